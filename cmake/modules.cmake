@@ -1,0 +1,34 @@
+# One folder is one library with one test program.
+#
+#   add_module(engine/base USES fmt::fmt)
+#
+# builds src/engine/base/*.cpp as `engine_base` and its *_test.cpp as `engine_base_test`, which ctest runs.
+# What a module needs from others stands behind USES and reaches its own users too.
+# TEST_USES names what only the tests need.
+function(add_module path)
+  cmake_parse_arguments(PARSE_ARGV 1 module "" "" "USES;TEST_USES")
+  string(REPLACE "/" "_" name ${path})
+  set(folder ${PROJECT_SOURCE_DIR}/src/${path})
+
+  file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+  set(tests ${sources})
+  list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
+  list(FILTER sources EXCLUDE REGEX "_test\\.cpp$")
+
+  if(sources)
+    add_library(${name} STATIC ${sources})
+    set(scope PUBLIC)
+  else()
+    add_library(${name} INTERFACE)
+    set(scope INTERFACE)
+  endif()
+  target_include_directories(${name} ${scope} ${PROJECT_SOURCE_DIR}/src)
+  target_link_libraries(${name} ${scope} ${module_USES})
+
+  if(tests)
+    add_executable(${name}_test ${tests})
+    target_link_libraries(${name}_test PRIVATE ${name} ${module_TEST_USES} GTest::gmock GTest::gtest_main)
+    add_test(NAME ${name} COMMAND ${name}_test WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+    set_tests_properties(${name} PROPERTIES TIMEOUT 300)
+  endif()
+endfunction()
