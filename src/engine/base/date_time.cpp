@@ -46,7 +46,8 @@ std::int64_t OffsetSecondsOfUtc(std::int64_t utcTicks) {
 bool ReadNumber(std::string_view& text, std::size_t mostDigits, int& number) {
   std::size_t n = 0;
   number = 0;
-  while (n < text.size() && n < mostDigits && text[n] >= '0' && text[n] <= '9') number = number * 10 + (text[n++] - '0');
+  while (n < text.size() && n < mostDigits && text[n] >= '0' && text[n] <= '9')
+    number = number * 10 + (text[n++] - '0');
   text.remove_prefix(n);
   return n > 0;
 }

@@ -11,7 +11,8 @@ using testing::ElementsAre;
 
 TEST(Log, NamesEveryErrorOfAChainButNoCancelledWork) {
   LogCapture log;
-  Log::Exception(std::make_exception_ptr(Error("a save failed", std::make_exception_ptr(IoError("disk full")))), "quit");
+  Log::Exception(std::make_exception_ptr(Error("a save failed", std::make_exception_ptr(IoError("disk full")))),
+                 "quit");
   Log::Exception(std::make_exception_ptr(CancelledError("its owner went")));
   EXPECT_THAT(log.Texts(), ElementsAre("quit: a save failed: disk full"));
   EXPECT_EQ(log.Count(LogLevel::Exception), 1);

@@ -1,0 +1,40 @@
+#include "engine/streams/owner.h"
+
+namespace engine {
+
+void Running::FreeLater(Life* life) {
+  if (_depth > 0) {
+    life->JoinBefore(_bin);
+  } else {
+    delete life;
+  }
+}
+
+void Running::EmptyBin() {
+  while (!_bin.IsAlone()) delete static_cast<Life*>(_bin.Next());
+}
+
+void Owner::Clear() {
+  struct Mark final : Life {
+    void OnEnd() override {}
+  };
+  const Running running;
+  Mark mark;  // what is added from now on stays
+  mark.JoinBefore(_lives);
+  while (!mark.HasEnded()) static_cast<Life*>(_lives.Next())->End();  // may clear or destroy this owner
+}
+
+void Owner::End() {
+  _hasEnded = true;
+  Clear();
+}
+
+void Owner::Add(Life& life) {
+  if (_hasEnded) {
+    life.End();
+  } else {
+    life.JoinBefore(_lives);
+  }
+}
+
+}  // namespace engine

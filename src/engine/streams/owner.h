@@ -1,0 +1,139 @@
+// Nothing outlives its owner. Whoever subscribes, starts a task, a timer or a tween names an owner first; when that
+// owner ends, the callback never runs again. Components and services are owners; a Scope is one that ends earlier.
+//
+//   class Door : public Owner {
+//     void Open() {
+//       _steps.Clear();                                        // ends what was started under it
+//       key.Used.Subscribe(_steps, [this](int) { Close(); });
+//     }
+//     Scope _steps{*this};
+//   };
+//
+// Call End() before the destructor of a type with members that callbacks use: the container and the object model do
+// that for services and components.
+#pragma once
+
+#include <utility>
+
+namespace engine {
+
+// A place in a ring; alone at first.
+class Link {
+ public:
+  Link() = default;
+  Link(const Link&) = delete;
+  Link& operator=(const Link&) = delete;
+  ~Link() { Leave(); }
+
+  bool IsAlone() const { return _next == this; }
+  Link* Next() const { return _next; }
+  void Leave() {
+    _previous->_next = _next;
+    _next->_previous = _previous;
+    _previous = _next = this;
+  }
+  void JoinBefore(Link& place) {
+    Leave();
+    _previous = place._previous;
+    _next = &place;
+    _previous->_next = place._previous = this;
+  }
+
+ private:
+  Link* _previous = this;
+  Link* _next = this;
+};
+
+// Something that an owner ends: a subscription, a task, a timer, a scope.
+class Life : public Link {
+ public:
+  virtual ~Life() = default;
+
+  bool HasEnded() const { return _hasEnded; }
+  void End() {  // *this may be gone afterwards
+    if (std::exchange(_hasEnded, true)) return;
+    Leave();
+    OnEnd();
+  }
+
+ protected:
+  // Cuts every tie to others. What stands on the heap then hands itself to Running::FreeLater.
+  virtual void OnEnd() = 0;
+
+ private:
+  bool _hasEnded = false;
+};
+
+// Stands on the stack around every callback. Ended lives are freed when the outermost one goes, so that a callback
+// may end itself, its source or its owner.
+class Running {
+ public:
+  Running() { ++_depth; }
+  ~Running() {
+    if (_depth == 1) EmptyBin();
+    --_depth;
+  }
+  Running(const Running&) = delete;
+
+  static bool IsRunning() { return _depth > 0; }
+  static void FreeLater(Life* life);
+
+ private:
+  static void EmptyBin();
+
+  static inline int _depth = 0;
+  static inline Link _bin;
+};
+
+class Owner {
+ public:
+  Owner() = default;
+  Owner(const Owner&) {}  // a copy owns nothing yet
+  Owner& operator=(const Owner&) { return *this; }
+  ~Owner() { End(); }
+
+  // Ends in the order in which they were added all that this owner has; it can take new ones.
+  void Clear();
+  // The same for good: what is added later ends at once.
+  void End();
+  bool HasEnded() const { return _hasEnded; }
+
+  void Add(Life& life);
+  // Runs `action` once, when this owner is cleared or ends.
+  template <class F>
+  void WhenEnded(F action);
+
+ private:
+  Link _lives;
+  bool _hasEnded = false;
+};
+
+// An owner that ends with another one, or earlier.
+class Scope final : public Owner, private Life {
+ public:
+  explicit Scope(Owner& parent) { parent.Add(*this); }
+  ~Scope() override { Owner::End(); }
+
+  using Owner::Clear;
+  using Owner::End;
+  using Owner::HasEnded;
+
+ private:
+  void OnEnd() override { Owner::End(); }
+};
+
+template <class F>
+void Owner::WhenEnded(F action) {
+  struct Action final : Life {
+    explicit Action(F f) : run(std::move(f)) {}
+    void OnEnd() override {
+      const Running running;
+      Running::FreeLater(this);
+      run();
+    }
+    F run;
+  };
+  Add(*new Action(std::move(action)));
+}
+
+}  // namespace engine
