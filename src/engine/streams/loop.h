@@ -1,0 +1,28 @@
+// What the frame loop runs for streams, timers and tasks. Each call belongs to one step of the frame; in tests a Stage
+// makes them (engine/objects/stage.h).
+#pragma once
+
+namespace engine {
+
+template <class T>
+class Subject;
+struct Unit {  // the value of a stream that only says "now"
+  bool operator==(const Unit&) const = default;
+};
+
+class Loop {
+ public:
+  // Published by the frame loop at the end of the matching step, after the components' own callbacks.
+  static Subject<Unit>& FixedUpdated();
+  static Subject<Unit>& Updated();
+  static Subject<Unit>& LateUpdated();
+
+  static void RunWorkerResults();  // at the start of a frame: what worker jobs brought back
+  static void RunTimers();         // due timers by due time, then by age; then waiting tasks
+  static void RunEndOfFrame();     // tasks that wait for the end of the frame
+
+  // For tests: drops all timers, waits and subscribers that are left.
+  static void Reset();
+};
+
+}  // namespace engine
