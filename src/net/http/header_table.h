@@ -1,0 +1,30 @@
+// Header names with their values, in the order in which the names came first.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace net {
+
+class HeaderTable {
+ public:
+  using Values = std::vector<std::string>;
+
+  const Values* Find(std::string_view name) const;  // compares exactly
+  void Add(std::string_view name, std::string value);
+  void Set(std::string_view name, std::string value);
+  bool Remove(std::string_view name);
+
+  bool IsEmpty() const { return _entries.empty(); }
+  auto begin() const { return _entries.begin(); }
+  auto end() const { return _entries.end(); }
+
+ private:
+  Values& ValuesOf(std::string_view name);
+
+  std::vector<std::pair<std::string, Values>> _entries;
+};
+
+}  // namespace net

@@ -1,0 +1,141 @@
+// One request: where it goes, what it carries, how it may be answered, and, once it has ended, its outcome.
+//
+//   auto request = std::make_shared<HttpRequest>(Uri("https://a.test/"), [](HttpRequest& request, const auto& response)
+//   {
+//     if (response) Show(response->GetDataAsText());
+//     else Show(Describe(request.Exception));
+//   });
+//   request->Send();
+//
+// The callback runs on the thread that pumps the library's updates, and may send, abort or change anything. From Send
+// until a final state the request belongs to the library: callers only read its state and counters, and may abort it.
+#pragma once
+
+#include <any>
+#include <atomic>
+#include <mutex>
+#include <optional>
+
+#include "engine/base/date_time.h"
+#include "net/http/header_table.h"
+#include "net/http/types.h"
+#include "net/io/bytes.h"
+#include "net/io/uri.h"
+
+namespace net {
+
+class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
+ public:
+  static constexpr int UploadChunkSize = 2048;
+
+  explicit HttpRequest(net::Uri uri, HttpCallbackA callback = {});            // a GET
+  HttpRequest(net::Uri uri, HttpMethod method, HttpCallbackA callback = {});  // only a GET may be cached
+  HttpRequest(net::Uri uri, HttpMethod method, bool isKeepAlive, bool disableCache, HttpCallbackA callback);
+  ~HttpRequest();
+  HttpRequest(const HttpRequest&) = delete;
+
+  HttpRequestPtr Send();
+  void Abort();  // throws when the library is busy for 100 ms; the request then goes on
+  void Dispose();
+  bool MoveNext() const { return State() < RequestState::Finished; }  // for tasks that wait by polling
+
+  // A name or value that would break out of its line throws an ArgumentError. Names are compared exactly.
+  void SetHeader(std::string_view name, std::string value);
+  void AddHeader(std::string_view name, std::string value);
+  bool HasHeader(std::string_view name) const { return Headers.Find(name); }
+  bool RemoveHeader(std::string_view name) { return Headers.Remove(name); }
+  void SetRangeHeader(int start);  // asks for the bytes from there to the end
+
+  void AddField(std::string name, std::string value);  // of a form
+
+  // These four refuse a change while the request is being processed.
+  void SetKeepAlive(bool isKeepAlive);
+  void SetDisableCache(bool disableCache);
+  void SetUseStreaming(bool useStreaming);  // the body comes in fragments, see HttpResponse::GetStreamedFragments
+  void SetStreamFragmentSize(int bytes);
+  bool IsKeepAlive() const { return _isKeepAlive; }
+  bool DisableCache() const { return _disableCache; }
+  bool UseStreaming() const { return _useStreaming; }
+  int StreamFragmentSize() const { return _streamFragmentSize; }
+
+  // Options. New requests take most of them from the library's settings.
+  net::Uri Uri;
+  HttpMethod MethodType;
+  std::optional<Bytes> RawData;  // sent as it is, in place of form fields
+  net::FormUsage FormUsage = net::FormUsage::Automatic;
+  HttpCallbackA Callback;  // also called for each batch of a streamed body
+  HttpCallbackA OnUpgraded;
+  DownloadProgressCallback OnDownloadProgress;
+  UploadProgressCallback OnUploadProgress;
+  BeforeRedirectionCallback OnBeforeRedirection;  // on a worker thread; false keeps the redirecting response
+  BeforeHeaderSendCallback OnBeforeHeaderSend;    // on a worker thread
+  int MaxFragmentQueueLength = 10;
+  int MaxRedirects = INT32_MAX;
+  int Priority = 0;   // of waiting requests the lowest goes first
+  bool DisableRetry;  // else a GET is sent again when its connection was lost before the answer
+  bool CookiesEnabled;
+  bool MinimizeTcpLatency;
+  bool EnableTimeoutForStreaming = false;
+  bool ReadByteByByte = true;  // a tunnel's answer without a length ends with the data that waits
+  engine::TimeSpan ConnectTimeout;
+  engine::TimeSpan Timeout;  // from the end of connecting to the complete response
+  std::shared_ptr<net::Credentials> Credentials;
+  std::shared_ptr<net::Proxy> Proxy;
+  std::vector<std::shared_ptr<Cookie>> Cookies;  // sent in any case; they replace stored ones of the same name
+  SupportedProtocol ProtocolHandler = SupportedProtocol::Unknown;
+  std::any Tag;
+
+  // TLS. With UseTlsLibrary the verifier judges a server; without it the CertificateValidation handlers do.
+  bool UseTlsLibrary;
+  std::shared_ptr<net::CertificateVerifier> CertificateVerifier;
+  std::shared_ptr<net::ClientCredentialsProvider> ClientCredentialsProvider;
+  std::vector<std::string> ServerNames;  // announced in place of the host
+
+  // The outcome.
+  RequestState State() const { return _state; }
+  HttpResponsePtr Response() const;
+  HttpResponsePtr ProxyResponse;  // what the proxy said to the tunnel
+  std::exception_ptr Exception;
+  bool IsRedirected = false;
+  net::Uri RedirectUri;
+  int RedirectCount = 0;
+  const net::Uri& GetUri() const { return IsRedirected ? RedirectUri : Uri; }  // the current target
+
+  std::atomic<std::int64_t> Downloaded = 0;
+  std::atomic<std::int64_t> DownloadLength = 0;
+  std::atomic<bool> DownloadProgressChanged = false;
+  std::atomic<std::int64_t> Uploaded = 0;
+  std::atomic<std::int64_t> UploadLength = 0;
+  std::atomic<bool> UploadProgressChanged = false;
+
+  // For the library.
+  void SetState(RequestState state) { _state = state; }
+  void SetResponse(HttpResponsePtr response);
+  void CallCallback();
+  void CallOnUpgraded();
+  bool CallOnBeforeRedirection(HttpResponse& response, const net::Uri& target);
+  void FinishStreaming();
+
+  std::string_view MethodName() const;
+  void SendOutTo(Stream& stream);
+  void EnumerateHeaders(const HeaderEnumerationCallback& callback, bool callBeforeSend);
+  FormBase* GetForm();
+  const Bytes* GetEntityBody();
+
+  HeaderTable Headers;
+  std::shared_ptr<FormBase> FieldCollector;
+  std::shared_ptr<FormBase> FormImpl;  // built from the collected fields when the request is first written
+
+ private:
+  void CheckIsNotProcessing() const;
+
+  std::atomic<RequestState> _state = RequestState::Initial;
+  mutable std::mutex _responseMutex;
+  HttpResponsePtr _response;
+  bool _isKeepAlive;
+  bool _disableCache;
+  bool _useStreaming = false;
+  int _streamFragmentSize = 4096;
+};
+
+}  // namespace net

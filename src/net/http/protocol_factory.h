@@ -1,0 +1,24 @@
+// Tells from an address how to talk to its server, and makes the response that will read the answer. Other protocols
+// put their own responses in the table:
+//
+//   ProtocolFactory::SetCreator(SupportedProtocol::WebSocket, [](auto&&... a) { return MakeWebSocketResponse(a...); });
+#pragma once
+
+#include "net/http/types.h"
+
+namespace net {
+
+class ProtocolFactory {
+ public:
+  using Creator = std::function<HttpResponsePtr(const HttpRequestPtr& request, std::shared_ptr<Stream> stream,
+                                                bool isStreamed, bool isFromCache)>;
+
+  static void SetCreator(SupportedProtocol protocol, Creator creator);
+
+  static bool IsSecureScheme(const Uri& uri);
+  static SupportedProtocol GetProtocolFromUri(const Uri& uri);
+  static HttpResponsePtr CreateResponse(SupportedProtocol protocol, const HttpRequestPtr& request,
+                                        std::shared_ptr<Stream> stream, bool isStreamed, bool isFromCache);
+};
+
+}  // namespace net
