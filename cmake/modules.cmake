@@ -24,6 +24,10 @@ function(add_module path)
   endif()
   target_include_directories(${name} ${scope} ${PROJECT_SOURCE_DIR}/src)
   target_link_libraries(${name} ${scope} ${module_USES})
+  if(sources AND NOT path MATCHES "^net/")
+    # Components and systems register themselves: keep files that nobody calls by name.
+    target_link_options(${name} INTERFACE "LINKER:--whole-archive,$<TARGET_FILE:${name}>,--no-whole-archive")
+  endif()
 
   if(tests)
     add_executable(${name}_test ${tests})

@@ -1,0 +1,84 @@
+// What a game object can do and look like is the sum of its components. The frame loop calls them (stage.h says when);
+// each also owns what it subscribes to or starts, so that all of it ends with the component.
+//
+//   class Lamp : public Component {
+//    public:
+//     static auto Fields() { return FieldList(Field("radius", &Lamp::_radius)); }  // read from scenes, copied
+//     void Construct(LightRegistry& lights) { _lights = &lights; }                 // brought by the container
+//     void Update() override { ... }
+//    private:
+//     float _radius = 2;
+//     LightRegistry* _lights = nullptr;
+//   };
+//
+//   REGISTER_COMPONENT(Lamp);  // in lamp.cpp: with Fields or Construct, or when scene files name it
+//
+// Streams and commands are made in the constructor: others may use a component before it wakes.
+#pragma once
+
+#include <string>
+
+#include "engine/objects/object.h"
+#include "engine/streams/owner.h"
+
+namespace engine {
+
+class Collider;
+class GameObject;
+class Transform;
+struct Contact;
+
+class Component : public Object, public Owner {
+ public:
+  GameObject& GetObject() const { return *_object; }
+  Transform& GetTransform() const;
+  const std::string& Name() const;  // of its object
+
+  bool IsEnabled() const { return _isEnabled; }
+  void SetEnabled(bool isEnabled);
+  bool IsRunning() const;  // enabled, awake, and its object active in the hierarchy
+
+  void Destroy();  // alive until the end of the frame
+  bool IsDoomed() const { return _isDoomed; }
+
+  // Lookups on the same object, as in GameObject.
+  template <class T>
+  T* Find() const;
+  template <class T>
+  T& Get() const;
+
+  // --- Called by the engine. What they throw is logged; the frame goes on.
+
+  virtual void Awake() {}  // once, inside the call that creates or first activates the object
+  virtual void OnEnable() {}
+  virtual void Start() {}  // once, before the first update
+  virtual void FixedUpdate();
+  virtual void Update();
+  virtual void LateUpdate();
+  virtual void OnDisable() {}
+  virtual void OnDestroy() {}  // only if it woke; references to it still hold
+
+  // Touches of this object's colliders, and of those whose body stands on this object. Also while disabled.
+  virtual void OnContactEnter(const Contact&) {}
+  virtual void OnContactExit(const Contact&) {}
+  virtual void OnTriggerEnter(Collider& /*other*/) {}
+  virtual void OnTriggerExit(Collider& /*other*/) {}
+
+ private:
+  friend class GameObject;
+  friend class ObjectWorld;
+
+  GameObject* _object = nullptr;
+  std::uint64_t _born = 0;  // order of creation, which is the order of updates
+  bool _isEnabled = true;
+  bool _isAwake = false;
+  bool _isOn = false;  // between OnEnable and OnDisable
+  bool _hasStarted = false;
+  bool _isDoomed = false;
+  // Cleared by the base versions, so that only components with an update of their own are called again.
+  bool _hasFixedUpdate = true, _hasUpdate = true, _hasLateUpdate = true;
+};
+
+}  // namespace engine
+
+#include "engine/objects/game_object.h"  // a component without its object is of little use

@@ -1,0 +1,89 @@
+// A thing in a scene: a name, a place, and components.
+//
+//   GameObject& lamp = GameObject::Create("lamp");
+//   lamp.Add<SpriteRenderer>().SetSprite(sprites.Find("lamp"));
+//   lamp.Destroy();
+//
+// An object belongs to the scene that was active when it was made and goes with it.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/objects/object.h"
+#include "engine/streams/owner.h"
+
+namespace engine {
+
+class Component;
+class Scene;
+class Transform;
+
+class GameObject final : public Object, public Owner {
+ public:
+  static GameObject& Create(std::string name, Transform* parent = nullptr);
+
+  const std::string& Name() const { return _name; }
+  void SetName(std::string name) { _name = std::move(name); }
+  Transform& GetTransform() const { return *_transform; }
+  Scene& GetScene() const { return *_scene; }
+
+  int Layer() const { return _layer; }  // see layers.h
+  void SetLayer(int layer) { _layer = layer; }
+
+  bool IsActive() const { return _isActive; }          // it and all its parents are switched on
+  bool IsActiveSelf() const { return _isActiveSelf; }  // its own switch
+  void SetActive(bool isActive);
+
+  void Destroy();  // with its children; alive until the end of the frame
+  bool IsDoomed() const { return _isDoomed; }
+
+  // A component that is added to an active object wakes inside this call.
+  template <class T, class... A>
+  T& Add(A&&... args) {
+    auto component = std::make_unique<T>(std::forward<A>(args)...);
+    T& result = *component;
+    Attach(std::move(component));
+    return result;
+  }
+  Component& Attach(std::unique_ptr<Component> component);
+
+  // By type, base class or interface, in the order in which they were added. Find gives null where there is none, Get
+  // throws. Children are searched in tree order, beginning with the object itself.
+  template <class T>
+  T* Find() const;
+  template <class T>
+  T& Get() const;
+  template <class T>
+  std::vector<T*> FindAll() const;
+  template <class T>
+  T* FindInChildren(bool alsoInactive = false) const;
+  template <class T>
+  std::vector<T*> FindAllInChildren(bool alsoInactive = false) const;
+  template <class T>
+  T* FindInParents() const;
+
+  // As a list that grows while it is walked when components add others. Doomed ones are still there.
+  const std::vector<std::unique_ptr<Component>>& Components() const { return _components; }
+
+ private:
+  friend class ObjectWorld;
+  friend class Transform;
+
+  GameObject(std::string name, Scene& scene);
+  ~GameObject() override;
+  [[noreturn]] void ThrowNoComponent(const std::type_info& type) const;
+  void UpdateActive();
+
+  std::string _name;
+  Scene* _scene;
+  Transform* _transform = nullptr;
+  std::vector<std::unique_ptr<Component>> _components;
+  int _layer = 0;
+  bool _isActiveSelf = true;
+  bool _isActive = false;
+  bool _isDoomed = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,73 @@
+// Scenes come and go as wholes. A load is asked for at any time and carried out at the start of a frame: the old
+// scene's objects go to the end, then the new scene is built, injected and woken, and only then is the load done.
+//
+//   Scenes::Keep(shutter);                          // lives on
+//   Scenes::Load("map", [](bool isLoaded) { ... });
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/objects/object.h"
+
+namespace engine {
+
+class GameObject;
+class Transform;
+
+class Scene {
+ public:
+  explicit Scene(std::string name) : _name(std::move(name)) {}
+
+  const std::string& Name() const { return _name; }
+  const std::vector<Transform*>& Roots() const { return _roots; }
+
+ private:
+  friend class ObjectWorld;
+  friend class Transform;
+
+  std::string _name;
+  std::vector<Transform*> _roots;
+};
+
+class Scenes {
+ public:
+  using Loaded = std::function<void(bool isLoaded)>;
+
+  static Scene& Active();
+  // Calls back at the end of the load, with false when there is no such scene; then the old one stays.
+  static void Load(std::string name, Loaded done = nullptr);
+
+  static void Keep(GameObject& object);          // takes a root out of its scene: it survives loads
+  static void MoveToActive(GameObject& object);  // and goes with this one again
+
+  // All living roots, kept ones first.
+  static std::vector<Transform*> AllRoots();
+  // The first component of a type in all scenes, active objects only; null where there is none.
+  template <class T>
+  static T* Find();
+  template <class T>
+  static std::vector<T*> FindAll(bool alsoInactive = false);
+  static GameObject* FindByName(const std::string& name);  // active ones only
+
+  // Who knows the scenes: `exists` answers by name; `build` fills the new, active scene. Objects made inside wake when
+  // it returns.
+  struct Source {
+    std::function<bool(const std::string& name)> exists;
+    std::function<void(Scene& scene)> build;
+  };
+  static void SetSource(Source source);
+};
+
+// While one of these stands on the stack, new objects do not wake: their fields are filled first. The outermost one
+// wakes them, in the order in which they were made.
+class HoldWaking {
+ public:
+  HoldWaking();
+  ~HoldWaking();
+  HoldWaking(const HoldWaking&) = delete;
+};
+
+}  // namespace engine

@@ -1,0 +1,55 @@
+// The running program: the clock, the scenes, the systems, and the frame loop that drives them. There is one at a time.
+//
+// A frame
+//   1. results of workers, input, pause and quit events, a due scene load
+//   2. for each fixed step: fixed callbacks, fixed stream, physics, contact messages
+//   3. update callbacks in order of creation, update stream
+//   4. due timers, then waiting tasks
+//   5. animators, then tweens
+//   6. late callbacks, late stream
+//   7. destruction of what was marked
+//   8. layout, drawing, end-of-frame waits, destruction again
+// Start runs before 2, 3 and 6 for what has woken since.
+//
+// Tests step it by hand, and nothing sleeps:
+//
+//   Stage stage;
+//   auto& door = GameObject::Create("door").Add<Door>();
+//   door.Open();
+//   stage.Step(0.5f);
+//   EXPECT_TRUE(door.IsOpen());
+#pragma once
+
+#include <memory>
+
+namespace engine {
+
+class Stage {
+ public:
+  enum class Time { ByHand, Real };
+
+  explicit Stage(Time time = Time::ByHand);
+  ~Stage();  // quits, if that has not happened
+  Stage(const Stage&) = delete;
+
+  static constexpr float FixedStep = 0.02f;
+  static constexpr int MostFixedSteps = 10;  // a frame; the rest of its time is dropped for physics
+
+  // One frame. Without a drawing surface, or with `isSeen` false, all but the drawing.
+  void Step(float seconds = 1 / 60.f, bool isSeen = true);
+  void Steps(int count, float seconds = 1 / 60.f);
+
+  // Announces the end, so that pending saves are written, then destroys every object.
+  void Quit();
+  static void RequestQuit();  // ends the program after this frame
+  static bool IsQuitRequested();
+
+ private:
+  struct Systems;
+  std::unique_ptr<Systems> _systems;
+  double _fixedTime;
+  double _unsteppedTime = 0;
+  bool _hasQuit = false;
+};
+
+}  // namespace engine
