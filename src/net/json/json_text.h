@@ -1,0 +1,26 @@
+// How numbers and texts look in JSON, for everybody who reads or writes it here.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace net {
+
+// More arrays and objects inside each other are refused, so that no input can exhaust the stack.
+inline constexpr int MaxJsonDepth = 100;
+
+// Up to 15 digits, in fixed or exponent form, whichever is shorter: "0.5", "2", "1E+20", "NaN".
+void AppendNumber(std::string& out, double number);
+
+// In quotation marks and pure ASCII. Everything else becomes \uXXXX, one for each UTF-16 unit.
+enum class HexDigits { Upper, Lower };
+void AppendQuoted(std::string& out, std::string_view text, HexDigits digits);
+
+// Adds what a \uXXXX escape stands for. The second half of a surrogate pair joins the first; a half that stays alone
+// is kept as it is.
+void AppendUtf16Unit(std::string& out, char16_t unit);
+
+// The number that the whole of `text` is; infinity when it is too large. False when it is no number.
+bool ParseNumber(std::string_view text, double& number);
+
+}  // namespace net

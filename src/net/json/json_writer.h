@@ -1,0 +1,64 @@
+// Writes compact JSON, call by call, and refuses every call that would not give well-formed text.
+//
+//   JsonWriter writer;
+//   writer.WriteObjectStart();
+//   writer.WritePropertyName("name");
+//   writer.WriteString("Ada");
+//   writer.WriteObjectEnd();
+//   Send(writer.TakeText());
+//
+// The text is always one object or array, pure ASCII and nested at most 100 deep.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/errors.h"
+
+namespace net {
+
+// JSON text that is malformed, or a value that does not fit its JSON.
+class JsonError : public engine::Error {
+ public:
+  using Error::Error;
+};
+
+class JsonWriter {
+ public:
+  void WriteObjectStart() { Open(Scope::Object, '{'); }
+  void WriteObjectEnd() { Close(Scope::Object, '}'); }
+  void WriteArrayStart() { Open(Scope::Array, '['); }
+  void WriteArrayEnd() { Close(Scope::Array, ']'); }
+  void WritePropertyName(std::string_view name);
+
+  void WriteNull();
+  void WriteBool(bool flag);
+  void WriteInt(std::int32_t number) { WriteLong(number); }
+  void WriteLong(std::int64_t number);
+  void WriteULong(std::uint64_t number);
+  void WriteFloat(float number);    // as many digits as read back to the same number
+  void WriteDouble(double number);  // 15 digits; always with a fraction or an exponent, so that it reads back as double
+  void WriteString(std::string_view text);
+
+  const std::string& GetText() const { return _text; }
+  std::string TakeText();  // leaves the writer fresh
+  void Reset();
+
+ private:
+  enum class Scope : std::uint8_t { Top, Array, Object, ObjectValue };  // ObjectValue: a name waits for its value
+
+  void Open(Scope kind, char bracket);
+  void Close(Scope kind, char bracket);
+  void BeginValue();
+  void EndValue();
+  [[noreturn]] void Refuse(const char* call) const;
+
+  std::string _text;
+  std::vector<Scope> _outer;
+  Scope _scope = Scope::Top;
+  bool _hasItems = false;  // in the innermost scope
+};
+
+}  // namespace net
