@@ -1,0 +1,112 @@
+// Streams that compress what is written to them and decompress what is read from them.
+//
+//   GzipCodecStream body(received, CodecDirection::Decompress);
+//   while (const auto count = body.Read(buffer)) Use(buffer.First(count));
+//   body.Dispose();   // throws if the body was damaged or cut short
+//
+// A reader can be fed piece by piece: write compressed bytes into the inner memory stream, rewind it, read until 0,
+// then SetLength(0) and go on with the next piece. The inner stream must outlive these.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+#include "net/io/buffer_pool.h"
+#include "net/io/deflate_codec.h"
+#include "net/io/stream.h"
+
+namespace net {
+
+enum class CodecDirection { Compress, Decompress };
+
+struct CodecOptions {
+  int level = 6;
+  bool leaveOpen = false;  // else Dispose disposes the inner stream too
+  int windowBits = 15;
+  CodecFlush flush = CodecFlush::NoFlush;  // SyncFlush: each write can be read at once, and ends with 00 00 FF FF
+  bool acceptWrapper = false;              // when reading, also take data in the zlib wrapper
+};
+
+// What both streams share; data as RFC 1951 describes it, without a wrapper.
+class DeflateCodecStream : public Stream {
+ public:
+  static constexpr std::int64_t WorkBufferSize = 16384;
+
+  DeflateCodecStream(Stream& inner, CodecDirection direction, const CodecOptions& options = {});
+
+  bool CanRead() const override;
+  bool CanWrite() const override;
+  std::int64_t Read(ByteSpan target) override;
+  void Write(ByteView data) override;
+  void Flush() override;                         // the inner stream alone
+  std::int64_t Position() const override;        // in the compressed data
+  void SetLength(std::int64_t length) override;  // of the inner stream
+  void Dispose() override;
+
+ protected:
+  enum class State { NotStarted, Writing, Reading };
+
+  // A format around the data: each is called in its place, and does nothing here.
+  virtual bool ReadHead() { return true; }  // false: no more input yet
+  virtual void ReadTail() {}                // as much as there is
+  virtual void CheckTail() {}
+  virtual void WriteHead() {}
+  virtual void WriteTail() {}
+  virtual void OnPlainBytes(ByteView) {}
+
+  int NextInputByte();  // -1 when the inner stream has none now
+  Stream& Inner() const;
+
+  const CodecDirection _direction;
+  State _state = State::NotStarted;
+
+ private:
+  void Start();
+  void CheckDisposed() const;
+  bool FillInput();
+  CodecResult Run(CodecFlush flush);
+  void Drain(CodecFlush flush);
+  void Finish();
+
+  Stream* _inner;  // null after Dispose
+  const CodecOptions _options;
+  DeflateCodec _codec;
+  PooledBuffer _workBuffer;
+  bool _isStarted = false;
+  bool _hasHead = false;
+  bool _isInputEnded = false;
+  bool _isDataEnded = false;
+};
+
+// One gzip member (RFC 1952): head, data, checksum and length.
+class GzipCodecStream : public DeflateCodecStream {
+ public:
+  GzipCodecStream(Stream& inner, CodecDirection direction, const CodecOptions& options = {});
+
+  // Known after the first read, or set before the first write. A name keeps its last path component alone.
+  const std::optional<std::string>& HeaderName() const { return _name; }
+  const std::optional<std::string>& HeaderComment() const { return _comment; }
+  void SetHeaderName(std::optional<std::string> name);
+  void SetHeaderComment(std::optional<std::string> comment) { _comment = std::move(comment); }
+
+  std::int64_t Position() const override;
+
+ private:
+  bool ReadHead() override;
+  void ReadTail() override;
+  void CheckTail() override;
+  void WriteHead() override;
+  void WriteTail() override;
+  void OnPlainBytes(ByteView bytes) override;
+
+  std::optional<std::string> _name;
+  std::optional<std::string> _comment;
+  std::string _head;  // as far as it has been read
+  std::string _tail;
+  std::int64_t _headLength = 0;
+  std::uint32_t _checksum = 0;
+  std::uint32_t _plainLength = 0;
+};
+
+}  // namespace net

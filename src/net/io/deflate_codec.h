@@ -1,0 +1,60 @@
+// Compresses or decompresses deflate data (RFC 1951) from one range of bytes to another, if wanted inside the zlib
+// wrapper (RFC 1950). Most code uses the streams in codec_streams.h instead.
+//
+//   DeflateCodec codec;
+//   codec.StartInflate(15, false);
+//   codec.Input = received;
+//   codec.Output = buffer;
+//   codec.Inflate();   // both ranges now begin where it stopped
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "engine/base/errors.h"
+#include "net/io/bytes.h"
+
+namespace net {
+
+class DeflateCodecError : public engine::Error {
+ public:
+  using Error::Error;
+};
+
+enum class CodecFlush { NoFlush, PartialFlush, SyncFlush, FullFlush, FinishFlush };
+enum class CodecStrategy { DefaultStrategy, FilteredStrategy, HuffmanOnlyStrategy };
+
+enum class CodecResult {
+  Progress = 0,  // or nothing to do
+  StreamEnd = 1,
+  NeedDictionary = 2,
+  StreamError = -2,
+  NoProgress = -5  // the wrapper's next byte is missing
+};
+
+// One object works in one direction. After a DeflateCodecError it is of no further use.
+class DeflateCodec {
+ public:
+  DeflateCodec();
+  ~DeflateCodec();
+
+  void StartDeflate(int level, int windowBits, bool zlibWrapper);  // 0 to 9, 9 to 15
+  void StartInflate(int windowBits, bool zlibWrapper);             // 8 to 15
+  CodecResult Deflate(CodecFlush flush);
+  CodecResult Inflate();
+  void StopDeflate();
+  void StopInflate();
+
+  ByteView Input;
+  ByteSpan Output;
+  std::int64_t InputTotal = 0;
+  std::int64_t OutputTotal = 0;
+  CodecStrategy Strategy = CodecStrategy::DefaultStrategy;  // for the next StartDeflate
+
+ private:
+  class Engine;
+  std::unique_ptr<Engine> _engine;
+};
+
+}  // namespace net

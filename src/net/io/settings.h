@@ -1,0 +1,84 @@
+// What holds for the whole client library; new requests start with copies of most of it. All of it may be read and
+// changed from any thread.
+//
+//   HttpSettings::ConnectTimeout = TimeSpan::FromSeconds(5);
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/base/date_time.h"
+#include "net/io/file_system.h"
+#include "net/io/frame_update_registry.h"
+#include "net/io/library_logger.h"
+
+namespace net {
+
+class Proxy;
+class CertificateVerifier;
+class ClientCredentialsProvider;
+
+// A plain value that any thread may read and assign.
+template <class T>
+class Setting {
+ public:
+  constexpr explicit Setting(T initial) : _initial(initial), _value(initial) {}
+  operator T() const { return _value; }
+  void operator=(T value) { _value = value; }
+  void Reset() { _value = _initial; }
+
+ private:
+  const T _initial;
+  std::atomic<T> _value;
+};
+
+class HttpSettings {
+ public:
+  static std::uint8_t MaxConnectionsPerServer();
+  static void SetMaxConnectionsPerServer(std::uint8_t count);  // 0 throws OutOfRangeError
+
+  static inline Setting<bool> KeepAliveByDefault{true};
+  static inline Setting<bool> CachingDisabledByDefault{false};
+  static inline Setting<bool> UseTlsLibraryByDefault{true};
+  static inline Setting<bool> MinimizeTcpLatencyByDefault{false};
+  static inline Setting<engine::TimeSpan> ConnectTimeout{
+      engine::TimeSpan(20 * engine::TimeSpan::TicksPerSecond)};  // to open the socket
+  static inline Setting<engine::TimeSpan> RequestTimeout{
+      engine::TimeSpan(60 * engine::TimeSpan::TicksPerSecond)};  // from then on, to the complete answer
+  static inline Setting<engine::TimeSpan> MaxConnectionIdleTime{
+      engine::TimeSpan(20 * engine::TimeSpan::TicksPerSecond)};  // then a free connection is closed
+
+  static inline Setting<bool> CookiesEnabled{true};
+  static inline Setting<std::int32_t> CookieJarSizeLimit{10 * 1024 * 1024};  // bytes
+  static inline Setting<bool> PrivateBrowsing{false};                        // cookies are not written to disk
+
+  static inline Setting<std::int32_t> SendBufferSize{66560};  // of sockets
+  static inline Setting<std::int32_t> ReceiveBufferSize{66560};
+  static inline Setting<bool> IsQuitting{false};
+
+  static std::shared_ptr<Proxy> DefaultProxy();
+  static void SetDefaultProxy(std::shared_ptr<Proxy> proxy);
+  static std::shared_ptr<CertificateVerifier> DefaultRequestCertificateVerifier();
+  static void SetDefaultRequestCertificateVerifier(std::shared_ptr<CertificateVerifier> verifier);
+  static std::shared_ptr<ClientCredentialsProvider> DefaultClientCredentialsProvider();
+  static void SetDefaultClientCredentialsProvider(std::shared_ptr<ClientCredentialsProvider> provider);
+
+  static std::shared_ptr<FileSystemService> FileSystem();
+  static void SetFileSystem(std::shared_ptr<FileSystemService> fileSystem);
+
+  // The folder below which cookies and cached answers are kept. Without a provider, or when it fails, the user's
+  // data folder.
+  static std::string GetRootCacheFolder();
+  static void SetRootCacheFolderProvider(std::function<std::string()> provider);
+
+  static std::shared_ptr<LibraryLogger> GetLogger();  // never null; a silent one after SetLogger(nullptr)
+  static void SetLogger(std::shared_ptr<LibraryLogger> logger);
+  static FrameUpdateRegistry& GetFrameUpdateRegistry();
+
+  static void Reset();  // for tests: everything as at the start
+};
+
+}  // namespace net

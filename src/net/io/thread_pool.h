@@ -1,0 +1,18 @@
+// Runs jobs that may block for minutes. A job never waits for another: where no thread is free, a new one starts.
+//
+//   ThreadPool::Run([connection] { connection->Work(); });   // the job holds what it uses
+//
+// Threads end when they had nothing to do for a while; the process may end while some still run.
+#pragma once
+
+#include <functional>
+
+namespace net {
+
+class ThreadPool {
+ public:
+  static void Run(std::function<void()> job);  // what the job throws is logged
+  static int RunningJobs();
+};
+
+}  // namespace net
