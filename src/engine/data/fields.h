@@ -1,0 +1,76 @@
+// One list of fields serves files, prefabs and copies. A record or component names its fields once; JSON, scene files
+// and cloning all follow that list, in its order. This header is light: it only notes the fields. Whoever reads or
+// writes includes json.h, in a .cpp file.
+//
+//   struct Timer {
+//     std::string id;
+//     int seconds = 60;
+//     bool isNew = false;
+//     static auto Fields() {
+//       return FieldList(Field("i", &Timer::id), Field("mt", &Timer::seconds), Field("new", &Timer::isNew, NotSaved));
+//     }
+//   };
+//
+// A type that derives from one with fields begins with that one's list: FieldList(Base::Fields(), Field(...)).
+// Without a list of its own it has its base's.
+#pragma once
+
+namespace engine {
+
+// As an option of a field: copied, but left out of files.
+struct NotSavedOption {};
+inline constexpr NotSavedOption NotSaved;
+
+// As an option of a field: files hold another form of the value, which `Form` makes and takes.
+//
+//   struct ItemByKey {
+//     static std::string Write(const Ref<Item>& item) { return item->Key(); }
+//     static void Read(const std::string& key, Ref<Item>& item) { item = Item::Find(key); }
+//   };
+//   Field("item", &Offer::item, SavedAs<ItemByKey>)
+//
+// A type that always has another form names it itself: `using SavedForm = ItemByKey;`.
+template <class Form>
+struct SavedAsOption {};
+template <class Form>
+inline constexpr SavedAsOption<Form> SavedAs;
+
+// What a list holds. T is the class that declares the member, M the member's type; Form is void without SavedAs.
+template <class T, class M, class Form = void>
+struct FieldOf {
+  const char* key;
+  M T::* member;
+  bool isSaved;
+
+  template <class Visit>
+  constexpr void operator()(Visit& visit) const {
+    visit(*this);
+  }
+};
+
+template <class T, class M>
+constexpr FieldOf<T, M> Field(const char* key, M T::* member) {
+  return {key, member, true};
+}
+template <class T, class M>
+constexpr FieldOf<T, M> Field(const char* key, M T::* member, NotSavedOption) {
+  return {key, member, false};
+}
+template <class T, class M, class Form>
+constexpr FieldOf<T, M, Form> Field(const char* key, M T::* member, SavedAsOption<Form>) {
+  return {key, member, true};
+}
+
+// Called with a visitor, a list shows it each field in turn:
+//
+//   auto print = [](const auto& field) { Log::Message("{}", field.key); };
+//   Timer::Fields()(print);
+template <class... F>
+constexpr auto FieldList(F... fields) {
+  return [=](auto& visit) { (fields(visit), ...); };
+}
+
+template <class T>
+concept HasFields = requires { T::Fields(); };
+
+}  // namespace engine
