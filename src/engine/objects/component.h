@@ -41,6 +41,9 @@ class Component : public Object, public Owner {
   void Destroy();  // alive until the end of the frame
   bool IsDoomed() const { return _isDoomed; }
 
+  // Ends when the object is deactivated, for routines that must not go on unseen; usable again afterwards.
+  Owner& WhileActive() { return _whileActive; }
+
   // Lookups on the same object, as in GameObject.
   template <class T>
   T* Find() const;
@@ -69,7 +72,7 @@ class Component : public Object, public Owner {
   friend class ObjectWorld;
 
   GameObject* _object = nullptr;
-  std::uint64_t _born = 0;  // order of creation, which is the order of updates
+  Owner _whileActive;
   bool _isEnabled = true;
   bool _isAwake = false;
   bool _isOn = false;  // between OnEnable and OnDisable
@@ -81,4 +84,18 @@ class Component : public Object, public Owner {
 
 }  // namespace engine
 
-#include "engine/objects/game_object.h"  // a component without its object is of little use
+#include "engine/objects/game_object.h"  // either is of little use without the other
+
+namespace engine {
+
+template <class T>
+T* Component::Find() const {
+  return _object->Find<T>();
+}
+
+template <class T>
+T& Component::Get() const {
+  return _object->Get<T>();
+}
+
+}  // namespace engine

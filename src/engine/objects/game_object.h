@@ -67,6 +67,16 @@ class GameObject final : public Object, public Owner {
   // As a list that grows while it is walked when components add others. Doomed ones are still there.
   const std::vector<std::unique_ptr<Component>>& Components() const { return _components; }
 
+  GameObject* Parent() const;
+  int ChildCount() const;
+  GameObject& Child(int index) const;
+  // Calls `visit(GameObject&)` for this object and all below, parents first.
+  template <class F>
+  void ForTree(F visit) {
+    visit(*this);
+    for (int i = 0; i < ChildCount(); ++i) Child(i).ForTree(visit);
+  }
+
  private:
   friend class ObjectWorld;
   friend class Transform;
@@ -74,7 +84,6 @@ class GameObject final : public Object, public Owner {
   GameObject(std::string name, Scene& scene);
   ~GameObject() override;
   [[noreturn]] void ThrowNoComponent(const std::type_info& type) const;
-  void UpdateActive();
 
   std::string _name;
   Scene* _scene;
@@ -86,4 +95,57 @@ class GameObject final : public Object, public Owner {
   bool _isDoomed = false;
 };
 
+template <class T>
+T* GameObject::Find() const {
+  for (auto& component : _components) {
+    if (auto* found = dynamic_cast<T*>(component.get())) return found;
+  }
+  return nullptr;
+}
+
+template <class T>
+T& GameObject::Get() const {
+  if (auto* found = Find<T>()) return *found;
+  ThrowNoComponent(typeid(T));
+}
+
+template <class T>
+std::vector<T*> GameObject::FindAll() const {
+  std::vector<T*> all;
+  for (auto& component : _components) {
+    if (auto* found = dynamic_cast<T*>(component.get())) all.push_back(found);
+  }
+  return all;
+}
+
+template <class T>
+T* GameObject::FindInChildren(bool alsoInactive) const {
+  if (!alsoInactive && !_isActive) return nullptr;
+  if (auto* found = Find<T>()) return found;
+  for (int i = 0; i < ChildCount(); ++i) {
+    if (auto* found = Child(i).FindInChildren<T>(alsoInactive)) return found;
+  }
+  return nullptr;
+}
+
+template <class T>
+std::vector<T*> GameObject::FindAllInChildren(bool alsoInactive) const {
+  std::vector<T*> all;
+  const_cast<GameObject*>(this)->ForTree([&](GameObject& object) {
+    if (!alsoInactive && !object._isActive) return;
+    for (auto* found : object.FindAll<T>()) all.push_back(found);
+  });
+  return all;
+}
+
+template <class T>
+T* GameObject::FindInParents() const {
+  for (auto* object = this; object; object = object->Parent()) {
+    if (auto* found = object->Find<T>()) return found;
+  }
+  return nullptr;
+}
+
 }  // namespace engine
+
+#include "engine/objects/component.h"  // either is of little use without the other

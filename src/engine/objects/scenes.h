@@ -10,12 +10,9 @@
 #include <string>
 #include <vector>
 
-#include "engine/objects/object.h"
+#include "engine/objects/transform.h"
 
 namespace engine {
-
-class GameObject;
-class Transform;
 
 class Scene {
  public:
@@ -69,5 +66,22 @@ class HoldWaking {
   ~HoldWaking();
   HoldWaking(const HoldWaking&) = delete;
 };
+
+template <class T>
+T* Scenes::Find() {
+  for (auto* root : AllRoots()) {
+    if (auto* found = root->GetObject().template FindInChildren<T>()) return found;
+  }
+  return nullptr;
+}
+
+template <class T>
+std::vector<T*> Scenes::FindAll(bool alsoInactive) {
+  std::vector<T*> all;
+  for (auto* root : AllRoots()) {
+    for (auto* found : root->GetObject().template FindAllInChildren<T>(alsoInactive)) all.push_back(found);
+  }
+  return all;
+}
 
 }  // namespace engine

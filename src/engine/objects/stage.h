@@ -24,6 +24,10 @@
 
 namespace engine {
 
+template <class T>
+class Subject;
+struct Unit;
+
 class Stage {
  public:
   enum class Time { ByHand, Real };
@@ -39,12 +43,16 @@ class Stage {
   void Step(float seconds = 1 / 60.f, bool isSeen = true);
   void Steps(int count, float seconds = 1 / 60.f);
 
-  // Announces the end, so that pending saves are written, then destroys every object.
+  // Announces the end, so that pending saves are written, destroys every object, then lets the services go.
   void Quit();
+  static Subject<Unit>& Quitting();
+  static Subject<Unit>& ObjectsGone();
   static void RequestQuit();  // ends the program after this frame
   static bool IsQuitRequested();
 
  private:
+  void RunFixedSteps();
+
   struct Systems;
   std::unique_ptr<Systems> _systems;
   double _fixedTime;

@@ -26,7 +26,7 @@ class Transform final : public Component {
 
   Vec3 ToWorld(Vec3 point) const;
   Vec3 ToLocal(Vec3 point) const;
-  Vec2 DirectionToWorld(Vec2 direction) const;  // turned and mirrored, not scaled
+  Vec2 DirectionToWorld(Vec2 direction) const;  // turned, neither mirrored nor scaled
 
   Transform* Parent() const { return _parent; }
   // Null makes it a root of its scene. Keeping the world place adjusts the local values, else those stay.

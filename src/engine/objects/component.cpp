@@ -1,0 +1,28 @@
+#include "engine/objects/component.h"
+
+#include "engine/objects/object_world.h"
+
+namespace engine {
+
+Transform& Component::GetTransform() const { return _object->GetTransform(); }
+
+const std::string& Component::Name() const { return _object->Name(); }
+
+void Component::SetEnabled(bool isEnabled) {
+  if (_isEnabled == isEnabled) return;
+  _isEnabled = isEnabled;
+  if (_object) ObjectWorld::Get().EnabledChanged(*this);
+}
+
+bool Component::IsRunning() const { return _isOn; }
+
+void Component::Destroy() {
+  if (std::exchange(_isDoomed, true)) return;
+  ObjectWorld::Get().Doom(*this);
+}
+
+void Component::FixedUpdate() { _hasFixedUpdate = false; }
+void Component::Update() { _hasUpdate = false; }
+void Component::LateUpdate() { _hasLateUpdate = false; }
+
+}  // namespace engine

@@ -1,0 +1,314 @@
+#include "engine/objects/object_world.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "engine/base/clock.h"
+#include "engine/base/errors.h"
+#include "engine/base/log.h"
+#include "engine/base/type_name.h"
+
+namespace engine {
+namespace {
+
+ObjectWorld* theWorld = nullptr;
+Scenes::Source source;
+
+// Runs one callback of a component; an error is logged and the frame goes on.
+template <class F>
+void Guard(const Component& component, std::string_view what, F run) {
+  const Running running;
+  try {
+    run();
+  } catch (...) {
+    Log::Exception(std::current_exception(),
+                   fmt::format("{} of {} on \"{}\"", what, TypeName(typeid(component)), component.Name()));
+  }
+}
+
+}  // namespace
+
+ObjectWorld::ObjectWorld() : _active(std::make_unique<Scene>("")), _kept(std::make_unique<Scene>("kept")) {
+  if (theWorld) throw InvalidOperationError("a second stage was made while one stands");
+  theWorld = this;
+}
+
+ObjectWorld::~ObjectWorld() {
+  DestroyAll();
+  theWorld = nullptr;
+}
+
+ObjectWorld& ObjectWorld::Get() {
+  if (!theWorld) throw InvalidOperationError("game objects need a stage: make a Stage first");
+  return *theWorld;
+}
+
+// --- The frame
+
+void ObjectWorld::RunStarts() {
+  // What a start makes starts too. What is switched off keeps its place until it is on.
+  std::vector<Ref<Component>> waiting;
+  while (!_starting.empty()) {
+    for (auto& ref : std::exchange(_starting, {})) {
+      auto* component = ref.Get();
+      if (!component) continue;
+      if (!component->_isOn) {
+        waiting.push_back(ref);
+        continue;
+      }
+      component->_hasStarted = true;
+      Guard(*component, "start", [&] { component->Start(); });
+    }
+  }
+  _starting = std::move(waiting);
+}
+
+void ObjectWorld::RunFixedUpdates() {
+  RunAll(_fixedUpdates, &Component::FixedUpdate, &Component::_hasFixedUpdate, "fixed update");
+}
+void ObjectWorld::RunUpdates() { RunAll(_updates, &Component::Update, &Component::_hasUpdate, "update"); }
+void ObjectWorld::RunLateUpdates() {
+  RunAll(_lateUpdates, &Component::LateUpdate, &Component::_hasLateUpdate, "late update");
+}
+
+void ObjectWorld::RunAll(std::vector<Component*>& list, Callback callback, bool Component::* hasCallback,
+                         std::string_view name) {
+  bool isAnyIdle = false;
+  const auto count = list.size();  // what is made meanwhile waits for its start
+  for (std::size_t i = 0; i < count; ++i) {
+    auto& component = *list[i];
+    if (!component._isOn || !component._hasStarted) continue;
+    Guard(component, name, [&] { (component.*callback)(); });
+    isAnyIdle |= !(component.*hasCallback);
+  }
+  if (isAnyIdle) std::erase_if(list, [&](Component* component) { return !(component->*hasCallback); });
+}
+
+// --- Waking
+
+void ObjectWorld::Release() {
+  if (--_holds > 0) return;
+  for (auto& ref : std::exchange(_held, {})) {
+    if (auto* component = ref.Get()) Wake(*component);
+  }
+}
+
+void ObjectWorld::Adopt(Component& component) {
+  _fixedUpdates.push_back(&component);
+  _updates.push_back(&component);
+  _lateUpdates.push_back(&component);
+  if (_holds > 0) {
+    _held.push_back(component);
+  } else {
+    Wake(component);
+  }
+}
+
+void ObjectWorld::Wake(Component& component) {
+  const Ref<Component> ref = component;
+  if (!component._object->_isActive) return;
+  if (!component._isAwake) {
+    component._isAwake = true;
+    Guard(component, "waking", [&] { component.Awake(); });
+    _starting.push_back(component);
+  }
+  if (!ref || component._isOn || !component._isEnabled || !component._object->_isActive) return;
+  component._isOn = true;
+  Guard(component, "enabling", [&] { component.OnEnable(); });
+}
+
+void ObjectWorld::TurnOff(Component& component) {
+  if (!std::exchange(component._isOn, false)) return;
+  Guard(component, "disabling", [&] { component.OnDisable(); });
+}
+
+void ObjectWorld::EnabledChanged(Component& component) {
+  if (!component._isEnabled) {
+    TurnOff(component);
+  } else if (component._isAwake) {
+    Wake(component);
+  }
+}
+
+void ObjectWorld::ActivityChanged(GameObject& object) {
+  auto* parent = object.Parent();
+  const bool isActive = object._isActiveSelf && (!parent || parent->_isActive);
+  if (object._isActive == isActive) return;
+
+  // First all flags, then the callbacks: these see the whole tree as it is now, and may change it again.
+  std::vector<Ref<Component>> changed;
+  const auto spread = [&](auto& self, GameObject& o) -> void {
+    o._isActive = isActive;
+    for (auto& component : o._components) changed.push_back(*component);
+    for (int i = 0; i < o.ChildCount(); ++i) {
+      if (o.Child(i)._isActiveSelf) self(self, o.Child(i));
+    }
+  };
+  spread(spread, object);
+
+  for (auto& ref : changed) {
+    auto* component = ref.Get();
+    if (!component || component->_object->_isActive != isActive) continue;
+    if (isActive) {
+      if (_holds > 0 && !component->_isAwake) {
+        _held.push_back(ref);
+      } else {
+        Wake(*component);
+      }
+    } else {
+      TurnOff(*component);
+      component->_whileActive.Clear();
+    }
+  }
+}
+
+// --- Destruction
+
+void ObjectWorld::DestroyDoomed() {
+  while (!_doomedObjects.empty() || !_doomedComponents.empty()) {
+    for (auto& ref : std::exchange(_doomedComponents, {})) {
+      auto* component = ref.Get();
+      if (!component) continue;
+      TurnOff(*component);
+      Finish(*component);
+      auto& siblings = component->_object->_components;
+      const auto place = std::ranges::find(siblings, component, &std::unique_ptr<Component>::get);
+      _deadComponents.push_back(std::move(*place));
+      siblings.erase(place);
+    }
+    for (auto& ref : std::exchange(_doomedObjects, {})) {
+      if (auto* object = ref.Get()) DestroyTree(*object);
+    }
+  }
+  Bury();
+}
+
+void ObjectWorld::DestroyTree(GameObject& object) {
+  std::vector<GameObject*> tree;
+  object.ForTree([&](GameObject& o) {
+    o._isDoomed = true;
+    tree.push_back(&o);
+  });
+  // All are switched off before the first destroy callback: last messages, such as the end of a touch, find their
+  // receivers whole.
+  for (auto* o : tree) {
+    for (std::size_t i = 0; i < o->_components.size(); ++i) TurnOff(*o->_components[i]);
+  }
+  for (auto* o : tree) {
+    for (std::size_t i = 0; i < o->_components.size(); ++i) Finish(*o->_components[i]);
+    o->End();
+    o->Forget();
+  }
+  std::erase(object._transform->Siblings(), object._transform);
+  _deadObjects.insert(_deadObjects.end(), tree.begin(), tree.end());
+}
+
+void ObjectWorld::Finish(Component& component) {
+  if (!Object::IsAlive(component.Id())) return;
+  component._isDoomed = true;
+  if (component._isAwake) Guard(component, "destroying", [&] { component.OnDestroy(); });
+  component._whileActive.End();
+  component.End();
+  component.Forget();
+}
+
+void ObjectWorld::Bury() {
+  if (_deadObjects.empty() && _deadComponents.empty()) return;
+  const auto isDead = [](Component* component) { return !Object::IsAlive(component->Id()); };
+  std::erase_if(_fixedUpdates, isDead);
+  std::erase_if(_updates, isDead);
+  std::erase_if(_lateUpdates, isDead);
+  _deadComponents.clear();
+  for (auto* object : std::exchange(_deadObjects, {})) delete object;
+}
+
+// --- Scenes
+
+void ObjectWorld::RequestLoad(std::string name, Scenes::Loaded done) {
+  if (_isLoadDue && _dueDone) {
+    Log::Warning("scene \"{}\" is dropped for \"{}\"", _dueScene, name);
+    std::exchange(_dueDone, nullptr)(false);
+  }
+  _dueScene = std::move(name);
+  _dueDone = std::move(done);
+  _isLoadDue = true;
+}
+
+void ObjectWorld::RunDueLoad(const std::function<void()>& unloaded) {
+  if (!std::exchange(_isLoadDue, false)) return;
+  const auto name = std::exchange(_dueScene, {});
+  const auto done = std::exchange(_dueDone, nullptr);
+  bool isLoaded = source.exists && source.exists(name);
+  if (isLoaded) {
+    Unload(*_active);
+    unloaded();
+    _active = std::make_unique<Scene>(name);
+    Clock::MarkSceneLoad();
+    const HoldWaking hold;
+    try {
+      source.build(*_active);
+    } catch (...) {
+      Log::Exception(std::current_exception(), fmt::format("scene \"{}\"", name));
+      isLoaded = false;
+    }
+  } else {
+    Log::Error("there is no scene \"{}\"", name);
+  }
+  if (done) done(isLoaded);
+}
+
+void ObjectWorld::Unload(Scene& scene) {
+  while (!scene._roots.empty()) {
+    for (auto* root : std::vector(scene._roots)) root->GetObject().Destroy();
+    DestroyDoomed();
+  }
+}
+
+void ObjectWorld::DestroyAll() {
+  Unload(*_active);
+  Unload(*_kept);
+}
+
+void ObjectWorld::SceneChanged(Transform& top, Scene& scene) {
+  top.GetObject().ForTree([&](GameObject& object) { object._scene = &scene; });
+}
+
+void ObjectWorld::MoveRoot(Transform& root, Scene& scene) {
+  std::erase(root.Siblings(), &root);
+  SceneChanged(root, scene);
+  scene._roots.push_back(&root);
+}
+
+Scene& Scenes::Active() { return ObjectWorld::Get().ActiveScene(); }
+
+void Scenes::Load(std::string name, Loaded done) { ObjectWorld::Get().RequestLoad(std::move(name), std::move(done)); }
+
+static void Move(GameObject& object, Scene& scene) {
+  if (object.Parent()) throw InvalidOperationError(fmt::format("\"{}\" is no root: its parent decides", object.Name()));
+  ObjectWorld::Get().MoveRoot(object.GetTransform(), scene);
+}
+
+void Scenes::Keep(GameObject& object) { Move(object, ObjectWorld::Get().KeptScene()); }
+void Scenes::MoveToActive(GameObject& object) { Move(object, ObjectWorld::Get().ActiveScene()); }
+
+std::vector<Transform*> Scenes::AllRoots() {
+  auto roots = ObjectWorld::Get().KeptScene().Roots();
+  const auto& active = Active().Roots();
+  roots.insert(roots.end(), active.begin(), active.end());
+  return roots;
+}
+
+GameObject* Scenes::FindByName(const std::string& name) {
+  for (auto* transform : FindAll<Transform>()) {
+    if (transform->Name() == name) return &transform->GetObject();
+  }
+  return nullptr;
+}
+
+void Scenes::SetSource(Source newSource) { source = std::move(newSource); }
+
+HoldWaking::HoldWaking() { ObjectWorld::Get().Hold(); }
+HoldWaking::~HoldWaking() { ObjectWorld::Get().Release(); }
+
+}  // namespace engine

@@ -1,0 +1,268 @@
+#include <gmock/gmock.h>
+
+#include "engine/base/clock.h"
+#include "engine/base/errors.h"
+#include "engine/base/log.h"
+#include "engine/objects/scenes.h"
+#include "engine/objects/stage.h"
+#include "engine/objects/system.h"
+#include "engine/streams/loop.h"
+#include "engine/streams/subject.h"
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+std::vector<std::string> calls;
+
+// Writes down what happens to it.
+class Witness : public Component {
+ public:
+  explicit Witness(std::string name = "a") : name(std::move(name)) {}
+  void Awake() override { calls.push_back(name + " awake"); }
+  void OnEnable() override { calls.push_back(name + " on"); }
+  void Start() override { calls.push_back(name + " start"); }
+  void Update() override { calls.push_back(name + " update"); }
+  void OnDisable() override { calls.push_back(name + " off"); }
+  void OnDestroy() override { calls.push_back(name + " destroy"); }
+
+  std::string name;
+};
+
+class Objects : public testing::Test {
+ protected:
+  void SetUp() override { calls.clear(); }
+  std::vector<std::string> Calls() { return std::exchange(calls, {}); }
+
+  Stage stage;
+};
+
+TEST_F(Objects, WakeInsideTheCallThatMakesThemAndStartBeforeTheirFirstUpdate) {
+  auto& object = GameObject::Create("lamp");
+  object.Add<Witness>();
+  EXPECT_THAT(Calls(), ElementsAre("a awake", "a on"));
+  stage.Step();
+  EXPECT_THAT(Calls(), ElementsAre("a start", "a update"));
+  object.Destroy();
+  EXPECT_THAT(Calls(), ElementsAre());
+  stage.Step();
+  EXPECT_THAT(Calls(), ElementsAre("a update", "a off", "a destroy"));
+}
+
+TEST_F(Objects, InactiveOnesWakeWhenTheyAreFirstActivated) {
+  auto& parent = GameObject::Create("room");
+  parent.SetActive(false);
+  auto& child = GameObject::Create("lamp", &parent.GetTransform());
+  child.Add<Witness>();
+  stage.Step();
+  EXPECT_THAT(Calls(), ElementsAre());
+  parent.SetActive(true);
+  EXPECT_THAT(Calls(), ElementsAre("a awake", "a on"));
+  parent.SetActive(false);
+  parent.SetActive(true);
+  EXPECT_THAT(Calls(), ElementsAre("a off", "a on"));
+}
+
+TEST_F(Objects, HeldBackOnesWakeTogetherAndWhatTheyMakeWakesAtOnce) {
+  class Maker : public Component {
+   public:
+    void Awake() override {
+      GameObject::Create("made").Add<Witness>("made");
+      calls.push_back("maker done");
+    }
+  };
+  {
+    const HoldWaking hold;
+    GameObject::Create("maker").Add<Maker>();
+    GameObject::Create("lamp").Add<Witness>("lamp");
+    EXPECT_THAT(Calls(), ElementsAre());
+  }
+  EXPECT_THAT(Calls(), ElementsAre("made awake", "made on", "maker done", "lamp awake", "lamp on"));
+}
+
+TEST_F(Objects, OneFailingUpdateStopsNobodyElse) {
+  class Failing : public Component {
+    void Update() override { throw Error("no oil"); }
+  };
+  GameObject::Create("lantern").Add<Failing>();
+  GameObject::Create("lamp").Add<Witness>();
+  LogCapture log;
+  stage.Step();
+  EXPECT_THAT(log.Texts(), ElementsAre(testing::AllOf(HasSubstr("Failing on \"lantern\""), HasSubstr("no oil"))));
+  EXPECT_EQ(Calls().back(), "a update");
+}
+
+TEST_F(Objects, ReferencesEndWithTheirObjectAndNeverNameAnother) {
+  Ref<Witness> ref = GameObject::Create("lamp").Add<Witness>();
+  const Ref<GameObject> object = ref->GetObject();
+  ref->Destroy();
+  EXPECT_TRUE(ref) << "alive until the end of the frame";
+  stage.Step();
+  EXPECT_FALSE(ref);
+  EXPECT_THROW(ref->name.clear(), MissingReferenceError);
+  EXPECT_TRUE(ref == nullptr);
+  EXPECT_TRUE(object);
+
+  const auto dead = ref;
+  for (int i = 0; i < 10; ++i) {
+    ref = GameObject::Create("other").Add<Witness>();
+    EXPECT_FALSE(dead);
+    EXPECT_FALSE(SameRef()(ref, dead));
+  }
+}
+
+TEST_F(Objects, DestroyCallbacksStillSeeTheWholeTree) {
+  class Mourner : public Component {
+    void OnDestroy() override {
+      const Ref<Component> self = *this;
+      calls.push_back(self && GetObject().FindInChildren<Witness>(true) ? "whole" : "torn");
+    }
+  };
+  auto& room = GameObject::Create("room");
+  room.Add<Mourner>();
+  GameObject::Create("lamp", &room.GetTransform()).Add<Witness>();
+  Calls();
+  room.Destroy();
+  stage.Step(0);
+  EXPECT_THAT(Calls(), ElementsAre("a start", "a update", "a off", "whole", "a destroy"));
+}
+
+TEST_F(Objects, EndWhatTheyOwnWithThem) {
+  auto& lamp = GameObject::Create("lamp").Add<Witness>();
+  int ended = 0;
+  lamp.WhenEnded([&] { ++ended; });
+  lamp.WhileActive().WhenEnded([&] { ++ended; });
+  lamp.GetObject().SetActive(false);
+  EXPECT_EQ(ended, 1);
+  lamp.GetObject().Destroy();
+  stage.Step();
+  EXPECT_EQ(ended, 2);
+}
+
+TEST_F(Objects, AreFoundByTypeInTreeOrder) {
+  auto& room = GameObject::Create("room");
+  auto& shelf = GameObject::Create("shelf", &room.GetTransform());
+  GameObject::Create("lamp", &shelf.GetTransform()).Add<Witness>("first");
+  GameObject::Create("lamp", &room.GetTransform()).Add<Witness>("second");
+  EXPECT_EQ(room.FindInChildren<Witness>()->name, "first");
+  EXPECT_EQ(room.FindAllInChildren<Witness>().size(), 2u);
+  EXPECT_EQ(Scenes::Find<Witness>()->name, "first");
+  EXPECT_EQ(shelf.Child(0).FindInParents<Transform>()->Name(), "lamp");
+  shelf.SetActive(false);
+  EXPECT_EQ(room.FindInChildren<Witness>()->name, "second");
+  EXPECT_EQ(room.FindInChildren<Witness>(true)->name, "first");
+  EXPECT_THROW(room.Get<Witness>(), KeyMissingError);
+}
+
+TEST_F(Objects, TransformsLeadThereAndBackThroughMirroredTurnedParents) {
+  auto& parent = GameObject::Create("parent").GetTransform();
+  parent.SetLocalPosition({3, 4, 1});
+  parent.SetLocalRotation(30);
+  parent.SetLocalScale({-2, 0.5f});
+  auto& child = GameObject::Create("child", &parent).GetTransform();
+  child.SetLocalPosition({1, 1, 0});
+  child.SetLocalRotation(45);
+  EXPECT_EQ(child.ToLocal(child.ToWorld({0.3f, -2, 0})), Vec3(0.3f, -2, 0));
+
+  const auto before = child.Position();
+  child.SetParent(nullptr);
+  EXPECT_EQ(child.Position(), before);
+  child.SetParent(&parent, false);
+  EXPECT_EQ(child.LocalPosition(), before) << "local values kept";
+  EXPECT_THROW(parent.SetParent(&child), InvalidOperationError);
+
+  child.SetPosition({7, 7, 0});
+  const auto version = child.Version();
+  parent.SetLocalPosition({});
+  EXPECT_NE(child.Version(), version);
+  EXPECT_FALSE(child.Position() == Vec3(7, 7, 0));
+}
+
+class Scene : public Objects {
+ protected:
+  void SetUp() override {
+    Scenes::SetSource({[](const std::string& name) { return name != "nowhere"; },
+                       [](engine::Scene& scene) {
+                         if (scene.Name() == "broken") throw Error("half written");
+                         GameObject::Create(scene.Name()).Add<Witness>(scene.Name());
+                         calls.push_back("built");
+                       }});
+    Objects::SetUp();
+  }
+  void TearDown() override { Scenes::SetSource({}); }
+};
+
+TEST_F(Scene, ReplacesTheOldOneBeforeItWakesAndReportsDoneLast) {
+  GameObject::Create("old").Add<Witness>("old");
+  stage.Step();
+  Calls();
+  Scenes::Load("map", [](bool isLoaded) { calls.push_back(isLoaded ? "done" : "failed"); });
+  EXPECT_THAT(Calls(), ElementsAre());
+  stage.Step();
+  EXPECT_THAT(Calls(),
+              ElementsAre("old off", "old destroy", "built", "map awake", "map on", "done", "map start", "map update"));
+}
+
+TEST_F(Scene, KeepsWhatIsKeptUntilItIsMovedBack) {
+  auto& window = GameObject::Create("window");
+  const Ref<GameObject> ref = window;
+  Scenes::Keep(window);
+  for (const auto* name : {"a", "b"}) {
+    Scenes::Load(name);
+    stage.Step();
+    EXPECT_TRUE(ref);
+  }
+  Scenes::MoveToActive(window);
+  Scenes::Load("c");
+  stage.Step();
+  EXPECT_FALSE(ref);
+}
+
+TEST_F(Scene, MissingOrBrokenIsReportedAndTheNextLoadWorks) {
+  LogCapture log;
+  std::vector<bool> results;
+  for (const auto* name : {"nowhere", "broken", "map"}) {
+    Scenes::Load(name, [&](bool isLoaded) { results.push_back(isLoaded); });
+    stage.Step();
+  }
+  EXPECT_THAT(results, ElementsAre(false, false, true));
+  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("nowhere"), HasSubstr("half written")));
+}
+
+class Recorder : public System {
+  void ReadInput() override { Note("input"); }
+  void PhysicsStep(float) override { Note("physics"); }
+  void Animate() override { Note("animate"); }
+  void Layout() override { Note("layout"); }
+  void Draw() override { Note("draw"); }
+  void Note(const char* step) {
+    if (isNoting) calls.push_back(step);
+  }
+
+ public:
+  bool isNoting = false;
+};
+REGISTER_SYSTEM(Recorder, 0);
+
+TEST_F(Objects, FrameRunsItsStepsInOrder) {
+  Owner owner;
+  const auto note = [&](Subject<Unit>& ticks, const char* name) {
+    ticks.Subscribe(owner, [name](Unit) { calls.push_back(name); });
+  };
+  note(Loop::FixedUpdated(), "fixed");
+  note(Loop::Updated(), "updated");
+  note(Loop::LateUpdated(), "late");
+  GameObject::Create("lamp").Add<Witness>();
+  GetSystem<Recorder>().isNoting = true;
+  Calls();
+  stage.Step(0.04f);
+  EXPECT_THAT(Calls(), ElementsAre("input", "a start", "fixed", "physics", "fixed", "physics", "a update", "updated",
+                                   "animate", "late", "layout", "draw"));
+  stage.Step(0.01f, false);
+  EXPECT_THAT(Calls(), ElementsAre("input", "a update", "updated", "animate", "late", "layout"));
+}
+
+}  // namespace
+}  // namespace engine

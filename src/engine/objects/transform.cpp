@@ -1,0 +1,131 @@
+#include "engine/objects/transform.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "engine/base/errors.h"
+#include "engine/objects/object_world.h"
+
+namespace engine {
+namespace {
+
+// A scale of 0 flattens an object; what it held cannot be told apart any more.
+float Divided(float value, float by) { return by == 0 ? 0 : value / by; }
+
+}  // namespace
+
+void Transform::SetLocalPosition(Vec3 position) {
+  _position = position;
+  Touch();
+}
+
+void Transform::SetLocalRotation(float degrees) {
+  _rotation = degrees;
+  Touch();
+}
+
+void Transform::SetLocalScale(Vec2 scale) {
+  _scale = scale;
+  Touch();
+}
+
+Vec3 Transform::Position() const { return World().shift; }
+void Transform::SetPosition(Vec3 position) { SetLocalPosition(_parent ? _parent->ToLocal(position) : position); }
+float Transform::Rotation() const { return _parent ? _parent->Rotation() + _rotation : _rotation; }
+void Transform::SetRotation(float degrees) { SetLocalRotation(_parent ? degrees - _parent->Rotation() : degrees); }
+Vec2 Transform::LossyScale() const { return _parent ? _parent->LossyScale() * _scale : _scale; }
+
+Vec3 Transform::ToWorld(Vec3 p) const {
+  const auto& m = World();
+  return {m.a * p.x + m.c * p.y + m.shift.x, m.b * p.x + m.d * p.y + m.shift.y, p.z + m.shift.z};
+}
+
+Vec3 Transform::ToLocal(Vec3 point) const {
+  const auto& m = World();
+  const Vec3 p = point - m.shift;
+  const float determinant = m.a * m.d - m.b * m.c;
+  return {Divided(m.d * p.x - m.c * p.y, determinant), Divided(m.a * p.y - m.b * p.x, determinant), p.z};
+}
+
+Vec2 Transform::DirectionToWorld(Vec2 direction) const { return direction.Rotated(Rotation()); }
+
+void Transform::SetParent(Transform* parent, bool keepWorldPlace) {
+  if (parent == _parent) return;
+  if (parent && parent->IsChildOf(*this)) {
+    throw InvalidOperationError(fmt::format("\"{}\" cannot stand under \"{}\", its own child", Name(), parent->Name()));
+  }
+  const Vec3 position = Position();
+  const float rotation = Rotation();
+  const Vec2 scale = LossyScale();
+
+  std::erase(Siblings(), this);
+  _parent = parent;
+  auto& object = GetObject();
+  if (parent) ObjectWorld::Get().SceneChanged(*this, parent->GetObject().GetScene());
+  Siblings().push_back(this);
+  if (keepWorldPlace) {
+    const Vec2 above = parent ? parent->LossyScale() : Vec2{1, 1};
+    _scale = {Divided(scale.x, above.x), Divided(scale.y, above.y)};
+    _rotation = parent ? rotation - parent->Rotation() : rotation;
+    _position = parent ? parent->ToLocal(position) : position;
+  }
+  Touch();
+  ObjectWorld::Get().ActivityChanged(object);
+}
+
+bool Transform::IsChildOf(const Transform& other) const {
+  for (auto* t = this; t; t = t->_parent) {
+    if (t == &other) return true;
+  }
+  return false;
+}
+
+Transform& Transform::Child(int index) const {
+  if (index < 0 || index >= ChildCount()) {
+    throw OutOfRangeError(fmt::format("\"{}\" has {} children, no number {}", Name(), ChildCount(), index));
+  }
+  return *_children[static_cast<std::size_t>(index)];
+}
+
+int Transform::SiblingIndex() const {
+  const auto& siblings = Siblings();
+  return static_cast<int>(std::ranges::find(siblings, this) - siblings.begin());
+}
+
+void Transform::SetSiblingIndex(int index) {
+  auto& siblings = Siblings();
+  std::erase(siblings, this);
+  siblings.insert(siblings.begin() + Clamp(index, 0, static_cast<int>(siblings.size())), this);
+  ++_version;
+  ++_anyVersion;
+}
+
+void Transform::SetAsLastSibling() { SetSiblingIndex(static_cast<int>(Siblings().size())); }
+
+std::vector<Transform*>& Transform::Siblings() const {
+  return _parent ? _parent->_children : GetObject().GetScene()._roots;
+}
+
+const Transform::Matrix& Transform::World() const {
+  if (_isWorldKnown) return _world;
+  const Vec2 x = Vec2{_scale.x, 0}.Rotated(_rotation), y = Vec2{0, _scale.y}.Rotated(_rotation);
+  _world = {x.x, x.y, y.x, y.y, _position};
+  if (_parent) {
+    const auto& p = _parent->World();
+    const auto apply = [&p](Vec2 v) { return Vec2{p.a * v.x + p.c * v.y, p.b * v.x + p.d * v.y}; };
+    const Vec2 a = apply(x), c = apply(y);
+    _world = {a.x, a.y, c.x, c.y, Vec3(apply(_position.XY()), _position.z) + p.shift};
+  }
+  _isWorldKnown = true;
+  return _world;
+}
+
+void Transform::Touch() {
+  ++_version;
+  ++_anyVersion;
+  _isWorldKnown = false;
+  for (auto* child : _children) child->Touch();
+}
+
+}  // namespace engine
