@@ -1,0 +1,38 @@
+# Installs what is missing and builds. Sourced by ./play and ./test; the working directory is the project's.
+#
+#   build release cellarlight     # a preset, then targets; none means all
+
+packages=(
+  clang-19 lld-19 cmake ninja-build pkg-config
+  libsdl2-dev libsdl2-image-dev libsdl2-ttf-dev libsdl2-mixer-dev libbox2d-dev libimgui-dev
+  libfmt-dev nlohmann-json3-dev libutfcpp-dev zlib1g-dev libzip-dev libgnutls28-dev nettle-dev
+  libgtest-dev libgmock-dev libbenchmark-dev
+  fonts-open-sans fonts-wqy-microhei
+)
+
+install_missing() {
+  local missing=() package
+  for package in "${packages[@]}" "$@"; do
+    dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q '^install ok installed' || missing+=("$package")
+  done
+  [ ${#missing[@]} -gt 0 ] || return 0
+
+  local as_root=()
+  if [ "$(id -u)" != 0 ]; then
+    command -v sudo >/dev/null || { echo "Please install as root: ${missing[*]}" >&2; return 1; }
+    as_root=(sudo)
+  fi
+  echo "Installing ${missing[*]}"
+  "${as_root[@]}" apt-get update -qq
+  "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
+    apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+}
+
+build() {
+  local preset=$1
+  shift
+  install_missing
+  mkdir -p build
+  cmake --preset "$preset" >build/configure.log 2>&1 || { cat build/configure.log >&2; return 1; }
+  cmake --build "build/$preset" ${1:+--target "$@"}
+}
