@@ -17,6 +17,7 @@
 #pragma once
 
 #include <string>
+#include <utility>
 
 #include "engine/objects/object.h"
 #include "engine/streams/owner.h"
@@ -50,6 +51,9 @@ class Component : public Object, public Owner {
   template <class T>
   T& Get() const;
 
+  // For the container, which brings what Construct asks for only once: true the first time.
+  bool MarkConstructed() { return !std::exchange(_isConstructed, true); }
+
   // --- Called by the engine. What they throw is logged; the frame goes on.
 
   virtual void Awake() {}  // once, inside the call that creates or first activates the object
@@ -73,6 +77,7 @@ class Component : public Object, public Owner {
 
   GameObject* _object = nullptr;
   Owner _whileActive;
+  bool _isConstructed = false;
   bool _isEnabled = true;
   bool _isAwake = false;
   bool _isOn = false;  // between OnEnable and OnDisable
