@@ -35,12 +35,11 @@ struct SavedAsOption {};
 template <class Form>
 inline constexpr SavedAsOption<Form> SavedAs;
 
-// What a list holds. T is the class that declares the member, M the member's type; Form is void without SavedAs.
-template <class T, class M, class Form = void>
+// What a list holds. T is the class that declares the member, M the member's type, Option one of the above or void.
+template <class T, class M, class Option = void>
 struct FieldOf {
   const char* key;
   M T::* member;
-  bool isSaved;
 
   template <class Visit>
   constexpr void operator()(Visit& visit) const {
@@ -50,15 +49,11 @@ struct FieldOf {
 
 template <class T, class M>
 constexpr FieldOf<T, M> Field(const char* key, M T::* member) {
-  return {key, member, true};
+  return {key, member};
 }
-template <class T, class M>
-constexpr FieldOf<T, M> Field(const char* key, M T::* member, NotSavedOption) {
-  return {key, member, false};
-}
-template <class T, class M, class Form>
-constexpr FieldOf<T, M, Form> Field(const char* key, M T::* member, SavedAsOption<Form>) {
-  return {key, member, true};
+template <class T, class M, class Option>
+constexpr FieldOf<T, M, Option> Field(const char* key, M T::* member, Option) {
+  return {key, member};
 }
 
 // Called with a visitor, a list shows it each field in turn:

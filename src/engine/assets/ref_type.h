@@ -1,0 +1,21 @@
+// Lets fields be references: files name what they point to, and in a copy of an object tree they point into the copy.
+#pragma once
+
+#include "engine/data/value_type.h"
+#include "engine/objects/object.h"
+
+namespace engine {
+
+template <class T>
+struct Description<Ref<T>> {
+  static ObjectId Id(const void* reference) { return static_cast<const Ref<T>*>(reference)->Id(); }
+  static bool Point(void* reference, Object* object) {
+    T* const target = dynamic_cast<T*>(object);
+    *static_cast<Ref<T>*>(reference) = target;
+    return target || !object;
+  }
+  static constexpr ReferenceType type{
+      {ValueShape::Reference, &typeid(Ref<T>), sizeof(Ref<T>)}, &typeid(T), &Id, &Point};
+};
+
+}  // namespace engine

@@ -1,0 +1,336 @@
+// What reading, writing and copying need to know about a type: one constant description for each, Description<T>::type.
+// The work itself is compiled once, in json.cpp and copy.cpp, so that a type costs its users little.
+//
+// Described are numbers, texts, enumerations (as numbers), dates, vectors, colours, types with Fields or a SavedForm;
+// and lists, sets, maps, pairs, optionals and owning pointers of these. Streams that hold a value are described in
+// engine/data/property_type.h, references to objects in engine/assets/ref_type.h.
+#pragma once
+
+#include <concepts>
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <type_traits>
+#include <typeinfo>
+#include <utility>
+#include <vector>
+
+#include "engine/base/date_time.h"
+#include "engine/base/vec.h"
+#include "engine/data/fields.h"
+
+namespace engine {
+
+enum class ValueShape : std::uint8_t {
+  Bool,
+  Integer,
+  Unsigned,
+  Float,
+  Text,
+  Plain,      // only the type converters know how it looks
+  Record,     // a RecordType
+  List,       // a HolderType, as are the next three
+  Map,        //
+  Optional,   // one element or none
+  Holder,     // always one element, which files show in its place
+  Pointer,    // a PointerType
+  Reference,  // a ReferenceType
+  Opaque,     // can only be copied
+};
+
+struct ValueType {
+  ValueShape shape;
+  const std::type_info* type;
+  std::size_t size = 0;                                  // copied as so many bytes, unless 0
+  void (*assign)(void* to, const void* from) = nullptr;  // copied by this, unless null
+};
+
+// Calls back with an element and, where there are keys, its key.
+template <class Pointer>
+struct EachElement {
+  void* context;
+  void (*call)(void* context, Pointer element, Pointer key);
+
+  void operator()(Pointer element, Pointer key = nullptr) const { call(context, element, key); }
+};
+using ShowElement = EachElement<const void*>;
+using FillElement = EachElement<void*>;
+
+struct HolderType : ValueType {
+  const ValueType* element;
+  const ValueType* key;  // of maps
+  void (*show)(const void* holder, const ShowElement& show);
+  // Replaces the content by `count` elements, each filled by the callback. When that throws, nothing has changed.
+  void (*fill)(void* holder, std::size_t count, const FillElement& fill);
+};
+
+struct FieldInfo {
+  const char* key;
+  const ValueType* type;
+  std::ptrdiff_t offset;
+  bool isSaved;
+};
+struct RecordType : ValueType {
+  const std::vector<FieldInfo>& (*fields)();
+};
+
+// An owning pointer to a base class; files name the kind of record that stands behind it (record_kind.h).
+struct PointerType : ValueType {
+  const std::type_info* base;
+  const void* (*get)(const void* pointer);  // the whole record, or null
+  const std::type_info& (*kind)(const void* pointer);
+  void (*set)(void* pointer, void* base);  // takes over a new one
+};
+
+class Object;
+struct ReferenceType : ValueType {
+  const std::type_info* target;
+  std::uint64_t (*id)(const void* reference);
+  bool (*point)(void* reference, Object* object);  // false when the object is of another type
+};
+
+// An error here about an undefined Description means: files cannot hold a field of this type. Give it Fields, a
+// SavedForm, or mark the field NotSaved.
+template <class T>
+struct Description;
+
+namespace detail {
+
+template <class T>
+void Assign(void* to, const void* from) {
+  *static_cast<T*>(to) = *static_cast<const T*>(from);
+}
+
+// A type that is copied as a whole, if it can be.
+template <class T>
+constexpr ValueType WholeType(ValueShape shape) {
+  if constexpr (std::is_trivially_copyable_v<T>) {
+    return {shape, &typeid(T), sizeof(T)};
+  } else if constexpr (std::is_copy_assignable_v<T>) {
+    return {shape, &typeid(T), 0, &Assign<T>};
+  } else {
+    return {shape, &typeid(T)};
+  }
+}
+
+template <class T>
+concept MapLike = requires { typename T::mapped_type; };
+template <class T>
+concept SetLike = !MapLike<T> && requires { typename T::key_type; };
+template <class T>
+concept ListLike = requires(T list, typename T::value_type element) { list.push_back(std::move(element)); };
+template <class T>
+concept OptionalLike = requires(T optional) { optional.has_value(); };
+template <class T>
+concept OwningPointer = requires(T pointer) { pointer.reset(pointer.get()); };
+
+}  // namespace detail
+
+// --- Simple types
+
+template <class T>
+  requires std::is_arithmetic_v<T>
+struct Description<T> {
+  static constexpr ValueType type = detail::WholeType<T>(std::same_as<T, bool>    ? ValueShape::Bool
+                                                         : std::floating_point<T> ? ValueShape::Float
+                                                         : std::is_signed_v<T>    ? ValueShape::Integer
+                                                                                  : ValueShape::Unsigned);
+};
+template <class T>
+  requires std::is_enum_v<T>
+struct Description<T> : Description<std::underlying_type_t<T>> {};
+template <>
+struct Description<std::string> {
+  static const ValueType type;
+};
+template <class T>
+concept HasTypeConverter = std::same_as<T, DateTime> || std::same_as<T, Vec2> || std::same_as<T, Vec3> ||
+                           std::same_as<T, Vec2Int> || std::same_as<T, Rect> || std::same_as<T, Color>;
+template <HasTypeConverter T>
+struct Description<T> {
+  static constexpr ValueType type = detail::WholeType<T>(ValueShape::Plain);
+};
+
+// --- Types that files hold in another form
+
+namespace detail {
+template <class T, class Form>
+struct FormType {
+  using Saved = std::remove_cvref_t<decltype(Form::Write(std::declval<const T&>()))>;
+
+  static void Show(const void* value, const ShowElement& show) {
+    const Saved saved = Form::Write(*static_cast<const T*>(value));
+    show(&saved);
+  }
+  static void Fill(void* value, std::size_t, const FillElement& fill) {
+    Saved saved{};
+    fill(&saved);
+    Form::Read(std::move(saved), *static_cast<T*>(value));
+  }
+  static constexpr HolderType type{WholeType<T>(ValueShape::Holder), &Description<Saved>::type, nullptr, &Show, &Fill};
+};
+}  // namespace detail
+
+template <class T>
+  requires requires { typename T::SavedForm; }
+struct Description<T> : detail::FormType<T, typename T::SavedForm> {};
+
+// --- Lists, sets, maps, optionals, pointers
+
+template <class T>
+  requires detail::ListLike<T> || detail::SetLike<T>
+struct Description<T> {
+  using Element = typename T::value_type;
+
+  static void Show(const void* list, const ShowElement& show) {
+    for (const Element& element : *static_cast<const T*>(list)) show(&element);
+  }
+  static void Fill(void* list, std::size_t count, const FillElement& fill) {
+    T filled;
+    for (; count > 0; --count) {
+      Element element{};
+      fill(&element);
+      filled.insert(filled.end(), std::move(element));
+    }
+    *static_cast<T*>(list) = std::move(filled);
+  }
+  static constexpr HolderType type{{ValueShape::List, &typeid(T)}, &Description<Element>::type, nullptr, &Show, &Fill};
+};
+
+template <detail::MapLike T>
+struct Description<T> {
+  using Key = typename T::key_type;
+  using Element = typename T::mapped_type;
+
+  static void Show(const void* map, const ShowElement& show) {
+    for (const auto& [key, element] : *static_cast<const T*>(map)) show(&element, &key);
+  }
+  static void Fill(void* map, std::size_t count, const FillElement& fill) {
+    T filled;
+    for (; count > 0; --count) {
+      Key key{};
+      Element element{};
+      fill(&element, &key);
+      filled.insert_or_assign(std::move(key), std::move(element));
+    }
+    *static_cast<T*>(map) = std::move(filled);
+  }
+  static constexpr HolderType type{
+      {ValueShape::Map, &typeid(T)}, &Description<Element>::type, &Description<Key>::type, &Show, &Fill};
+};
+
+template <detail::OptionalLike T>
+struct Description<T> {
+  using Element = typename T::value_type;
+
+  static void Show(const void* optional, const ShowElement& show) {
+    if (const auto& value = *static_cast<const T*>(optional)) show(&*value);
+  }
+  static void Fill(void* optional, std::size_t count, const FillElement& fill) {
+    T filled;
+    if (count > 0) fill(&filled.emplace());
+    *static_cast<T*>(optional) = std::move(filled);
+  }
+  static constexpr HolderType type{
+      {ValueShape::Optional, &typeid(T)}, &Description<Element>::type, nullptr, &Show, &Fill};
+};
+
+// What is shared stays shared in copies; what is owned alone is copied.
+template <detail::OwningPointer T>
+struct Description<T> {
+  using Element = std::remove_const_t<typename T::element_type>;
+
+  static void Show(const void* pointer, const ShowElement& show) {
+    if (const auto& value = *static_cast<const T*>(pointer)) show(value.get());
+  }
+  static void Fill(void* pointer, std::size_t count, const FillElement& fill) {
+    std::unique_ptr<Element> filled;
+    if (count > 0) fill((filled = std::make_unique<Element>()).get());
+    *static_cast<T*>(pointer) = std::move(filled);
+  }
+  static constexpr HolderType type{detail::WholeType<T>(ValueShape::Optional), &Description<Element>::type, nullptr,
+                                   &Show, &Fill};
+};
+template <detail::OwningPointer T>
+  requires std::is_polymorphic_v<typename T::element_type>
+struct Description<T> {
+  using Element = std::remove_const_t<typename T::element_type>;
+
+  static const void* Get(const void* pointer) {
+    return dynamic_cast<const void*>(static_cast<const T*>(pointer)->get());
+  }
+  static const std::type_info& Kind(const void* pointer) {
+    const Element& element = **static_cast<const T*>(pointer);
+    return typeid(element);
+  }
+  static void Set(void* pointer, void* base) { static_cast<T*>(pointer)->reset(static_cast<Element*>(base)); }
+  static constexpr PointerType type{detail::WholeType<T>(ValueShape::Pointer), &typeid(Element), &Get, &Kind, &Set};
+};
+
+// --- Records
+
+namespace detail {
+
+template <class T>
+concept IsDescribed = requires { Description<T>::type; };
+
+template <class M, class Option>
+struct FieldType : FormType<M, Option> {};
+template <class M>
+struct FieldType<M, void> : Description<M> {};
+template <class M, class Form>
+struct FieldType<M, SavedAsOption<Form>> : FormType<M, Form> {};
+template <IsDescribed M>
+struct FieldType<M, NotSavedOption> : Description<M> {};
+template <class M>
+struct FieldType<M, NotSavedOption> {
+  static constexpr ValueType type = WholeType<M>(ValueShape::Opaque);
+};
+
+void AddField(std::vector<FieldInfo>& fields, const FieldInfo& field);
+
+template <class T>
+struct FieldCollector {
+  std::vector<FieldInfo>& fields;
+
+  template <class C, class M, class Option>
+  void operator()(const FieldOf<C, M, Option>& field) {
+    M T::* const member = field.member;
+    AddField(fields, {field.key, &FieldType<M, Option>::type, __builtin_bit_cast(std::ptrdiff_t, member),
+                      !std::same_as<Option, NotSavedOption>});
+  }
+};
+
+// The fields of T, as `List::Fields()` declares them.
+template <class T, class List = T>
+const std::vector<FieldInfo>& FieldsOf() {
+  static const std::vector<FieldInfo> fields = [] {
+    std::vector<FieldInfo> all;
+    FieldCollector<T> collect{all};
+    List::Fields()(collect);
+    return all;
+  }();
+  return fields;
+}
+
+template <class A, class B>
+struct PairFields {
+  static auto Fields() {
+    return FieldList(Field("Key", &std::pair<A, B>::first), Field("Value", &std::pair<A, B>::second));
+  }
+};
+
+}  // namespace detail
+
+template <HasFields T>
+struct Description<T> {
+  static constexpr RecordType type{{ValueShape::Record, &typeid(T)}, &detail::FieldsOf<T>};
+};
+template <class A, class B>
+struct Description<std::pair<A, B>> {
+  static constexpr RecordType type{{ValueShape::Record, &typeid(std::pair<A, B>)},
+                                   &detail::FieldsOf<std::pair<A, B>, detail::PairFields<A, B>>};
+};
+
+}  // namespace engine
