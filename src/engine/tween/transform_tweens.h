@@ -1,0 +1,28 @@
+// Short forms for what moves most often. The tween's target is the transform.
+#pragma once
+
+#include "engine/objects/transform.h"
+#include "engine/tween/tween.h"
+
+namespace engine {
+
+Tween& MoveTo(Transform& transform, Vec3 position, float seconds);
+Tween& MoveXTo(Transform& transform, float x, float seconds);
+Tween& MoveYTo(Transform& transform, float y, float seconds);
+Tween& LocalMoveTo(Transform& transform, Vec3 position, float seconds);
+Tween& LocalMoveXTo(Transform& transform, float x, float seconds);
+Tween& LocalMoveYTo(Transform& transform, float y, float seconds);
+
+Tween& ScaleTo(Transform& transform, Vec2 scale, float seconds);
+Tween& ScaleTo(Transform& transform, float scale, float seconds);
+Tween& ScaleXTo(Transform& transform, float scale, float seconds);
+Tween& ScaleYTo(Transform& transform, float scale, float seconds);
+
+// Local; may pass 360.
+Tween& RotateTo(Transform& transform, float degrees, float seconds);
+
+// Swings to random sides, `vibrato` times a second, ever weaker, and ends where it began.
+Tween& ShakePosition(Transform& transform, float seconds, float strength, float vibrato = 10);
+Tween& ShakeRotation(Transform& transform, float seconds, float degrees, float vibrato = 10);
+
+}  // namespace engine
