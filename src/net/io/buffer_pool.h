@@ -83,6 +83,10 @@ class BufferPool {
   static std::int64_t PooledBytes();
   static void Reset(const Settings& settings);  // for tests: an empty pool
   static void Reset() { Reset(Settings()); }
+
+ private:
+  friend class PooledBuffer;
+  static void Store(std::unique_ptr<std::uint8_t[]> array, std::int64_t length);
 };
 
 }  // namespace net

@@ -17,7 +17,9 @@ class BufferedReadStream : public Stream {
 
   bool CanRead() const override { return true; }
   std::int64_t Read(ByteSpan target) override;
-  int ReadByte() override;  // -1 also when the inner stream fails
+  std::int64_t ReadSome(ByteSpan target) override;  // large targets are filled without a detour through the buffer
+  int ReadByte() override;                          // -1 also when the inner stream fails
+  bool HasBufferedBytes() const { return _available > 0; }
   void Dispose() override;
 
  private:

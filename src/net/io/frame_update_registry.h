@@ -27,8 +27,14 @@ class FrameUpdateRegistry {
   void Update();  // the first call only starts the clock
 
  private:
+  // The address finds an entry without taking a share in the subscriber, which might then end here, under the lock.
+  struct Entry {
+    const FrameUpdateSubscriber* address;
+    std::weak_ptr<FrameUpdateSubscriber> subscriber;
+  };
+
   std::mutex _lock;
-  std::vector<std::weak_ptr<FrameUpdateSubscriber>> _subscribers;
+  std::vector<Entry> _subscribers;
   std::optional<double> _lastUpdate;  // steady seconds
 };
 

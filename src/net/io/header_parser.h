@@ -12,9 +12,9 @@
 namespace net {
 
 struct HeaderValue {
-  std::string Key;
-  std::string Value;
-  std::vector<HeaderValue> Options;
+  std::string Key = {};
+  std::string Value = {};
+  std::vector<HeaderValue> Options = {};
 
   bool HasValue() const { return !Value.empty(); }
   const HeaderValue* TryGetOption(std::string_view key) const;  // in any letter case; null when missing

@@ -37,12 +37,11 @@ class PooledMemoryStream : public Stream {
 
  private:
   void CheckDisposed() const;
-  void Expand(std::size_t size);
+  void Reserve(std::size_t length);
 
   PooledBuffer _buffer;
   std::size_t _length = 0;
-  std::size_t _position = 0;    // may lie beyond the length
-  std::size_t _dirtyBytes = 0;  // old data right after the length, to be zeroed before the length grows over it
+  std::size_t _position = 0;  // may lie beyond the length
   bool _isClosed = false;
 };
 

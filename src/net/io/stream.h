@@ -24,7 +24,8 @@ class Stream {
   virtual bool CanSeek() const { return false; }
 
   virtual std::int64_t Read(ByteSpan target);
-  virtual int ReadByte();  // -1 at the end
+  virtual std::int64_t ReadSome(ByteSpan target) { return Read(target); }  // never waits for more than is there
+  virtual int ReadByte();                                                  // -1 at the end
   virtual void Write(ByteView data);
   void WriteByte(std::uint8_t value) { Write({&value, 1}); }
   virtual void Flush() {}

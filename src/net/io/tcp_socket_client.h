@@ -7,17 +7,21 @@
 //   client.GetStream()->Write(request);
 //
 // One thread connects. Any thread may call Abort: whoever is connecting, reading or writing then fails at once with a
-// CancelledError. Dispose closes the socket as soon as no read or write is under way.
+// CancelledError. The socket itself closes when
+// the client and the stream are disposed or gone and no read or write is under way.
 #pragma once
 
 #include <array>
 #include <atomic>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <optional>
 #include <span>
 #include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 #include "engine/base/date_time.h"
 #include "net/io/stream.h"
@@ -59,7 +63,6 @@ class NetworkStream : public Stream {
 class TcpSocketClient {
  public:
   TcpSocketClient() = default;
-  ~TcpSocketClient() { Dispose(); }
   TcpSocketClient(const TcpSocketClient&) = delete;
 
   void Connect(const std::string& host, int port);
@@ -81,26 +84,21 @@ class TcpSocketClient {
   void SetSendTimeout(engine::TimeSpan timeout);
   void SetReceiveBufferSize(int bytes);
   void SetSendBufferSize(int bytes);
-  int ReceiveBufferSize() const;
+  int ReceiveBufferSize() const;  // once connected, what the system made of it
   int SendBufferSize() const;
 
  private:
   struct Lookup;
-  struct Options {
-    std::optional<bool> noDelay;
-    std::optional<std::optional<int>> linger;
-    std::optional<engine::TimeSpan> receiveTimeout;
-    std::optional<engine::TimeSpan> sendTimeout;
-    std::optional<int> receiveBufferSize;
-    std::optional<int> sendBufferSize;
-  };
 
   std::vector<IpAddress> Resolve(const std::string& host);
   void ConnectEndpoint(const IpAddress& address, int port);
-  void CheckIsUsable() const;
+  void CheckIsUsable() const;  // with the lock held
+  template <class T>
+  void SetOption(int level, int name, const T& value);
+  int BufferSize(int name) const;
 
   engine::TimeSpan _connectTimeout = engine::TimeSpan(2 * engine::TimeSpan::TicksPerSecond);
-  Options _options;
+  std::map<std::pair<int, int>, std::string> _options;  // by level and name; each new socket gets them
 
   mutable std::mutex _lock;  // guards what follows
   std::shared_ptr<Lookup> _lookup;
