@@ -37,6 +37,7 @@ void AppendEscape(std::string& out, std::uint32_t unit, HexDigits digits) {
 // bytes that are no UTF-8 give U+FFFD, one at a time.
 std::uint32_t NextCharacter(std::string_view text, std::size_t& position) {
   const auto lead = static_cast<unsigned char>(text[position++]);
+  if (lead < 0x80) return lead;
   const int more = lead >= 0xf0 && lead < 0xf5   ? 3
                    : lead >= 0xe0 && lead < 0xf0 ? 2
                    : lead >= 0xc2 && lead < 0xe0 ? 1

@@ -4,7 +4,15 @@
 #include <string>
 #include <string_view>
 
+#include "engine/base/errors.h"
+
 namespace net {
+
+// JSON text that is malformed, or a value that does not fit its JSON.
+class JsonError : public engine::Error {
+ public:
+  using Error::Error;
+};
 
 // More arrays and objects inside each other are refused, so that no input can exhaust the stack.
 inline constexpr int MaxJsonDepth = 100;

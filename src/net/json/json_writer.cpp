@@ -6,8 +6,6 @@
 #include <cmath>
 #include <utility>
 
-#include "net/json/json_text.h"
-
 namespace net {
 
 void JsonWriter::WritePropertyName(std::string_view name) {

@@ -15,15 +15,9 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/base/errors.h"
+#include "net/json/json_text.h"
 
 namespace net {
-
-// JSON text that is malformed, or a value that does not fit its JSON.
-class JsonError : public engine::Error {
- public:
-  using Error::Error;
-};
 
 class JsonWriter {
  public:

@@ -1,0 +1,57 @@
+// Cuts JSON text into its smallest parts for JsonReader. It is lenient where people write by hand: comments of both
+// kinds may stand between the parts, and texts may stand in apostrophes.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace net {
+
+enum class GrammarSymbol : char {
+  Comma = ',',
+  Colon = ':',
+  ArrayOpen = '[',
+  ArrayClose = ']',
+  ObjectOpen = '{',
+  ObjectClose = '}',
+  StringChars = '"',
+  NumberLiteral = '0',
+  TrueLiteral = 't',
+  FalseLiteral = 'f',
+  NullLiteral = 'n',
+};
+
+class JsonLexer {
+ public:
+  explicit JsonLexer(std::string_view text) : _next(text.data()), _end(text.data() + text.size()), _start(_next) {}
+
+  // False at the end of the text, also when it ends inside a string or comment or right behind a number. Throws
+  // JsonError for a character that cannot stand where it is.
+  bool NextToken();
+
+  GrammarSymbol Token() const { return _token; }
+
+  // The decoded string, or the digits of the number; valid until the next token.
+  std::string_view StringValue() const { return _value; }
+
+  std::size_t Position() const { return _next - _start; }  // behind the token, in bytes
+
+ private:
+  bool SkipBlanks();
+  void SkipComment();
+  bool ReadString(char quote);
+  void ReadEscape();
+  bool ReadNumber();
+  void SkipDigits();
+  void ReadKeyword(std::string_view word);
+  [[noreturn]] void Reject() const;
+
+  const char* _next;
+  const char* _end;
+  const char* _start;
+  GrammarSymbol _token{};
+  std::string_view _value;
+  std::string _decoded;  // a string with escapes; without them the value points into the text
+};
+
+}  // namespace net

@@ -1,0 +1,85 @@
+#include "net/json/json_mapper.h"
+
+#include <fmt/format.h>
+
+#include <cstdio>
+
+namespace net {
+namespace {
+
+bool IsIn(JsonReaderToken token, JsonReaderToken a, JsonReaderToken b) { return token == a || token == b; }
+
+}  // namespace
+
+void JsonMapper::SkipValue(JsonReader& reader) {
+  int depth = 0;
+  do {
+    reader.Read();
+    const JsonReaderToken token = reader.Token();
+    if (IsIn(token, JsonReaderToken::ObjectStart, JsonReaderToken::ArrayStart)) ++depth;
+    if (IsIn(token, JsonReaderToken::ObjectEnd, JsonReaderToken::ArrayEnd)) --depth;
+  } while (depth > 0);
+}
+
+void JsonMapper::ReadAny(JsonReader& reader, Value& target) {
+  switch (reader.Token()) {
+    case JsonReaderToken::ArrayStart:
+      return ReadValue(reader, (target = ValueList()).As<ValueList>());
+    case JsonReaderToken::ObjectStart:
+      return ReadValue(reader, (target = ValueMap()).As<ValueMap>());
+    default:
+      target = reader.Value();
+  }
+}
+
+// Dates carry no zone in JSON of this kind.
+std::string JsonMapper::DateText(engine::DateTime time) {
+  return fmt::format("{:02}/{:02}/{:04} {:02}:{:02}:{:02}", time.Month(), time.Day(), time.Year(), time.Hour(),
+                     time.Minute(), time.Second());
+}
+
+// Our own form first; a text that says its zone gives UTC.
+engine::DateTime JsonMapper::ParseDate(const std::string& text) {
+  int month, day, year, hour, minute, second, length = 0;
+  if (std::sscanf(text.c_str(), "%2d/%2d/%4d %2d:%2d:%2d%n", &month, &day, &year, &hour, &minute, &second, &length) ==
+          6 &&
+      length == static_cast<int>(text.size())) {
+    return engine::DateTime(year, month, day, hour, minute, second);
+  }
+  if (text.empty()) return engine::DateTime::Min();
+  const engine::DateTime time = engine::DateTime::Parse(text);
+  return time.Kind() == engine::DateKind::Unspecified ? time : time.ToUtc();
+}
+
+bool JsonMapper::EqualsIgnoringCase(std::string_view a, std::string_view b) {
+  const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? c | 0x20 : c; };
+  return std::ranges::equal(a, b, {}, lower, lower);
+}
+
+void JsonMapper::ThrowCannotAssign(const JsonReader& reader, const std::type_info& type) {
+  const auto describe = [&]() -> std::string {
+    switch (reader.Token()) {
+      case JsonReaderToken::ArrayStart:
+        return "an array";
+      case JsonReaderToken::ObjectStart:
+        return "an object";
+      case JsonReaderToken::Null:
+        return "null";
+      case JsonReaderToken::String:
+        return fmt::format("the text \"{}\"", reader.Text());
+      default:
+        return reader.Value().ToText();
+    }
+  };
+  throw JsonError(fmt::format("{} in JSON cannot become a {}", describe(), engine::TypeName(type)));
+}
+
+void JsonMapper::ThrowOutOfRange(const Value& number, const std::type_info& type) {
+  throw engine::OutOfRangeError(fmt::format("{} in JSON does not fit a {}", number.ToText(), engine::TypeName(type)));
+}
+
+void JsonMapper::ThrowRepeated(std::string_view key) {
+  throw JsonError(fmt::format("the JSON object names \"{}\" twice", key));
+}
+
+}  // namespace net
