@@ -4,11 +4,9 @@
 
 namespace engine {
 
+struct Unit;
 template <class T>
-class Subject;
-struct Unit {  // the value of a stream that only says "now"
-  bool operator==(const Unit&) const = default;
-};
+class Subject;  // subject.h
 
 class Loop {
  public:
@@ -21,8 +19,9 @@ class Loop {
   static void RunTimers();         // due timers by due time, then by age; then waiting tasks
   static void RunEndOfFrame();     // tasks that wait for the end of the frame
 
-  // For tests: drops all timers, waits and subscribers that are left.
-  static void Reset();
+  // For tests.
+  static void WaitForWorkers();  // until all jobs are done; RunWorkerResults then delivers them
+  static void Reset();           // drops all timers, tasks and subscribers that are left
 };
 
 }  // namespace engine

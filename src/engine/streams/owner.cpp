@@ -2,13 +2,7 @@
 
 namespace engine {
 
-void Running::FreeLater(Life* life) {
-  if (_depth > 0) {
-    life->JoinBefore(_bin);
-  } else {
-    delete life;
-  }
-}
+void Running::FreeLater(Life& life) { life.JoinBefore(_bin); }
 
 void Running::EmptyBin() {
   while (!_bin.IsAlone()) delete static_cast<Life*>(_bin.Next());

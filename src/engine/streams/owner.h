@@ -27,6 +27,7 @@ class Link {
 
   bool IsAlone() const { return _next == this; }
   Link* Next() const { return _next; }
+  Link* Previous() const { return _previous; }
   void Leave() {
     _previous->_next = _next;
     _next->_previous = _previous;
@@ -44,25 +45,7 @@ class Link {
   Link* _next = this;
 };
 
-// Something that an owner ends: a subscription, a task, a timer, a scope.
-class Life : public Link {
- public:
-  virtual ~Life() = default;
-
-  bool HasEnded() const { return _hasEnded; }
-  void End() {  // *this may be gone afterwards
-    if (std::exchange(_hasEnded, true)) return;
-    Leave();
-    OnEnd();
-  }
-
- protected:
-  // Cuts every tie to others. What stands on the heap then hands itself to Running::FreeLater.
-  virtual void OnEnd() = 0;
-
- private:
-  bool _hasEnded = false;
-};
+class Life;
 
 // Stands on the stack around every callback. Ended lives are freed when the outermost one goes, so that a callback
 // may end itself, its source or its owner.
@@ -75,14 +58,34 @@ class Running {
   }
   Running(const Running&) = delete;
 
-  static bool IsRunning() { return _depth > 0; }
-  static void FreeLater(Life* life);
+  static void FreeLater(Life& life);
 
  private:
   static void EmptyBin();
 
   static inline int _depth = 0;
   static inline Link _bin;
+};
+
+// Something that an owner ends: a subscription, a task, a timer, a scope.
+class Life : public Link {
+ public:
+  virtual ~Life() = default;
+
+  bool HasEnded() const { return _hasEnded; }
+  void End() {  // *this may be gone afterwards
+    if (std::exchange(_hasEnded, true)) return;
+    const Running running;
+    Leave();
+    OnEnd();
+  }
+
+ protected:
+  // Cuts every tie to others. What stands on the heap then hands itself to Running::FreeLater.
+  virtual void OnEnd() = 0;
+
+ private:
+  bool _hasEnded = false;
 };
 
 class Owner {
@@ -127,8 +130,7 @@ void Owner::WhenEnded(F action) {
   struct Action final : Life {
     explicit Action(F f) : run(std::move(f)) {}
     void OnEnd() override {
-      const Running running;
-      Running::FreeLater(this);
+      Running::FreeLater(*this);
       run();
     }
     F run;

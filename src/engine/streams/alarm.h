@@ -1,0 +1,32 @@
+// What timers are made of: rings once in the timer step of a frame, when its time has come.
+#pragma once
+
+#include "engine/streams/duration.h"
+#include "engine/streams/owner.h"
+
+namespace engine {
+
+class Alarm : public Link {
+ public:
+  virtual ~Alarm() = default;
+
+  void Set(Deadline deadline);  // replaces an earlier setting
+  void Set(Duration delay) { Set(Deadline(delay)); }
+  void SetAgain(Duration period);  // counts from when it was due, unless that has passed, too
+  bool IsSet() const { return !IsAlone(); }
+
+  // Those that are due by due time, then in the order in which they were set. One that is set meanwhile waits for the
+  // next call.
+  static void RingDue();
+  static void StopAll();
+
+ protected:
+  virtual void Ring() = 0;
+
+ private:
+  void Join();
+
+  Deadline _deadline{0};
+};
+
+}  // namespace engine

@@ -1,0 +1,73 @@
+// Several streams in one.
+//
+//   CombineLatest(hasKey, isNear).Select([](bool a, bool b) { return a && b; })
+//   Merge(left.Pressed, right.Pressed).Subscribe(*this, [this] { ... });
+#pragma once
+
+#include <array>
+#include <initializer_list>
+#include <utility>
+
+#include "engine/streams/joint.h"
+#include "engine/streams/stream.h"
+
+namespace engine {
+
+AnyStream MergeAll(std::vector<AnyStream> sources);
+
+template <class T, class... More>
+Stream<T> Merge(const Stream<T>& first, const More&... more) {
+  return Stream<T>(MergeAll({first, static_cast<const Stream<T>&>(more)...}));
+}
+template <class T>
+Stream<T> Merge(const std::vector<Stream<T>>& sources) {
+  return Stream<T>(MergeAll({sources.begin(), sources.end()}));
+}
+
+class LatestJoint : public Joint {
+ public:
+  void Start(const AnyStream* sources, int count);
+
+ protected:
+  virtual void Keep(int index, const void* value) = 0;
+  virtual void Emit() = 0;
+
+ private:
+  void OnInput(int index, const void* value) override;
+  void OnInputCompleted(int index) override;
+
+  unsigned _silent = 0, _open = 0;  // a bit for each source
+};
+
+namespace detail {
+
+template <class... T>
+class Latest final : public LatestJoint {
+  void Keep(int index, const void* value) override { KeepIn(index, value, std::index_sequence_for<T...>()); }
+  template <std::size_t... I>
+  void KeepIn(int index, const void* value, std::index_sequence<I...>) {
+    ((index == I ? void(std::get<I>(_values) = *static_cast<const T*>(value)) : void()), ...);
+  }
+  void Emit() override {
+    const std::tuple<T...> now = _values;  // a handler may bring newer ones
+    OnNext(&now);
+  }
+
+  std::tuple<T...> _values;
+};
+
+}  // namespace detail
+
+// The latest values of all, at each change. Silent until every source has emitted; one that has completed keeps its
+// last value.
+template <class... T>
+Stream<std::tuple<T...>> CombineLatest(const Stream<T>&... sources) {
+  const std::array<AnyStream, sizeof...(T)> all{sources...};
+  return Stream<std::tuple<T...>>(MakeStream([all](Slot& slot) {
+    auto* latest = new detail::Latest<T...>;
+    latest->Serve(slot);
+    latest->Start(all.data(), sizeof...(T));
+  }));
+}
+
+}  // namespace engine

@@ -1,0 +1,48 @@
+// Something that can be asked for, and may be impossible at the moment.
+//
+//   Command<int> dig{hasShovel};
+//   dig.Subscribe(*this, [this](int depth) { ... });
+//   if (!dig.Execute(3)) ShowHint();
+#pragma once
+
+#include "engine/streams/property.h"
+
+namespace engine {
+
+template <class T = Unit>
+class Command : public Stream<T> {
+ public:
+  Command() : Stream<T>(AnyStream(new Source)), _canExecute(ConstantProperty<bool>(true)) {}
+  // `initially` holds until `canExecute` emits.
+  explicit Command(const Stream<bool>& canExecute, bool initially = true)
+      : Stream<T>(AnyStream(new Source)), _canExecute(new ValueSource<bool>(initially)) {
+    _canExecute.TakeFrom(canExecute, true, _owner);
+  }
+  Command(const Command&) = delete;
+  Command& operator=(const Command&) = delete;
+  ~Command() { Core(*this).Drop(); }
+
+  const ReadOnlyProperty<bool>& CanExecute() const { return _canExecute; }
+
+  // False, and nothing happens, when it cannot execute.
+  bool Execute(const T& value = T()) {
+    if (!_canExecute.Value()) return false;
+    ForceExecute(value);
+    return true;
+  }
+  void ForceExecute(const T& value = T()) { Core(*this).Publish(&value); }
+  // Executes with each value of `source` for as long as `owner` lives; values that come while it cannot are lost.
+  void Follow(Owner& owner, const Stream<T>& source) {
+    source.Subscribe(owner, [command = Stream<T>(*this), canExecute = _canExecute](const T& value) {
+      if (canExecute.Value()) Core(command).Publish(&value);
+    });
+  }
+
+ private:
+  static Source& Core(const Stream<T>& command) { return static_cast<Source&>(*command.GetFeed()); }
+
+  Owner _owner;
+  ReadOnlyProperty<bool> _canExecute;
+};
+
+}  // namespace engine

@@ -1,0 +1,37 @@
+// The base of operators that listen to several streams or to the time.
+#pragma once
+
+#include "engine/streams/alarm.h"
+#include "engine/streams/source.h"
+
+namespace engine {
+
+class Joint : public Relay {
+ protected:
+  Joint() : _alarm(*this) {}
+
+  // What arrives is told apart by `index`. `input`, set before the first value comes, is there to end it early.
+  void Listen(int index, const AnyStream& stream, Life** input = nullptr);
+
+  virtual void OnInput(int index, const void* value) = 0;
+  virtual void OnInputCompleted(int index) = 0;
+  virtual void OnInputFailed(const std::exception_ptr& error) { Fail(error); }
+  virtual void OnAlarm() {}
+
+  class OwnAlarm final : public Alarm {
+   public:
+    explicit OwnAlarm(Joint& joint) : _joint(joint) {}
+
+   private:
+    void Ring() override {
+      if (!_joint.HasEnded()) _joint.OnAlarm();
+    }
+    Joint& _joint;
+  };
+  OwnAlarm _alarm;
+
+ private:
+  struct Input;
+};
+
+}  // namespace engine

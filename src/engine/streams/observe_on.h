@@ -1,0 +1,52 @@
+// Stream::ObserveOn: values arrive when a scheduler runs them, not when they are published.
+//
+//   signals.ObserveOn(lateTick).Subscribe(*this, ...);
+//
+// The scheduler has Enqueue(const Cancellation&, T value, std::function<void(const T&)>): it calls the function with
+// the value later, unless the cancellation has come by then. The end of the stream takes the same way.
+#pragma once
+
+#include "engine/streams/cancellation.h"
+#include "engine/streams/stream.h"
+
+namespace engine::detail {
+
+template <class T, class Scheduler>
+struct Queued final : Relay {
+  struct Canceller final : Life {
+    void OnEnd() override {
+      cancellation.Cancel();
+      Running::FreeLater(*this);
+    }
+    Cancellation cancellation;
+  };
+
+  Queued(Scheduler& scheduler, Slot& slot) : scheduler(scheduler) {
+    auto* canceller = new Canceller;  // goes with the subscriber: the end of the source still waits in the queue
+    cancellation = canceller->cancellation;
+    slot.Own(*canceller);
+    Serve(slot);
+  }
+
+  void OnNext(const void* value) override {
+    Enqueue(*static_cast<const T*>(value), [target = _target](const T& v) {
+      const Running running;
+      target->OnNext(&v);
+    });
+  }
+  void OnCompleted() override {
+    Enqueue(T(), [target = _target](const T&) { target->Complete(); });
+  }
+  void OnError(const std::exception_ptr& error) override {
+    Enqueue(T(), [target = _target, error](const T&) { target->Fail(error); });
+  }
+  template <class F>
+  void Enqueue(T value, F deliver) {
+    scheduler.Enqueue(cancellation, std::move(value), std::move(deliver));
+  }
+
+  Scheduler& scheduler;
+  Cancellation cancellation;
+};
+
+}  // namespace engine::detail

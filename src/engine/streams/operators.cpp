@@ -1,0 +1,370 @@
+// The operators that need not know the type of their values.
+#include <algorithm>
+#include <memory>
+
+#include "engine/base/log.h"
+#include "engine/streams/combine.h"
+#include "engine/streams/joint.h"
+#include "engine/streams/loop.h"
+#include "engine/streams/subject.h"
+#include "engine/streams/timer.h"
+
+namespace engine {
+namespace {
+
+template <class J, class... A>
+AnyStream MakeJoint(A... arguments) {
+  return MakeStream([arguments...](Slot& slot) {
+    auto* joint = new J(arguments...);
+    joint->Serve(slot);
+    joint->Start();
+  });
+}
+
+// Writes each value into a property.
+struct Writer final : Slot {
+  Writer(AnyStream target, void (*set)(Feed&, const void*), bool isHeld)
+      : target(std::move(target)), set(set), isHeld(isHeld) {}
+
+  void OnNext(const void* value) override { set(*target.GetFeed(), value); }
+  void OnCompleted() override {
+    if (isHeld) static_cast<Source*>(target.GetFeed())->Finish();
+  }
+  void OnError(const std::exception_ptr& error) override {
+    auto* source = static_cast<Source*>(target.GetFeed());
+    const bool isHeard = isHeld && source->HasSubscribers();
+    if (isHeld) source->Finish(error);
+    if (!isHeard) std::rethrow_exception(error);
+  }
+
+  AnyStream target;
+  void (*set)(Feed&, const void*);
+  bool isHeld;
+};
+
+struct GuardStep final : Step {
+  Step* Fresh() const override { return new GuardStep; }
+  void Handle(const void* value, Output& output) override {
+    try {
+      output.Next(value);
+    } catch (...) {
+      Log::Exception(std::current_exception(), "stream");
+    }
+  }
+  void OnError(const std::exception_ptr& error) override {
+    Log::Exception(error, "stream");
+    _target->End();
+  }
+};
+
+struct TakeStep final : Step {
+  explicit TakeStep(int count) : left(count) {}
+  Step* Fresh() const override { return new TakeStep(left); }
+  void Handle(const void* value, Output& output) override {
+    if (--left > 0) return output.Next(value);
+    End();  // first: the last value may bring another one
+    output.Next(value);
+    _target->Complete();
+  }
+  int left;
+};
+
+struct SkipStep final : Step {
+  explicit SkipStep(int count) : left(count) {}
+  Step* Fresh() const override { return new SkipStep(left); }
+  void Handle(const void* value, Output& output) override {
+    if (left > 0) {
+      --left;
+    } else {
+      output.Next(value);
+    }
+  }
+  int left;
+};
+
+class UntilJoint final : public Joint {
+ public:
+  UntilJoint(AnyStream source, AnyStream end) : _source(std::move(source)), _end(std::move(end)) {}
+  void Start() {
+    Listen(0, _end);
+    Listen(1, _source);
+  }
+
+ private:
+  void OnInput(int index, const void* value) override { index == 1 ? OnNext(value) : Complete(); }
+  void OnInputCompleted(int index) override {
+    if (index == 1) Complete();
+  }
+
+  AnyStream _source, _end;
+};
+
+class RetryJoint final : public Joint {
+ public:
+  explicit RetryJoint(AnyStream source) : _source(std::move(source)) {}
+  void Start() {
+    _hasFailedAtOnce = false;
+    _isStarting = true;
+    Listen(0, _source);
+    _isStarting = false;
+    if (_hasFailedAtOnce) _alarm.Set(Frames(0));  // a source that fails everybody at once must not hang the frame
+  }
+
+ private:
+  void OnInput(int, const void* value) override { OnNext(value); }
+  void OnInputCompleted(int) override { Complete(); }
+  void OnInputFailed(const std::exception_ptr&) override {
+    if (_isStarting) {
+      _hasFailedAtOnce = true;
+    } else {
+      Start();
+    }
+  }
+  void OnAlarm() override { Start(); }
+
+  AnyStream _source;
+  bool _isStarting = false, _hasFailedAtOnce = false;
+};
+
+class SwitchJoint final : public Joint {
+ public:
+  explicit SwitchJoint(AnyStream source) : _source(std::move(source)) {}
+  void Start() { Listen(Outer, _source); }
+
+ private:
+  enum { Outer, Inner };
+
+  void OnInput(int index, const void* value) override {
+    if (index == Inner) return OnNext(value);
+    if (_isInnerOpen) _inner->End();
+    _isInnerOpen = true;
+    const AnyStream next = *static_cast<const AnyStream*>(value);
+    Listen(Inner, next, &_inner);
+  }
+  void OnInputCompleted(int index) override {
+    (index == Inner ? _isInnerOpen : _isOuterOpen) = false;
+    if (!_isInnerOpen && !_isOuterOpen) Complete();
+  }
+
+  AnyStream _source;
+  Life* _inner = nullptr;
+  bool _isOuterOpen = true, _isInnerOpen = false;
+};
+
+class MergeJoint final : public Joint {
+ public:
+  explicit MergeJoint(std::vector<AnyStream> sources) : _sources(std::move(sources)), _open(_sources.size()) {}
+  void Start() {
+    for (const AnyStream& source : _sources) Listen(0, source);
+    if (_sources.empty()) Complete();
+  }
+
+ private:
+  void OnInput(int, const void* value) override { OnNext(value); }
+  void OnInputCompleted(int) override {
+    if (--_open == 0) Complete();
+  }
+
+  std::vector<AnyStream> _sources;
+  std::size_t _open;
+};
+
+class TimedJoint : public Joint {
+ public:
+  TimedJoint(AnyStream source, Duration duration, HeldBack* (*makeStore)())
+      : _source(std::move(source)), _duration(duration), _waiting(makeStore()) {}
+  void Start() { Listen(0, _source); }
+
+ protected:
+  void ReleaseInTimer() {  // where a failing subscriber must not stop what follows
+    try {
+      _waiting->ReleaseFirst(*this);
+    } catch (...) {
+      Log::Exception(std::current_exception(), "timer");
+    }
+  }
+
+  AnyStream _source;
+  Duration _duration;
+  std::unique_ptr<HeldBack> _waiting;
+  bool _isCompleted = false;
+};
+
+class ThrottleJoint final : public TimedJoint {
+ public:
+  using TimedJoint::TimedJoint;
+
+ private:
+  void OnInput(int, const void* value) override {
+    _waiting->Clear();
+    _waiting->Add(value);
+    _alarm.Set(_duration);
+  }
+  void OnInputCompleted(int) override {
+    if (!_waiting->IsEmpty()) _waiting->ReleaseFirst(*this);
+    Complete();
+  }
+  void OnAlarm() override { ReleaseInTimer(); }
+};
+
+class SampleJoint final : public TimedJoint {
+ public:
+  using TimedJoint::TimedJoint;
+  void Start() {
+    _alarm.Set(_duration);
+    TimedJoint::Start();
+  }
+
+ private:
+  void OnInput(int, const void* value) override {
+    _waiting->Clear();
+    _waiting->Add(value);
+  }
+  void OnInputCompleted(int) override { _isCompleted = true; }  // the end of the period brings the last value
+  void OnAlarm() override {
+    if (!_isCompleted) _alarm.SetAgain(_duration);
+    if (!_waiting->IsEmpty()) ReleaseInTimer();
+    if (_isCompleted) Complete();
+  }
+};
+
+class DelayJoint final : public TimedJoint {
+ public:
+  using TimedJoint::TimedJoint;
+
+ private:
+  void OnInput(int, const void* value) override {
+    _waiting->Add(value);
+    _due.emplace_back(_duration);
+    if (!_alarm.IsSet()) _alarm.Set(_due.front());
+  }
+  void OnInputCompleted(int) override {
+    _isCompleted = true;
+    if (_due.empty()) Complete();
+  }
+  void OnAlarm() override {
+    const auto isOver = [](const Deadline& deadline) { return deadline.IsOver(); };
+    for (auto left = std::count_if(_due.begin(), _due.end(), isOver); left > 0 && !HasEnded(); --left) {
+      _due.erase(_due.begin());
+      ReleaseInTimer();
+    }
+    if (!_due.empty()) {
+      _alarm.Set(_due.front());
+    } else if (_isCompleted) {
+      Complete();
+    }
+  }
+
+  std::vector<Deadline> _due;
+};
+
+class TimerJoint final : public Joint {
+ public:
+  TimerJoint(Duration delay, std::optional<Duration> period) : _delay(delay), _period(period) {}
+  void Start() { _alarm.Set(_delay); }
+
+ private:
+  void OnInput(int, const void*) override {}
+  void OnInputCompleted(int) override {}
+  void OnAlarm() override {
+    if (_period) _alarm.SetAgain(*_period);
+    const int count = _count++;
+    OnNext(&count);
+    if (!_period) Complete();
+  }
+
+  Duration _delay;
+  std::optional<Duration> _period;
+  int _count = 0;
+};
+
+}  // namespace
+
+struct Joint::Input final : Slot {
+  Input(Joint& joint, int index) : joint(joint), index(index) {}
+  void OnNext(const void* value) override {
+    if (!joint.HasEnded()) joint.OnInput(index, value);
+  }
+  void OnCompleted() override {
+    if (!joint.HasEnded()) joint.OnInputCompleted(index);
+  }
+  void OnError(const std::exception_ptr& error) override {
+    if (!joint.HasEnded()) joint.OnInputFailed(error);
+  }
+  Joint& joint;
+  int index;
+};
+
+void Joint::Listen(int index, const AnyStream& stream, Life** made) {
+  auto* input = new Input(*this, index);
+  if (made) *made = input;
+  Own(*input);
+  stream.Connect(*input);
+}
+
+void LatestJoint::Start(const AnyStream* sources, int count) {
+  _silent = _open = (1u << count) - 1;
+  for (int i = 0; i < count; ++i) Listen(i, sources[i]);
+}
+
+void LatestJoint::OnInput(int index, const void* value) {
+  Keep(index, value);
+  _silent &= ~(1u << index);
+  if (_silent == 0) Emit();
+}
+
+void LatestJoint::OnInputCompleted(int index) {
+  const unsigned bit = 1u << index;
+  _open &= ~bit;
+  if (_open == 0 || (_silent & bit) != 0) Complete();
+}
+
+void AnyStream::WriteTo(const AnyStream& target, void (*set)(Feed&, const void*), bool isHeld, Owner& owner) const {
+  Subscribe(owner, new Writer(target, set, isHeld));
+}
+
+AnyStream AnyStream::Through(Step* model) const {
+  return MakeStream([source = *this, model = std::shared_ptr<const Step>(model)](Slot& slot) {
+    Step* step = model->Fresh();
+    step->Serve(slot);
+    source.Connect(*step);
+  });
+}
+
+AnyStream AnyStream::WithoutReplay() const {
+  return MakeStream([source = *this](Slot& slot) { static_cast<Source*>(source._feed)->ConnectWithoutReplay(slot); });
+}
+
+AnyStream AnyStream::Guarded() const { return Through(new GuardStep); }
+
+AnyStream AnyStream::Take(int count) const {
+  if (count <= 0) return MakeStream([](Slot& slot) { slot.Complete(); });
+  return Through(new TakeStep(count));
+}
+
+AnyStream AnyStream::Skip(int count) const { return Through(new SkipStep(count)); }
+AnyStream AnyStream::TakeUntil(const AnyStream& end) const { return MakeJoint<UntilJoint>(*this, end); }
+AnyStream AnyStream::Retry() const { return MakeJoint<RetryJoint>(*this); }
+AnyStream AnyStream::SwitchLatest() const { return MakeJoint<SwitchJoint>(*this); }
+
+AnyStream AnyStream::Throttle(Duration quiet, HeldBack* (*makeStore)()) const {
+  return MakeJoint<ThrottleJoint>(*this, quiet, makeStore);
+}
+AnyStream AnyStream::Sample(Duration period, HeldBack* (*makeStore)()) const {
+  return MakeJoint<SampleJoint>(*this, period, makeStore);
+}
+AnyStream AnyStream::Delay(Duration delay, HeldBack* (*makeStore)()) const {
+  return MakeJoint<DelayJoint>(*this, delay, makeStore);
+}
+
+AnyStream MergeAll(std::vector<AnyStream> sources) { return MakeJoint<MergeJoint>(std::move(sources)); }
+
+Stream<int> Timer(Duration delay) { return Stream<int>(MakeJoint<TimerJoint>(delay, std::optional<Duration>())); }
+Stream<int> Timer(Duration delay, Duration period) {
+  return Stream<int>(MakeJoint<TimerJoint>(delay, std::optional(period)));
+}
+Stream<int> Interval(Duration period) { return Timer(period, period); }
+Stream<Unit> NextFrame() { return Timer(Frames(1)).AsUnit(); }
+Stream<Unit> EveryUpdate() { return Loop::Updated(); }
+
+}  // namespace engine

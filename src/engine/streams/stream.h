@@ -1,0 +1,249 @@
+// Reactive streams: values that somebody publishes and others react to, at once and in the order of subscription.
+//
+//   door.Opened.Subscribe(*this, [this](Door* door) { Greet(door); });
+//   health.Where([](float h) { return h < 0.2f; }).Throttle(0.5f).Subscribe(*this, [this] { Warn(); });
+//
+// Whoever subscribes names an owner, and when the owner ends, the callback never runs again. Stream<T> is a handle, as
+// cheap to copy as a pointer: take it by value or const reference. Subjects (subject.h), properties (property.h),
+// commands and timers are streams, too.
+//
+// A function that a stream calls may take the value, the parts of a pair or tuple, or nothing.
+//
+// What a plain handler throws leaves the publishing call. What a function given to an operator throws ends the stream:
+// the subscriber's error handler hears it or, without one, the publisher.
+#pragma once
+
+#include <optional>
+#include <tuple>
+#include <type_traits>
+#include <vector>
+
+#include "engine/base/vec.h"
+#include "engine/streams/duration.h"
+#include "engine/streams/source.h"
+
+namespace engine {
+
+struct Unit {  // the value of a stream that only says "now"
+  bool operator==(const Unit&) const = default;
+};
+
+// Values that wait inside an operator.
+class HeldBack {
+ public:
+  virtual ~HeldBack() = default;
+  virtual void Add(const void* value) = 0;
+  virtual void Clear() = 0;
+  virtual bool IsEmpty() const = 0;
+  virtual void ReleaseFirst(Slot& target) = 0;
+};
+
+namespace detail {
+
+template <class F, class T>
+decltype(auto) Call(F& f, const T& value) {
+  if constexpr (std::is_invocable_v<F&, const T&>) {
+    return f(value);
+  } else if constexpr (std::is_invocable_v<F&>) {
+    return f();
+  } else {
+    return std::apply(f, value);
+  }
+}
+
+template <class T, class F>
+struct Handler final : Slot {
+  explicit Handler(F f) : onNext(std::move(f)) {}
+  void OnNext(const void* value) override { Call(onNext, *static_cast<const T*>(value)); }
+  F onNext;
+};
+
+template <class T, class F, class E, class C>
+struct FullHandler final : Slot {
+  FullHandler(F f, E e, C c) : onNext(std::move(f)), onError(std::move(e)), onCompleted(std::move(c)) {}
+  void OnNext(const void* value) override { Call(onNext, *static_cast<const T*>(value)); }
+  void OnError(const std::exception_ptr& error) override { onError(error); }
+  void OnCompleted() override { onCompleted(); }
+  F onNext;
+  E onError;
+  C onCompleted;
+};
+
+template <class T, class F>
+struct WhereStep final : Step {
+  explicit WhereStep(F f) : test(std::move(f)) {}
+  Step* Fresh() const override { return new WhereStep(test); }
+  void Handle(const void* value, Output& output) override {
+    if (Call(test, *static_cast<const T*>(value))) output.Next(value);
+  }
+  F test;
+};
+
+template <class T, class F>
+struct SelectStep final : Step {
+  explicit SelectStep(F f) : convert(std::move(f)) {}
+  Step* Fresh() const override { return new SelectStep(convert); }
+  void Handle(const void* value, Output& output) override {
+    const auto result = Call(convert, *static_cast<const T*>(value));
+    output.Next(&result);
+  }
+  F convert;
+};
+
+template <class T, class F>
+struct DoStep final : Step {
+  explicit DoStep(F f) : act(std::move(f)) {}
+  Step* Fresh() const override { return new DoStep(act); }
+  void Handle(const void* value, Output& output) override {
+    Call(act, *static_cast<const T*>(value));
+    output.Next(value);
+  }
+  F act;
+};
+
+template <class T, class S, class F>
+struct ScanStep final : Step {
+  ScanStep(S s, F f) : state(std::move(s)), next(std::move(f)) {}
+  Step* Fresh() const override { return new ScanStep(state, next); }
+  void Handle(const void* value, Output& output) override {
+    state = next(std::as_const(state), *static_cast<const T*>(value));
+    const S result = state;
+    output.Next(&result);
+  }
+  S state;
+  F next;
+};
+
+template <class T>
+struct DistinctStep final : Step {
+  Step* Fresh() const override { return new DistinctStep; }
+  void Handle(const void* value, Output& output) override {
+    const T& next = *static_cast<const T*>(value);
+    if (last && Same(*last, next)) return;
+    last = next;
+    output.Next(value);
+  }
+  std::optional<T> last;
+};
+
+template <class T>
+struct PairStep final : Step {
+  Step* Fresh() const override { return new PairStep; }
+  void Handle(const void* value, Output& output) override {
+    const T& next = *static_cast<const T*>(value);
+    if (last) {
+      const std::pair<T, T> result(*std::exchange(last, next), next);
+      output.Next(&result);
+    } else {
+      last = next;
+    }
+  }
+  std::optional<T> last;
+};
+
+template <class T>
+struct HeldBackOf final : HeldBack {
+  static HeldBack* Make() { return new HeldBackOf; }
+  void Add(const void* value) override { values.push_back(*static_cast<const T*>(value)); }
+  void Clear() override { values.clear(); }
+  bool IsEmpty() const override { return values.empty(); }
+  void ReleaseFirst(Slot& target) override {
+    const T first = std::move(values.front());
+    values.erase(values.begin());
+    target.OnNext(&first);
+  }
+  std::vector<T> values;
+};
+
+template <class T, class Scheduler>
+struct Queued;
+
+}  // namespace detail
+
+template <class T>
+class Stream : public AnyStream {
+ public:
+  using ValueType = T;
+
+  Stream() = default;
+  explicit Stream(AnyStream stream) : AnyStream(std::move(stream)) {}
+
+  template <class F>
+  void Subscribe(Owner& owner, F onNext) const {
+    AnyStream::Subscribe(owner, new detail::Handler<T, F>(std::move(onNext)));
+  }
+  // `onError` takes a const std::exception_ptr&. One of the two is the last that the subscriber hears.
+  template <class F, class E, class C = void (*)()>
+  void Subscribe(Owner& owner, F onNext, E onError, C onCompleted = [] {}) const {
+    AnyStream::Subscribe(
+        owner, new detail::FullHandler<T, F, E, C>(std::move(onNext), std::move(onError), std::move(onCompleted)));
+  }
+  // Logs what the handler throws and goes on. For ticks, where one failure must not silence everybody else.
+  template <class F>
+  void SubscribeGuarded(Owner& owner, F onNext) const {
+    Stream(AnyStream::Guarded()).Subscribe(owner, std::move(onNext));
+  }
+
+  template <class F>
+  Stream Where(F test) const {
+    return Stream(Through(new detail::WhereStep<T, F>(std::move(test))));
+  }
+  template <class F>
+  auto Select(F convert) const {
+    using R = std::decay_t<decltype(detail::Call(convert, std::declval<const T&>()))>;
+    return Stream<R>(Through(new detail::SelectStep<T, F>(std::move(convert))));
+  }
+  // Runs `act` before the value goes on.
+  template <class F>
+  Stream Do(F act) const {
+    return Stream(Through(new detail::DoStep<T, F>(std::move(act))));
+  }
+  Stream<Unit> AsUnit() const {
+    return Select([](const T&) { return Unit(); });
+  }
+  // Of pointers and the like: those that point at something.
+  Stream WhereNotNull() const {
+    return Where([](const T& value) { return static_cast<bool>(value); });
+  }
+  // Of pointers: those to an object of type U.
+  template <class U>
+  Stream<U*> OfType() const {
+    return Select([](const T& value) { return dynamic_cast<U*>(value); }).WhereNotNull();
+  }
+  // Drops what is the Same as the value before it; the first one passes.
+  Stream DistinctUntilChanged() const { return Stream(Through(new detail::DistinctStep<T>)); }
+  // Each value with the one before it; nothing on the first.
+  Stream<std::pair<T, T>> Pairwise() const { return Stream<std::pair<T, T>>(Through(new detail::PairStep<T>)); }
+  // Each value changes a state: next(state, value). Emits every new state, not the seed.
+  template <class S, class F>
+  Stream<S> Scan(S seed, F next) const {
+    return Stream<S>(Through(new detail::ScanStep<T, S, F>(std::move(seed), std::move(next))));
+  }
+
+  Stream Take(int count) const { return Stream(AnyStream::Take(count)); }
+  Stream Skip(int count) const { return Stream(AnyStream::Skip(count)); }
+  Stream TakeUntil(const AnyStream& end) const { return Stream(AnyStream::TakeUntil(end)); }
+  // Subscribes again whenever the stream fails.
+  Stream Retry() const { return Stream(AnyStream::Retry()); }
+  // Of a stream of streams: the values of the newest one.
+  T SwitchLatest() const {
+    return T(Select([](const AnyStream& inner) { return inner; }).AnyStream::SwitchLatest());
+  }
+
+  // The latest value, once no newer one has come for that long. A waiting one goes out on completion.
+  Stream Throttle(Duration quiet) const { return Stream(AnyStream::Throttle(quiet, detail::HeldBackOf<T>::Make)); }
+  // Once each period, the latest value if there is a new one.
+  Stream Sample(Duration period) const { return Stream(AnyStream::Sample(period, detail::HeldBackOf<T>::Make)); }
+  // Frames(0) means the next time that timers run.
+  Stream Delay(Duration delay) const { return Stream(AnyStream::Delay(delay, detail::HeldBackOf<T>::Make)); }
+
+  // Values arrive when `scheduler` runs them. Needs observe_on.h, which says what a scheduler is.
+  template <class Scheduler>
+  Stream ObserveOn(Scheduler& scheduler) const {
+    return Stream(MakeStream([source = *this, &scheduler](Slot& slot) {
+      source.Connect(*new detail::Queued<T, Scheduler>(scheduler, slot));
+    }));
+  }
+};
+
+}  // namespace engine

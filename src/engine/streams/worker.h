@@ -1,0 +1,50 @@
+// Work on another thread, for what would hold up a frame. The result comes back to the main thread; the job itself
+// finishes even when nobody waits for it any more.
+//
+//   const std::string text = co_await OnWorker([path] { return ReadFile(path); });
+//
+// The function runs alone over there: it takes copies and touches nothing of the game.
+#pragma once
+
+#include "engine/streams/task.h"
+
+namespace engine {
+
+class WorkerJob {
+ public:
+  virtual ~WorkerJob() = default;
+  virtual void Work() = 0;     // over there
+  virtual void Deliver() = 0;  // in the main thread
+
+  static void Start(std::unique_ptr<WorkerJob> job);
+  static void DeliverFinished();
+  static void WaitForAll();  // until every job has done its work; delivers nothing
+};
+
+template <class F>
+auto OnWorker(F work) {
+  using T = std::invoke_result_t<F&>;
+  struct Job final : WorkerJob {
+    explicit Job(F f) : work(std::move(f)) {}
+    void Work() override {
+      try {
+        if constexpr (std::is_void_v<T>) {
+          work();
+        } else {
+          outcome->value.emplace(work());
+        }
+      } catch (...) {
+        outcome->error = std::current_exception();
+      }
+    }
+    void Deliver() override { outcome->Finish(); }
+    F work;
+    std::shared_ptr<OutcomeOf<T>> outcome = std::make_shared<OutcomeOf<T>>();
+  };
+  auto job = std::make_unique<Job>(std::move(work));
+  Task<T> task(job->outcome);
+  WorkerJob::Start(std::move(job));
+  return task;
+}
+
+}  // namespace engine
