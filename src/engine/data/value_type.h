@@ -63,6 +63,16 @@ struct HolderType : ValueType {
   void (*show)(const void* holder, const ShowElement& show);
   // Replaces the content by `count` elements, each filled by the callback. When that throws, nothing has changed.
   void (*fill)(void* holder, std::size_t count, const FillElement& fill);
+
+  // The same with lambdas that take (element, key).
+  template <class F>
+  void Show(const void* holder, F f) const {
+    show(holder, {&f, [](void* g, const void* element, const void* key) { (*static_cast<F*>(g))(element, key); }});
+  }
+  template <class F>
+  void Fill(void* holder, std::size_t count, F f) const {
+    fill(holder, count, {&f, [](void* g, void* element, void* key) { (*static_cast<F*>(g))(element, key); }});
+  }
 };
 
 struct FieldInfo {
@@ -184,7 +194,14 @@ struct Description<T> {
   using Element = typename T::value_type;
 
   static void Show(const void* list, const ShowElement& show) {
-    for (const Element& element : *static_cast<const T*>(list)) show(&element);
+    for (const Element& element : *static_cast<const T*>(list)) {
+      if constexpr (std::same_as<Element, bool>) {  // which a vector packs into bits that have no address
+        static constexpr bool Values[]{false, true};
+        show(&Values[element]);
+      } else {
+        show(&element);
+      }
+    }
   }
   static void Fill(void* list, std::size_t count, const FillElement& fill) {
     T filled;
