@@ -9,6 +9,8 @@
 #include <cstddef>
 #include <cstdint>
 #include <functional>
+#include <optional>
+#include <vector>
 
 #include "engine/base/maths.h"
 
@@ -134,8 +136,9 @@ constexpr Color Lerp(const Color& from, const Color& to, float t) {
           from.a + (to.a - from.a) * t};
 }
 
-// Whether a stored value changes when `b` takes the place of `a`: numbers by value, where NaN equals NaN; vectors by
-// their exact components; everything else by its own `==`.
+// Whether a stored value stays the same when `b` takes the place of `a`: numbers by value, where NaN equals NaN;
+// vectors by their exact components; a list is always another one; everything else by its own `==`. A type whose `==`
+// overlooks something defines its own Same beside it.
 template <class T>
 constexpr bool Same(const T& a, const T& b) {
   return a == b;
@@ -147,6 +150,14 @@ constexpr bool Same(const Vec3& a, const Vec3& b) { return Same(a.x, b.x) && Sam
 constexpr bool Same(const Rect& a, const Rect& b) { return Same(a.Low(), b.Low()) && Same(a.Size(), b.Size()); }
 constexpr bool Same(const Color& a, const Color& b) {
   return Same(a.r, b.r) && Same(a.g, b.g) && Same(a.b, b.b) && Same(a.a, b.a);
+}
+template <class T>
+constexpr bool Same(const std::vector<T>&, const std::vector<T>&) {
+  return false;
+}
+template <class T>
+constexpr bool Same(const std::optional<T>& a, const std::optional<T>& b) {
+  return a.has_value() == b.has_value() && (!a || Same(*a, *b));
 }
 
 }  // namespace engine

@@ -5,9 +5,9 @@
 namespace engine {
 namespace {
 
-std::uint32_t lastBorn = 0;  // numbers the subscriptions, so that a walk knows who came after it began
+std::uint32_t lastNumber = 0;  // numbers the subscriptions, so that a walk knows who came after it began
 
-bool IsYounger(std::uint32_t born, std::uint32_t than) { return static_cast<std::int32_t>(than - born) < 0; }
+bool IsNewer(std::uint32_t number, std::uint32_t than) { return static_cast<std::int32_t>(than - number) < 0; }
 
 }  // namespace
 
@@ -63,7 +63,7 @@ void Source::ThrowIfDisposed() const {
 }
 
 void Source::Join(Slot& slot) {
-  slot._born = ++lastBorn;
+  slot._number = ++lastNumber;
   slot.before = _slots.before;
   slot.after = &_slots;
   slot.before->after = _slots.before = &slot;
@@ -87,12 +87,12 @@ void Source::ConnectWithoutReplay(Slot& slot) {
 void Source::Publish(const void* value) {
   ThrowIfDisposed();
   const Running running;
-  const std::uint32_t newest = lastBorn;
+  const std::uint32_t newest = lastNumber;
   const Place* const end = &_slots;  // only compared: a handler may destroy this source
   for (Place* place = _slots.after; place != end; place = place->after) {
     auto* slot = static_cast<Slot*>(place);
     if (slot->HasEnded()) continue;
-    if (IsYounger(slot->_born, newest)) return;
+    if (IsNewer(slot->_number, newest)) return;
     slot->OnNext(value);
   }
 }
@@ -100,12 +100,12 @@ void Source::Publish(const void* value) {
 void Source::PublishLatest(const void* value) {
   ThrowIfDisposed();
   const Running running;
-  const std::uint32_t newest = lastBorn, round = ++_round;
+  const std::uint32_t newest = lastNumber, round = ++_round;
   const Place* const end = &_slots;
   for (Place* place = _slots.after; place != end; place = place->after) {
     auto* slot = static_cast<Slot*>(place);
     if (slot->HasEnded()) continue;  // one that has not proves that this source still lives
-    if (round != _round || IsYounger(slot->_born, newest)) return;
+    if (round != _round || IsNewer(slot->_number, newest)) return;
     slot->OnNext(value);
   }
 }
@@ -133,6 +133,13 @@ void Source::Finish(const std::exception_ptr& error) {
 void Source::Drop() {
   const Running running;
   while (HasSubscribers()) static_cast<Slot*>(_slots.after)->End();
+}
+
+void Source::Drop(std::uint32_t number) {
+  for (Place* place = _slots.after; place != &_slots; place = place->after) {
+    auto* slot = static_cast<Slot*>(place);
+    if (slot->_number == number) return slot->End();
+  }
 }
 
 void Source::Dispose() {

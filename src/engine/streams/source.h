@@ -27,6 +27,9 @@ class Slot : public Life, public Place {
   // What feeds this slot ends with it.
   void Own(Life& life);
 
+  // Counts up with each subscription to any source; 0 before it has one.
+  std::uint32_t Number() const { return _number; }
+
  protected:
   virtual void OnCompleted() {}
   virtual void OnError(const std::exception_ptr& error) { std::rethrow_exception(error); }
@@ -36,7 +39,7 @@ class Slot : public Life, public Place {
   friend class Source;
 
   Link _feeders;
-  std::uint32_t _born = 0;
+  std::uint32_t _number = 0;
 };
 
 // What a stream stands for: something that can connect a subscriber.
@@ -115,8 +118,9 @@ class Source : public Feed {
   // Completes or, with an error, fails: now for all who are there, at once for all who come later. If subscribers
   // throw, everybody still hears it, and the first error leaves the call.
   void Finish(const std::exception_ptr& error = nullptr);
-  void Drop();     // forgets its subscribers without a word
-  void Dispose();  // the same, and any later use throws
+  void Drop();                    // forgets its subscribers without a word
+  void Drop(std::uint32_t slot);  // the same for the one with this number, if it is there
+  void Dispose();                 // the same, and any later use throws
 
   bool IsOpen() const { return _state == State::Open; }
   bool HasSubscribers() const { return _slots.after != &_slots; }
