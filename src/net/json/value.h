@@ -21,13 +21,13 @@
 #include <vector>
 
 #include "engine/base/errors.h"
+#include "net/io/bytes.h"
 
 namespace net {
 
 class JsonWriter;
 class Value;
 
-using Bytes = std::vector<std::uint8_t>;
 using ValueList = std::vector<Value>;
 
 enum class ValueKind { None, Bool, Integer, Double, Text, List, Map, Bytes, Record, Error };

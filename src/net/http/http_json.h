@@ -1,0 +1,27 @@
+// The small JSON codec of requests and hub connections. It forgives much: commas may be missing or too many, and what
+// follows the first value is left alone. Every number is a double.
+//
+//   Value answer = HttpJson::Decode(response->GetDataAsText());
+//   std::optional<std::string> text = HttpJson::Encode(ValueMap{{"name", "Ada"}});
+//
+// JsonMapper is for records.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "net/json/value.h"
+
+namespace net {
+
+class HttpJson {
+ public:
+  static Value Decode(std::string_view text);  // none when malformed
+  static Value TryDecode(std::string_view text, bool& success);
+
+  // Nothing for records, errors and numbers that JSON cannot hold.
+  static std::optional<std::string> Encode(const Value& value);
+};
+
+}  // namespace net
