@@ -1,0 +1,61 @@
+// Files that are either the old ones or the new ones, never half of each. All failures are IoErrors that name the file.
+//
+//   Files::Write(Files::DataFolder() + "/" + Files::SafeName(area.name) + ".json", json);
+//
+// Any thread may call. Tests work in a folder of their own, and make any step fail:
+//
+//   TemporaryFolder folder;
+//   FileFault fault("rename");
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+class Files {
+ public:
+  // Where the program keeps what must last, without a separator at the end. It exists.
+  static std::string DataFolder();
+  static void SetDataFolder(std::string folder);  // in place of the user's own
+
+  static std::string Read(const std::string& path);
+  // Writes beside the file, flushes and then takes its place, so that a crash leaves the old one whole. Two writers of
+  // one file need different names for what stands `beside`.
+  static void Write(const std::string& path, std::string_view content, std::string beside = {});
+  static void Move(const std::string& path, const std::string& to);
+  static void Delete(const std::string& path);  // a folder with all that is in it; nothing to delete is fine
+
+  static bool Exists(const std::string& path);
+  static void CreateFolder(const std::string& path);                     // and those above it
+  static std::vector<std::string> FilesIn(const std::string& folder);    // names, sorted
+  static std::vector<std::string> FoldersIn(const std::string& folder);  // the same
+
+  // One plain part of a path out of any text; different texts stay different. Names from data go through here.
+  static std::string SafeName(std::string_view text);
+};
+
+// The data folder of a test; gone at its end.
+class TemporaryFolder {
+ public:
+  TemporaryFolder();
+  ~TemporaryFolder();
+  TemporaryFolder(const TemporaryFolder&) = delete;
+
+  const std::string& Path() const { return _path; }
+
+ private:
+  std::string _path;
+  std::string _before;
+};
+
+// While it stands, a step fails wherever the path contains `where`. Steps: read, write, rename, delete, list, create.
+class FileFault {
+ public:
+  explicit FileFault(std::string step, std::string where = {});
+  ~FileFault();
+  FileFault(const FileFault&) = delete;
+};
+
+}  // namespace engine
