@@ -1,0 +1,30 @@
+// A sound that sources play. Its length is real with and without a sound device.
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <string>
+
+#include "engine/objects/object.h"
+
+namespace engine {
+
+class AudioClip final : public Object {
+ public:
+  explicit AudioClip(const std::filesystem::path& file);  // WAV or OGG; throws IoError when it is no sound
+  AudioClip(std::string name, float seconds);             // silence
+  ~AudioClip() override;
+
+  const std::string& Name() const { return _name; }
+  float Length() const { return _length; }  // in seconds
+
+ private:
+  friend class AudioOutput;
+  struct Samples;
+
+  std::string _name;
+  float _length = 0;
+  std::unique_ptr<Samples> _samples;  // null for silence
+};
+
+}  // namespace engine

@@ -1,0 +1,131 @@
+#include "engine/audio/audio_output.h"
+
+#include <SDL.h>
+#include <SDL_mixer.h>
+#include <fmt/format.h>
+
+#include <cmath>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "engine/base/errors.h"
+#include "engine/base/log.h"
+#include "engine/base/maths.h"
+
+namespace engine {
+namespace {
+
+constexpr int Rate = 44100;
+constexpr int BytesPerFrame = 4;  // two channels of 16 bits
+constexpr int Channels = 32;
+constexpr int PitchSteps = 50;  // an octave's worth of speeds is told apart in steps of 2 %
+
+bool isOpen = false;   // some device, perhaps a silent one
+bool isHeard = false;  // a real one
+
+bool OpenDevice() {
+  static const struct AtExit {
+    ~AtExit() {
+      if (isOpen) Mix_CloseAudio();
+      SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    }
+  } closes;
+  return Mix_OpenAudio(Rate, AUDIO_S16SYS, 2, 1024) == 0;
+}
+
+using Bytes = std::vector<Uint8>;
+
+// `from` played `speed` times as fast.
+Bytes Resampled(const Bytes& from, float speed) {
+  auto* stream = SDL_NewAudioStream(AUDIO_S16SYS, 2, static_cast<int>(Rate * speed), AUDIO_S16SYS, 2, Rate);
+  SDL_AudioStreamPut(stream, from.data(), static_cast<int>(from.size()));
+  SDL_AudioStreamFlush(stream);
+  Bytes to(static_cast<std::size_t>(SDL_AudioStreamAvailable(stream)));
+  to.resize(static_cast<std::size_t>(Max(0, SDL_AudioStreamGet(stream, to.data(), static_cast<int>(to.size())))));
+  SDL_FreeAudioStream(stream);
+  return to;
+}
+
+// What each channel plays; the mixer reads from `bytes` until the channel is halted.
+struct Playing {
+  std::shared_ptr<const Bytes> bytes;
+  std::unique_ptr<Mix_Chunk, void (*)(Mix_Chunk*)> chunk{nullptr, Mix_FreeChunk};
+};
+Playing playing[Channels];
+
+}  // namespace
+
+struct AudioClip::Samples {
+  std::shared_ptr<const Bytes> bytes;
+  std::map<int, std::shared_ptr<const Bytes>> atOtherSpeeds;  // by speed in steps
+
+  std::shared_ptr<const Bytes> At(float speed) {
+    const int step = RoundToInt(speed * PitchSteps);
+    if (step == PitchSteps) return bytes;
+    auto& found = atOtherSpeeds[step];
+    if (!found) found = std::make_shared<const Bytes>(Resampled(*bytes, static_cast<float>(Max(step, 1)) / PitchSteps));
+    return found;
+  }
+};
+
+AudioClip::AudioClip(std::string name, float seconds) : _name(std::move(name)), _length(seconds) {}
+
+AudioClip::AudioClip(const std::filesystem::path& file) : _name(file.stem().string()) {
+  AudioOutput::PrepareDecoder();
+  const std::unique_ptr<Mix_Chunk, void (*)(Mix_Chunk*)> chunk(Mix_LoadWAV(file.c_str()), Mix_FreeChunk);
+  if (!chunk) throw IoError(fmt::format("\"{}\" is no sound that can be read: {}", file.string(), Mix_GetError()));
+  _samples = std::make_unique<Samples>();
+  _samples->bytes = std::make_shared<const Bytes>(chunk->abuf, chunk->abuf + chunk->alen);
+  _length = static_cast<float>(chunk->alen) / (Rate * BytesPerFrame);
+}
+
+AudioClip::~AudioClip() = default;
+
+void AudioOutput::Open() {
+  if (isOpen) Mix_CloseAudio();
+  isOpen = isHeard = OpenDevice();
+  if (!isHeard) {
+    Log::Warning("no sound: {}", Mix_GetError());
+    PrepareDecoder();
+  }
+  Mix_AllocateChannels(Channels);
+}
+
+void AudioOutput::PrepareDecoder() {
+  if (isOpen) return;
+  // A driver chosen for the whole process would be found again by Open: put back what was there.
+  const char* before = SDL_getenv("SDL_AUDIODRIVER");
+  const std::string kept = before ? before : "";
+  SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
+  isOpen = OpenDevice();
+  SDL_setenv("SDL_AUDIODRIVER", kept.c_str(), 1);
+  if (!isOpen) throw IoError(fmt::format("sounds cannot be decoded: {}", Mix_GetError()));
+}
+
+int AudioOutput::Start(const AudioClip& clip, float time, float pitch, bool isLooping, float volume) {
+  if (!isHeard || !clip._samples) return -1;
+  const auto bytes = clip._samples->At(pitch);
+  auto offset = static_cast<std::size_t>(Max(0.f, time / pitch) * Rate) * BytesPerFrame;
+  if (offset >= bytes->size()) offset = 0;
+
+  int channel = 0;
+  while (channel < Channels && Mix_Playing(channel)) ++channel;
+  if (channel == Channels) return -1;
+  auto* start = const_cast<Uint8*>(bytes->data() + offset);  // the mixer only reads
+  playing[channel] = {bytes, {Mix_QuickLoad_RAW(start, static_cast<Uint32>(bytes->size() - offset)), Mix_FreeChunk}};
+  SetVolume(channel, volume);
+  return Mix_PlayChannel(channel, playing[channel].chunk.get(), isLooping ? -1 : 0);
+}
+
+void AudioOutput::SetVolume(int channel, float volume) {
+  if (channel >= 0) Mix_Volume(channel, RoundToInt(Clamp01(volume) * MIX_MAX_VOLUME));
+}
+
+void AudioOutput::Stop(int channel) {
+  if (channel < 0) return;
+  Mix_HaltChannel(channel);
+  playing[channel] = {};
+}
+
+}  // namespace engine

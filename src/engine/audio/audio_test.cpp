@@ -1,0 +1,95 @@
+#include <gmock/gmock.h>
+
+#include <cstdint>
+#include <filesystem>
+#include <fstream>
+
+#include "engine/audio/audio_source.h"
+#include "engine/base/clock.h"
+#include "engine/base/errors.h"
+#include "engine/objects/stage.h"
+
+namespace engine {
+namespace {
+
+class Audio : public testing::Test {
+ protected:
+  Stage stage;
+  AudioClip clip{"bell", 2};
+  AudioSource& source = GameObject::Create("bell").Add<AudioSource>();
+};
+
+TEST_F(Audio, PlaysAsLongAsItsClipAlsoWhileTheGameIsPaused) {
+  source.SetClip(clip);
+  source.Play();
+  Clock::SetTimeScale(0);
+  stage.Step(1.9f);
+  EXPECT_TRUE(source.IsPlaying());
+  stage.Step(0.2f);
+  EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(Audio, GoesOnAfterAPauseAndStartsOverAfterAStop) {
+  source.SetClip(clip);
+  source.Play();
+  stage.Step(1);
+  source.Pause();
+  stage.Step(5);
+  source.Play();
+  stage.Step(0.5f);
+  EXPECT_FLOAT_EQ(source.Time(), 1.5f);
+  source.Stop();
+  source.Play();
+  EXPECT_EQ(source.Time(), 0);
+}
+
+TEST_F(Audio, DelaysAndOneShotsCountAsPlaying) {
+  source.SetClip(clip);
+  source.PlayDelayed(1);
+  stage.Step(0.9f);
+  EXPECT_EQ(source.Time(), 0);
+  stage.Step(0.6f);
+  EXPECT_FLOAT_EQ(source.Time(), 0.5f);
+  source.Stop();
+  source.PlayOneShot(clip);
+  stage.Step(1);
+  EXPECT_TRUE(source.IsPlaying());
+  stage.Step(1.1f);
+  EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(Audio, ReadsTheLengthOfARealFileWithoutADevice) {
+  const auto file = std::filesystem::temp_directory_path() / "cellarlight_audio_test.wav";
+  const std::uint32_t rate = 8000, bytes = rate * 2 / 2;  // half a second, 16 bits
+  std::ofstream out(file, std::ios::binary);
+  const auto number = [&](std::uint32_t value, int size) { out.write(reinterpret_cast<const char*>(&value), size); };
+  out << "RIFF";
+  number(36 + bytes, 4);
+  out << "WAVEfmt ";
+  number(16, 4), number(1, 2), number(1, 2), number(rate, 4), number(rate * 2, 4), number(2, 2), number(16, 2);
+  out << "data";
+  number(bytes, 4);
+  out << std::string(bytes, '\0');
+  out.close();
+  EXPECT_NEAR(AudioClip(file).Length(), 0.5f, 0.01f);
+  std::ofstream(file) << "no sound";
+  EXPECT_THROW(AudioClip{file}, IoError);
+  std::filesystem::remove(file);
+}
+
+TEST_F(Audio, MixerGlidesFromOneSnapshotToAnother) {
+  AudioMixer mixer({{"Music", 0.5f}, {"Effects", 1}}, {{"Normal", {}}, {"Paused", {{"Music", 0}}}});
+  EXPECT_EQ(mixer.Volume("Music"), 0.5f);
+  mixer.TransitionTo("Paused", 1);
+  stage.Step(0.5f);
+  EXPECT_FLOAT_EQ(mixer.Volume("Music"), 0.25f);
+  EXPECT_EQ(mixer.Volume("Effects"), 1);
+  stage.Step(0.5f);
+  EXPECT_EQ(mixer.Volume("Music"), 0);
+  mixer.TransitionTo("Normal", 0);
+  EXPECT_EQ(mixer.Volume("Music"), 0.5f);
+  EXPECT_THROW(mixer.TransitionTo("Party", 1), KeyMissingError);
+}
+
+}  // namespace
+}  // namespace engine

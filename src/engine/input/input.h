@@ -1,0 +1,106 @@
+// What the player does, read once a frame: touches, the mouse, keys, typed text. Places are pixels from the lower left
+// corner of the screen.
+//
+//   const Input& input = Input::Get();
+//   if (input.IsKeyDown(Key::Escape)) Close();
+//   for (const Touch& touch : input.Touches()) ...
+//
+// A press and a release between two frames are seen in two frames, so that none is lost. Tests and scripts post the
+// same events that the window brings (see input_script.h).
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/base/vec.h"
+#include "engine/objects/system.h"
+
+namespace engine {
+
+// Letters, digits and signs are their lower-case characters: Key('w').
+enum class Key : std::int32_t { None = 0, Backspace = 8, Tab = 9, Enter = 13, Escape = 27, Space = 32, Delete = 127 };
+
+enum class TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
+
+struct Touch {
+  int id = 0;  // the lowest free number from 0 when it began
+  TouchPhase phase = TouchPhase::Began;
+  Vec2 position;
+  float pressure = 1;
+};
+
+struct InputEvent {
+  enum class Kind {
+    TouchDown,
+    TouchMove,
+    TouchUp,
+    TouchCancel,
+    MouseMove,
+    MouseDown,
+    MouseUp,
+    Scroll,
+    KeyDown,
+    KeyUp,
+    Text
+  };
+  Kind kind;
+  std::int64_t source = 0;  // the finger, the mouse button (0 left, 1 right, 2 middle) or the key
+  Vec2 position;            // or how far was scrolled
+  float pressure = 1;
+  std::string text;
+};
+
+class Input final : public System {
+ public:
+  static Input& Get() { return GetSystem<Input>(); }
+
+  const std::vector<Touch>& Touches() const { return _touches; }
+
+  Vec2 MousePosition() const { return _mouse; }
+  bool IsMouseHeld(int button) const { return _buttons.IsHeld(button); }
+  bool IsMouseDown(int button) const { return _buttons.IsDown(button); }  // pressed in this frame
+  bool IsMouseUp(int button) const { return _buttons.IsUp(button); }      // released in this frame
+  Vec2 Scroll() const { return _scroll; }                                 // in notches, up and right positive
+
+  bool IsKeyHeld(Key key) const { return _keys.IsHeld(static_cast<std::int64_t>(key)); }
+  bool IsKeyDown(Key key) const { return _keys.IsDown(static_cast<std::int64_t>(key)); }
+  bool IsKeyUp(Key key) const { return _keys.IsUp(static_cast<std::int64_t>(key)); }
+  const std::string& TypedText() const { return _text; }  // UTF-8
+
+  void Post(InputEvent event) { _events.push_back(std::move(event)); }
+
+  void ReadInput() override;
+
+ private:
+  class Switches {  // held, and changed in this frame
+   public:
+    bool IsHeld(std::int64_t which) const { return _states.contains(which) && _states.at(which).isHeld; }
+    bool IsDown(std::int64_t which) const { return IsHeld(which) && _states.at(which).isNew; }
+    bool IsUp(std::int64_t which) const { return _states.contains(which) && !_states.at(which).isHeld; }
+    void BeginFrame();
+    bool Set(std::int64_t which, bool isHeld);  // false: has already changed in this frame
+
+   private:
+    struct State {
+      bool isHeld = false, isNew = false;
+    };
+    std::unordered_map<std::int64_t, State> _states;
+  };
+
+  void ReadWindow();
+  bool Take(const InputEvent& event);  // false: must wait for the next frame
+  bool TakeTouch(const InputEvent& event);
+  int FreeTouchId() const;
+
+  std::deque<InputEvent> _events;
+  std::vector<Touch> _touches;
+  std::vector<std::int64_t> _fingers;  // of the touches, in the same order
+  Switches _buttons, _keys;
+  Vec2 _mouse, _scroll;
+  std::string _text;
+};
+
+}  // namespace engine

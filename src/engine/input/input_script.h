@@ -1,0 +1,59 @@
+// Plays a game from a text file, so that tests and people without a display can play too. One action a line:
+//
+//   wait 0.5            # seconds; everything behind waits
+//   tap 640 360         # pixels from the lower left corner
+//   press 100 100       # then any number of moves, then release
+//   move 300 100 0.4    # gets there in so many seconds, at once without a number
+//   release
+//   key escape          # presses and releases; `hold w` and `let w` do one of them
+//   type Hello
+//   scroll -2
+//   shot picture.png    # saves the next frame
+//   quit
+//
+// Other modules add actions of their own with AddAction.
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/input/input.h"
+
+namespace engine {
+
+class InputScript {
+ public:
+  // Gets what stands behind the action's name. Returning false it is asked again in the next frame.
+  using Action = std::function<bool(const std::string& arguments)>;
+  static void AddAction(const std::string& name, Action action);
+
+  explicit InputScript(const std::filesystem::path& file);  // throws IoError, or FormatError naming the line
+  InputScript(const std::string& text, std::string name);
+
+  void Step(float seconds);  // before each frame
+  bool IsOver() const { return _next >= _lines.size() && _pause <= 0; }
+
+ private:
+  struct Line {
+    int number;
+    std::string action, arguments;
+  };
+
+  bool Run(const Line& line);
+  bool RunMove(const Line& line);
+  void PostTouch(InputEvent::Kind kind, Vec2 place);
+  std::vector<float> Numbers(const Line& line, std::size_t least) const;
+  [[noreturn]] void Fail(const Line& line, const std::string& expected) const;
+
+  std::string _name;
+  std::vector<Line> _lines;
+  std::size_t _next = 0;
+  float _pause = 0;   // left of a wait
+  float _step = 0;    // of this frame
+  float _moving = 0;  // seconds since the current move began
+  Vec2 _finger, _start;
+};
+
+}  // namespace engine

@@ -1,0 +1,99 @@
+#include "engine/input/input.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/base/errors.h"
+#include "engine/input/input_script.h"
+#include "engine/objects/stage.h"
+
+namespace engine {
+namespace {
+
+using Kind = InputEvent::Kind;
+using testing::ElementsAre;
+
+class Inputs : public testing::Test {
+ protected:
+  void Post(Kind kind, std::int64_t source, Vec2 position = {}) { input.Post({kind, source, position, 1, {}}); }
+  std::vector<std::pair<int, TouchPhase>> Touches() {
+    std::vector<std::pair<int, TouchPhase>> touches;
+    for (auto& touch : input.Touches()) touches.emplace_back(touch.id, touch.phase);
+    return touches;
+  }
+
+  Stage stage;
+  Input& input = Input::Get();
+};
+
+TEST_F(Inputs, TapBetweenTwoFramesIsSeenInTwo) {
+  for (const auto kind : {Kind::TouchDown, Kind::TouchUp, Kind::TouchDown}) Post(kind, 77);
+  stage.Step();
+  EXPECT_THAT(Touches(), ElementsAre(std::pair(0, TouchPhase::Began)));
+  stage.Step();
+  EXPECT_THAT(Touches(), ElementsAre(std::pair(0, TouchPhase::Ended)));
+  stage.Step();
+  EXPECT_THAT(Touches(), ElementsAre(std::pair(0, TouchPhase::Began)));
+  stage.Step();
+  EXPECT_THAT(Touches(), ElementsAre(std::pair(0, TouchPhase::Stationary)));
+}
+
+TEST_F(Inputs, SecondFingerKeepsItsNumberWhenTheFirstGoes) {
+  Post(Kind::TouchDown, 500);
+  Post(Kind::TouchDown, 600);
+  stage.Step();
+  Post(Kind::TouchUp, 500);
+  Post(Kind::TouchMove, 600, {5, 5});
+  stage.Step();
+  EXPECT_THAT(Touches(), ElementsAre(std::pair(0, TouchPhase::Ended), std::pair(1, TouchPhase::Moved)));
+  Post(Kind::TouchDown, 700);
+  stage.Step();
+  EXPECT_THAT(Touches(), ElementsAre(std::pair(1, TouchPhase::Stationary), std::pair(0, TouchPhase::Began)));
+}
+
+TEST_F(Inputs, KeyIsDownForOneFrameHoweverOftenItRepeats) {
+  Post(Kind::KeyDown, 'w');
+  stage.Step();
+  EXPECT_TRUE(input.IsKeyDown(Key('w')));
+  Post(Kind::KeyDown, 'w');
+  stage.Step();
+  EXPECT_FALSE(input.IsKeyDown(Key('w')));
+  EXPECT_TRUE(input.IsKeyHeld(Key('w')));
+  Post(Kind::KeyUp, 'w');
+  Post(Kind::KeyDown, 'w');
+  stage.Step();
+  EXPECT_TRUE(input.IsKeyUp(Key('w')));
+  stage.Step();
+  EXPECT_TRUE(input.IsKeyDown(Key('w')));
+}
+
+TEST_F(Inputs, ScriptPlaysItsLinesInTime) {
+  InputScript script("press 10 20  # begins\nmove 30 20 0.2\nrelease\nwait 0.1\nkey escape\n", "test");
+  const auto step = [&] {
+    script.Step(0.1f);
+    stage.Step(0.1f);
+  };
+  step();
+  EXPECT_EQ(input.Touches()[0].position, Vec2(20, 20));
+  step();
+  EXPECT_EQ(input.Touches()[0].phase, TouchPhase::Ended);
+  EXPECT_EQ(input.Touches()[0].position, Vec2(30, 20));
+  EXPECT_FALSE(input.IsKeyDown(Key::Escape));
+  step();
+  EXPECT_TRUE(input.IsKeyDown(Key::Escape));
+  EXPECT_TRUE(script.IsOver());
+}
+
+TEST_F(Inputs, ScriptNamesTheLineThatItCannotRead) {
+  for (const auto* text : {"\n jump 3", "\n tap 3", "\n tap here 7", "\n key pageup"}) {
+    InputScript script(text, "play.txt");
+    try {
+      script.Step(0.1f);
+      FAIL() << text;
+    } catch (const FormatError& e) {
+      EXPECT_THAT(e.what(), testing::StartsWith("play.txt:2:"));
+    }
+  }
+}
+
+}  // namespace
+}  // namespace engine
