@@ -29,6 +29,7 @@ bool OpenDevice() {
     ~AtExit() {
       if (isOpen) Mix_CloseAudio();
       SDL_QuitSubSystem(SDL_INIT_AUDIO);
+      if (!SDL_WasInit(0)) SDL_Quit();  // frees what no subsystem owns
     }
   } closes;
   return Mix_OpenAudio(Rate, AUDIO_S16SYS, 2, 1024) == 0;
