@@ -1,0 +1,43 @@
+// A value that changes over time as its keys say: pushes that fade with the distance, speeds that ramp up. Before the
+// first and after the last key it stands still.
+//
+//   const Curve fade({{0, 1}, {2, 0}});  // eases out of 1 and into 0
+//   fade.At(1);                          // 0.5
+#pragma once
+
+#include <vector>
+
+#include "engine/data/fields.h"
+
+namespace engine {
+
+struct CurveKey {
+  float time = 0;
+  float value = 0;
+  float slopeIn = 0;   // per second, on the side of the key before; an infinite one holds that key's value
+  float slopeOut = 0;  // towards the next key
+
+  static auto Fields() {
+    return FieldList(Field("time", &CurveKey::time), Field("value", &CurveKey::value),
+                     Field("slopeIn", &CurveKey::slopeIn), Field("slopeOut", &CurveKey::slopeOut));
+  }
+};
+
+class Curve {
+ public:
+  Curve() = default;
+  explicit Curve(std::vector<CurveKey> keys);
+  static Curve Linear(float fromTime, float fromValue, float toTime, float toValue);
+
+  float At(float time) const;  // 0 without keys
+  bool IsEmpty() const { return _keys.empty(); }
+  float EndTime() const { return _keys.empty() ? 0 : _keys.back().time; }
+  const std::vector<CurveKey>& Keys() const { return _keys; }  // by time
+
+  static auto Fields() { return FieldList(Field("keys", &Curve::_keys)); }
+
+ private:
+  std::vector<CurveKey> _keys;
+};
+
+}  // namespace engine
