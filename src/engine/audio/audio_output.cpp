@@ -29,7 +29,6 @@ bool OpenDevice() {
     ~AtExit() {
       if (isOpen) Mix_CloseAudio();
       SDL_QuitSubSystem(SDL_INIT_AUDIO);
-      if (!SDL_WasInit(0)) SDL_Quit();  // frees what no subsystem owns
     }
   } closes;
   return Mix_OpenAudio(Rate, AUDIO_S16SYS, 2, 1024) == 0;
@@ -74,7 +73,10 @@ AudioClip::AudioClip(std::string name, float seconds) : _name(std::move(name)), 
 
 AudioClip::AudioClip(const std::filesystem::path& file) : _name(file.stem().string()) {
   AudioOutput::PrepareDecoder();
-  const std::unique_ptr<Mix_Chunk, void (*)(Mix_Chunk*)> chunk(Mix_LoadWAV(file.c_str()), Mix_FreeChunk);
+  auto* source = SDL_RWFromFile(file.c_str(), "rb");
+  if (!source) throw IoError(fmt::format("cannot read \"{}\"", file.string()));
+  const std::unique_ptr<Mix_Chunk, void (*)(Mix_Chunk*)> chunk(Mix_LoadWAV_RW(source, 0), Mix_FreeChunk);
+  SDL_RWclose(source);  // the mixer forgets to, when the file is no sound
   if (!chunk) throw IoError(fmt::format("\"{}\" is no sound that can be read: {}", file.string(), Mix_GetError()));
   _samples = std::make_unique<Samples>();
   _samples->bytes = std::make_shared<const Bytes>(chunk->abuf, chunk->abuf + chunk->alen);
