@@ -1,0 +1,18 @@
+# Copies the typefaces of Debian's packages, whose licences allow it, to the build's content.
+set(font_folder ${PROJECT_BINARY_DIR}/content/fonts)
+foreach(font fonts-open-sans/OpenSans-Semibold.ttf fonts-open-sans/OpenSans-ExtraBold.ttf
+             fonts-wqy-microhei/wqy-microhei.ttc)
+  cmake_path(GET font PARENT_PATH package)
+  cmake_path(GET font FILENAME file)
+  if(EXISTS ${font_folder}/${file})
+    continue()
+  endif()
+  execute_process(COMMAND dpkg -L ${package} OUTPUT_VARIABLE installed ERROR_QUIET)
+  string(REGEX MATCH "[^\n]*/${file}" found "${installed}")
+  if(NOT found)
+    message(FATAL_ERROR "${file} is missing: install the package ${package}")
+  endif()
+  file(COPY ${found} DESTINATION ${font_folder} FOLLOW_SYMLINK_CHAIN)
+endforeach()
+set_source_files_properties(${PROJECT_SOURCE_DIR}/src/engine/graphics/font.cpp
+                            PROPERTIES COMPILE_DEFINITIONS ENGINE_FONT_FOLDER="${font_folder}")

@@ -1,0 +1,93 @@
+#include "engine/graphics/camera.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/graphics/draw_list.h"
+#include "engine/graphics/screen.h"
+#include "engine/objects/system.h"
+#include "engine/objects/transform.h"
+
+namespace engine {
+namespace {
+
+// Those that are on, in the order in which they draw.
+std::vector<Camera*>& Cameras() {
+  static std::vector<Camera*> cameras;
+  return cameras;
+}
+
+void SortCameras() { std::ranges::stable_sort(Cameras(), {}, &Camera::Depth); }
+
+// What the cameras see comes first. Whatever draws on top of it ranks between the two.
+class WorldPicture final : public System {
+ public:
+  void Draw() override {
+    Screen* screen = Screen::Current();
+    if (!screen || !screen->IsSeen()) return;
+    SortCameras();
+    auto& painter = screen->GetPainter();
+    const auto& cameras = Cameras();
+    screen->Begin(cameras.empty() ? Color(0, 0, 0) : cameras.front()->Background().value_or(Color(0, 0, 0)));
+    for (const auto* camera : cameras) {
+      const auto background = camera->Background();
+      const Vec2 size = painter.Size();
+      if (background && camera != cameras.front()) painter.Fill({0, 0, size.x, size.y}, *background);
+      DrawList::Get().Draw(*camera, painter);
+    }
+  }
+};
+REGISTER_SYSTEM(WorldPicture, 100);
+
+class Presenter final : public System {
+ public:
+  void Draw() override {
+    Screen* screen = Screen::Current();
+    if (screen && screen->IsSeen()) screen->Present();
+  }
+};
+REGISTER_SYSTEM(Presenter, 1000);
+
+}  // namespace
+
+Camera* Camera::Main() {
+  SortCameras();
+  return Cameras().empty() ? nullptr : Cameras().front();
+}
+
+void Camera::OnEnable() { Cameras().push_back(this); }
+void Camera::OnDisable() { std::erase(Cameras(), this); }
+
+void Camera::SetBackground(std::optional<Color> color) {
+  _clears = color.has_value();
+  if (color) _background = *color;
+}
+
+float Camera::Aspect() const { return Screen::Aspect(); }
+int Camera::PixelWidth() const { return Screen::Size().x; }
+int Camera::PixelHeight() const { return Screen::Size().y; }
+Vec2 Camera::ScreenSize() const { return Vec2(Screen::Size()); }
+
+Vec2 Camera::WorldToViewport(Vec2 point) const {
+  const Vec2 place = WorldToScreen(point), screen = ScreenSize();
+  return {place.x / screen.x, place.y / screen.y};
+}
+
+// The camera's own scale does not count, only where it stands and how it is turned.
+Affine Camera::ToWorld() const {
+  const Vec2 screen = ScreenSize();
+  const float unitsPerPixel = 2 * _orthographicSize / screen.y;
+  const float turn = GetTransform().Rotation();
+  Affine map{Vec2{unitsPerPixel, 0}.Rotated(turn), Vec2{0, unitsPerPixel}.Rotated(turn), {}};
+  map.shift = GetTransform().Position().XY() - map.Direction(screen / 2);
+  return map;
+}
+
+Affine Camera::ToScreen() const { return ToWorld().Inverse(); }
+
+Rect Camera::View() const {
+  const Vec2 screen = ScreenSize();
+  return ToWorld().Bounds({0, 0, screen.x, screen.y});
+}
+
+}  // namespace engine

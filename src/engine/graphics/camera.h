@@ -1,0 +1,61 @@
+// Looks at the world from above its middle and puts what it sees on the screen. The cameras draw one after the other,
+// by depth: first the world's, then the overlay's.
+//
+// Viewport places run from (0, 0) in the lower left corner to (1, 1); screen places are pixels from there.
+#pragma once
+
+#include <optional>
+
+#include "engine/data/fields.h"
+#include "engine/graphics/affine.h"
+#include "engine/objects/component.h"
+
+namespace engine {
+
+class Camera final : public Component {
+ public:
+  static auto Fields() {
+    return FieldList(Field("size", &Camera::_orthographicSize), Field("depth", &Camera::_depth),
+                     Field("culling", &Camera::_cullingMask), Field("clears", &Camera::_clears),
+                     Field("background", &Camera::_background));
+  }
+
+  static Camera* Main();  // the enabled one with the least depth; null when there is none
+
+  float OrthographicSize() const { return _orthographicSize; }  // half the height of its view, in units
+  void SetOrthographicSize(float size) { _orthographicSize = size; }
+  float Aspect() const;  // width by height, of the screen
+  int PixelWidth() const;
+  int PixelHeight() const;
+
+  float Depth() const { return _depth; }
+  void SetDepth(float depth) { _depth = depth; }
+  int CullingMask() const { return _cullingMask; }  // a bit for each layer of objects that it sees
+  void SetCullingMask(int mask) { _cullingMask = mask; }
+  // Without a colour it draws over what the cameras before it have drawn.
+  void SetBackground(std::optional<Color> color);
+  std::optional<Color> Background() const { return _clears ? std::optional(_background) : std::nullopt; }
+
+  Vec2 WorldToViewport(Vec2 point) const;
+  Vec2 WorldToScreen(Vec2 point) const { return ToScreen()(point); }
+  Vec2 ViewportToWorld(Vec2 place) const { return ScreenToWorld(place * ScreenSize()); }
+  Vec2 ScreenToWorld(Vec2 place) const { return ToWorld()(place); }
+
+  Affine ToScreen() const;  // from the world to pixels
+  Affine ToWorld() const;   // and back
+  Rect View() const;        // the part of the world that it sees; around it, when the camera is turned
+
+  void OnEnable() override;
+  void OnDisable() override;
+
+ private:
+  Vec2 ScreenSize() const;
+
+  float _orthographicSize = 5;
+  float _depth = 0;
+  int _cullingMask = -1;
+  bool _clears = true;
+  Color _background = Color::FromHex(0x14182b);
+};
+
+}  // namespace engine

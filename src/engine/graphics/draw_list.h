@@ -1,0 +1,48 @@
+// All that may be drawn, and the order in which a camera draws it.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/graphics/renderer.h"
+
+namespace engine {
+
+class Camera;
+
+class DrawList {
+ public:
+  static DrawList& Get();
+
+  void Add(Renderer& renderer) { _renderers.push_back(&renderer); }
+  void Remove(Renderer& renderer) { std::erase(_renderers, &renderer); }
+  void Add(SortingGroup& group) { _groups.emplace(&group.GetTransform(), &group); }
+  void Remove(SortingGroup& group) { _groups.erase(&group.GetTransform()); }
+
+  void Draw(const Camera& camera, Painter& painter);
+
+ private:
+  struct Key {
+    int layer, order;
+    float z;
+    std::uint32_t age;
+  };
+  struct Entry {
+    Renderer* renderer;
+    std::uint32_t firstKey, keyCount;  // those of the groups around it, outermost first, then its own
+  };
+
+  static Key KeyOf(const Sorted& sorted);
+  static bool IsBehind(const Key& a, const Key& b);
+  void Collect(const Camera& camera);
+  bool IsBehind(const Entry& a, const Entry& b) const;
+
+  std::vector<Renderer*> _renderers;
+  std::unordered_map<const Transform*, SortingGroup*> _groups;
+  std::vector<Entry> _entries;
+  std::vector<Key> _keys;
+};
+
+}  // namespace engine

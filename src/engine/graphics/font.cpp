@@ -1,0 +1,107 @@
+#include "engine/graphics/font.h"
+
+#include <SDL.h>
+#include <SDL_ttf.h>
+#include <fmt/format.h>
+#include <utf8.h>
+
+#include <algorithm>
+#include <cstring>
+
+#include "engine/base/encoding.h"
+#include "engine/base/errors.h"
+
+namespace engine {
+namespace {
+
+std::unique_ptr<Font> Open(const char* file, Font* fallback) {
+  auto font = std::make_unique<Font>(std::filesystem::path(ENGINE_FONT_FOLDER) / file);
+  if (fallback) font->AddFallback(fallback);
+  return font;
+}
+
+bool IsControl(char32_t character) { return character < 0x20 || character == 0x7f; }
+
+}  // namespace
+
+// The three stay until the program ends, like the font library itself.
+Font& Font::Asian() {
+  static Font& font = *Open("wqy-microhei.ttc", nullptr).release();
+  return font;
+}
+Font& Font::Default() {
+  static Font& font = *Open("OpenSans-Semibold.ttf", &Asian()).release();
+  return font;
+}
+Font& Font::Bold() {
+  static Font& font = *Open("OpenSans-ExtraBold.ttf", &Asian()).release();
+  return font;
+}
+
+Font::Font(const std::filesystem::path& file) : _name(file.stem().string()), _file(file.string()) {
+  static const int state = TTF_Init();
+  if (state != 0) throw IoError(fmt::format("no fonts: {}", TTF_GetError()));
+  At(16);
+}
+
+Font::~Font() {
+  for (const auto& sized : _sizes) TTF_CloseFont(sized.font);
+}
+
+TTF_Font* Font::At(int size, int outline) const {
+  const auto found = std::ranges::find_if(_sizes, [&](auto& s) { return s.size == size && s.outline == outline; });
+  if (found != _sizes.end()) return found->font;
+  TTF_Font* font = TTF_OpenFont(_file.c_str(), size);
+  if (!font) throw IoError(fmt::format("font \"{}\": {}", _file, TTF_GetError()));
+  TTF_SetFontHinting(font, TTF_HINTING_LIGHT);
+  if (outline > 0) TTF_SetFontOutline(font, outline);
+  _sizes.push_back({size, outline, font});
+  return font;
+}
+
+bool Font::Has(char32_t character) const { return TTF_GlyphIsProvided32(_sizes.front().font, character) != 0; }
+
+bool Font::HasAll(std::string_view text) const {
+  const std::string sound = RepairUtf8(text);
+  for (auto at = sound.begin(); at != sound.end();) {
+    const char32_t character = utf8::next(at, sound.end());
+    if (!IsControl(character) && !Has(character)) return false;
+  }
+  return true;
+}
+
+const Font& Font::For(char32_t character) const {
+  if (Has(character)) return *this;
+  for (const auto& fallback : _fallbacks) {
+    if (fallback && fallback->Has(character)) return *fallback;
+  }
+  return *this;
+}
+
+float Font::Ascent(int size) const { return static_cast<float>(TTF_FontAscent(At(size))); }
+float Font::LineHeight(int size) const { return static_cast<float>(TTF_FontLineSkip(At(size))); }
+
+float Font::Width(const std::string& text, int size) const {
+  int width = 0;
+  TTF_SizeUTF8(At(size), text.c_str(), &width, nullptr);
+  return static_cast<float>(width);
+}
+
+std::unique_ptr<Texture> Font::Render(const std::string& text, int size, int outline) const {
+  SDL_Surface* picture = TTF_RenderUTF8_Blended(At(size, outline), text.c_str(), {255, 255, 255, 255});
+  if (!picture) return nullptr;
+  const int width = Min(picture->w, Texture::MostASide), height = Min(picture->h, Texture::MostASide);
+  auto texture = std::make_unique<Texture>(width, height);
+  std::vector<Pixel> pixels(static_cast<std::size_t>(width) * height);
+  for (int y = 0; y < height; ++y) {
+    const auto* row = reinterpret_cast<const std::uint32_t*>(static_cast<const char*>(picture->pixels) +
+                                                             static_cast<std::ptrdiff_t>(y) * picture->pitch);
+    auto* target = &pixels[static_cast<std::size_t>(height - 1 - y) * width];
+    for (int x = 0; x < width; ++x) target[x] = {255, 255, 255, static_cast<std::uint8_t>(row[x] >> 24)};
+  }
+  SDL_FreeSurface(picture);
+  texture->SetPixels(pixels);
+  return texture;
+}
+
+}  // namespace engine

@@ -1,0 +1,385 @@
+#include "engine/graphics/painter.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/graphics/painter_backend.h"
+#include "engine/graphics/text_layout.h"
+
+namespace engine {
+namespace {
+
+constexpr std::size_t MostVertices = 1 << 16;  // in one go
+
+Vec2 Rounded(Vec2 p) { return {Round(p.x), Round(p.y)}; }
+Rect Rounded(const Rect& r) { return Rect::FromCorners(Rounded(r.Low()), Rounded(r.High())); }
+Vec2 Scale(const Affine& map) { return {map.right.Length(), map.up.Length()}; }
+bool IsNear(float a, float b) { return std::abs(a - b) < 0.001f; }
+bool IsWhole(float value) { return IsNear(value, Round(value)); }
+
+// Neither turned nor mirrored.
+bool IsPlain(const Affine& map) { return map.KeepsRects() && map.right.x > 0 && map.up.y > 0; }
+
+SDL_Texture* MakeGlow(SDL_Renderer* renderer) {
+  constexpr int Side = 128;
+  std::vector<Pixel> pixels(Side * Side);
+  for (int y = 0; y < Side; ++y) {
+    for (int x = 0; x < Side; ++x) {
+      const Vec2 place{static_cast<float>(x) + 0.5f - Side / 2, static_cast<float>(y) + 0.5f - Side / 2};
+      const float t = InverseLerp(1, 0.45f, place.Length() / (Side / 2));
+      const auto light = static_cast<std::uint8_t>(255 * t * t * (3 - 2 * t));
+      pixels[static_cast<std::size_t>(y) * Side + x] = {light, light, light, 255};
+    }
+  }
+  SDL_Texture* glow = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, Side, Side);
+  SDL_UpdateTexture(glow, nullptr, pixels.data(), Side * sizeof(Pixel));
+  SDL_SetTextureScaleMode(glow, SDL_ScaleModeLinear);
+  SDL_SetTextureBlendMode(glow, SDL_BLENDMODE_ADD);
+  return glow;
+}
+
+}  // namespace
+
+// --- Backend
+
+Painter::Backend::Backend(SDL_Renderer* renderer) : renderer(renderer), uploads(renderer) {
+  SDL_RendererInfo info{};
+  SDL_GetRendererInfo(renderer, &info);
+  isSoftware = (info.flags & SDL_RENDERER_SOFTWARE) != 0;
+  FollowSize();
+}
+
+void Painter::Backend::FollowSize() {
+  int width = 0, height = 0;
+  SDL_GetRendererOutputSize(renderer, &width, &height);
+  const Vec2 now{static_cast<float>(width), static_cast<float>(height)};
+  if (Same(now, size)) return;
+  size = now;
+  visible = {0, 0, size.x, size.y};
+  if (dark) SDL_DestroyTexture(std::exchange(dark, nullptr));
+}
+
+std::size_t Painter::Backend::Add(SDL_Texture* wanted, Blend wantedBlend, std::size_t vertexCount) {
+  if (wanted != texture || wantedBlend != blend || vertices.size() + vertexCount > MostVertices) {
+    Flush();
+    texture = wanted;
+    blend = wantedBlend;
+  }
+  const std::size_t first = vertices.size();
+  vertices.resize(first + vertexCount);
+  return first;
+}
+
+void Painter::Backend::AddQuad(SDL_Texture* page, Blend how, const Vec2 (&corners)[4], Vec2 low, Vec2 high,
+                               Pixel color) {
+  if (!page || color.a == 0 || IsOutside(corners)) return;
+  const auto first = static_cast<int>(Add(page, how, 4));
+  const SDL_FPoint places[] = {{low.x, low.y}, {high.x, low.y}, {high.x, high.y}, {low.x, high.y}};
+  for (int i = 0; i < 4; ++i) {
+    vertices[static_cast<std::size_t>(first + i)] = {
+        {corners[i].x, size.y - corners[i].y}, {color.r, color.g, color.b, color.a}, places[i]};
+  }
+  for (const int i : {0, 1, 2, 0, 2, 3}) triangles.push_back(first + i);
+}
+
+bool Painter::Backend::IsOutside(const Vec2 (&corners)[4]) const {
+  const auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
+  const auto [low, high] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
+  return !(left < visible.High().x && right > visible.x && low < visible.High().y && high > visible.y);
+}
+
+void Painter::Backend::Flush() {
+  if (!triangles.empty()) {
+    const SDL_BlendMode mode = blend == Blend::Add ? SDL_BLENDMODE_ADD : SDL_BLENDMODE_BLEND;
+    if (texture) SDL_SetTextureBlendMode(texture, mode);
+    SDL_SetRenderDrawBlendMode(renderer, mode);
+    SDL_RenderGeometry(renderer, texture, vertices.data(), static_cast<int>(vertices.size()), triangles.data(),
+                       static_cast<int>(triangles.size()));
+  }
+  vertices.clear();
+  triangles.clear();
+}
+
+void Painter::Backend::ApplyClip() {
+  Flush();
+  visible = clips.empty() ? Rect{0, 0, size.x, size.y} : clips.back();
+  const SDL_Rect area{ToInteger(visible.x), ToInteger(size.y - visible.High().y), ToInteger(visible.width),
+                      ToInteger(visible.height)};
+  SDL_RenderSetClipRect(renderer, clips.empty() ? nullptr : &area);
+}
+
+void Painter::Backend::DrawDarkness(std::span<const Light> lights, const Color& unlit) {
+  Flush();
+  if (!dark) {
+    dark = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, Max(ToInteger(size.x / 2), 1),
+                             Max(ToInteger(size.y / 2), 1));
+    SDL_SetTextureScaleMode(dark, SDL_ScaleModeLinear);
+    SDL_SetTextureBlendMode(dark, SDL_BLENDMODE_MOD);
+  }
+  if (!glow) glow = MakeGlow(renderer);
+  SDL_SetRenderTarget(renderer, dark);
+  const Pixel base = Pixel::From(Lerp(Color(), unlit.WithAlpha(1), unlit.a));
+  SDL_SetRenderDrawColor(renderer, base.r, base.g, base.b, 255);
+  SDL_RenderClear(renderer);
+  for (const auto& light : lights) {
+    const SDL_FRect area{(light.position.x - light.radius) / 2, (size.y - light.position.y - light.radius) / 2,
+                         light.radius, light.radius};
+    SDL_RenderCopyF(renderer, glow, nullptr, &area);
+  }
+  SDL_SetRenderTarget(renderer, nullptr);
+  SDL_RenderCopy(renderer, dark, nullptr, nullptr);
+}
+
+// --- Painter
+
+Painter::Painter(std::unique_ptr<Backend> backend) : _backend(std::move(backend)) {}
+Painter::~Painter() = default;
+
+Vec2 Painter::Size() const { return _backend->size; }
+
+void Painter::PushClip(const Rect& area) {
+  const Rect inner = Rounded(_map.Bounds(area));
+  const Rect& outer = _backend->visible;
+  const Vec2 low{Max(inner.x, outer.x), Max(inner.y, outer.y)};
+  const Vec2 high{Max(Min(inner.High().x, outer.High().x), low.x), Max(Min(inner.High().y, outer.High().y), low.y)};
+  _backend->clips.push_back(Rect::FromCorners(low, high));
+  _backend->ApplyClip();
+}
+
+void Painter::PopClip() {
+  _backend->clips.pop_back();
+  _backend->ApplyClip();
+}
+
+void Painter::Fill(const Rect& area, const Color& color) {
+  const Pixel pixel = Pixel::From(color);
+  const Vertex corners[] = {{area.Low(), {}, pixel},
+                            {{area.High().x, area.y}, {}, pixel},
+                            {area.High(), {}, pixel},
+                            {{area.x, area.High().y}, {}, pixel}};
+  constexpr int Triangles[] = {0, 1, 2, 0, 2, 3};
+  DrawMesh(corners, Triangles);
+}
+
+void Painter::Draw(const Sprite& sprite, const Rect& area, const Color& tint) {
+  DrawPart(sprite, {0, 0, sprite.Area().width, sprite.Area().height}, area, tint);
+}
+
+// `part` counts pixels from the sprite's lower left corner.
+void Painter::DrawPart(const Sprite& sprite, const Rect& part, const Rect& area, const Color& tint) {
+  if (area.width <= 0 || area.height <= 0 || part.width <= 0 || part.height <= 0) return;
+  const Vec2 whole = sprite.Area().Size();
+  const Vec2 scale = Scale(_map) * Vec2{area.width / part.width, area.height / part.height};  // of one picture pixel
+  const float larger = Max(scale.x, scale.y);
+  const int level = larger > 0.6f ? 0 : larger > 0.3f ? 1 : 2;
+  const auto packed = _backend->uploads.Find(sprite, level);
+
+  Vec2 low = area.Low(), high = area.High();
+  Vec2 partLow = part.Low(), partHigh = part.High();
+  Vec2 corners[] = {_map(low), _map({high.x, low.y}), _map(high), _map({low.x, high.y})};
+  if (_map.KeepsRects() && _backend->isSoftware) {
+    for (auto& corner : corners) corner = Rounded(corner);  // it cuts fractions off, which leaves gaps
+  } else if (packed.reachesEdge) {
+    // Around the sprite its colours fade to nothing. Upright sprites must not show that, or neighbours would not join;
+    // turned ones show it, for a smooth edge.
+    const float texel = static_cast<float>(1 << level);
+    Vec2 inset{-texel, -texel};
+    if (_map.KeepsRects()) {
+      const auto insetAt = [&](float pixelScale, float edge) {
+        return IsWhole(edge) ? Max(0.f, 0.5f - 0.5f / (pixelScale * texel)) * texel : 0.5f * texel;
+      };
+      inset = {insetAt(scale.x, corners[0].x), insetAt(scale.y, corners[0].y)};
+    }
+    const Vec2 perPixel{area.width / part.width, area.height / part.height};
+    const bool isTurned = !_map.KeepsRects();
+    const auto shift = [&](float& place, float& corner, float by, float unit) {
+      place += by;
+      if (isTurned) corner += by * unit;
+    };
+    if (part.x <= 0) shift(partLow.x, low.x, inset.x, perPixel.x);
+    if (part.y <= 0) shift(partLow.y, low.y, inset.y, perPixel.y);
+    if (part.High().x >= whole.x) shift(partHigh.x, high.x, -inset.x, perPixel.x);
+    if (part.High().y >= whole.y) shift(partHigh.y, high.y, -inset.y, perPixel.y);
+    if (isTurned) {
+      corners[0] = _map(low), corners[1] = _map({high.x, low.y}), corners[2] = _map(high);
+      corners[3] = _map({low.x, high.y});
+    }
+  }
+  const Vec2 page = packed.pageSize;
+  const Vec2 first{(packed.corner.x + partLow.x) / page.x, (packed.corner.y + whole.y - partLow.y) / page.y};
+  const Vec2 third{(packed.corner.x + partHigh.x) / page.x, (packed.corner.y + whole.y - partHigh.y) / page.y};
+  _backend->AddQuad(packed.texture, _blend, corners, first, third, Pixel::From(tint));
+}
+
+void Painter::DrawSliced(const Sprite& sprite, const Rect& area, const Color& tint, float borderScale) {
+  if (!sprite.GetBorders().AreAny()) return Draw(sprite, area, tint);
+  // Whole pixels where possible: anything else blurs the borders.
+  const Affine map = _map;
+  Rect target = area;
+  Vec2 unit{borderScale / sprite.PixelsPerUnit(), borderScale / sprite.PixelsPerUnit()};
+  const bool isPlain = IsPlain(map);
+  if (isPlain) {
+    target = Rounded(map.Bounds(area));
+    unit = unit * Scale(map);
+    _map = {};
+  }
+  const auto& borders = sprite.GetBorders();
+  const Vec2 size = sprite.Area().Size();
+  const auto cuts = [&](float start, float length, float before, float after) {
+    const float fit = Min(1.f, length / Max(before + after, 0.001f));
+    std::array<float, 4> places{start, start + before * fit, start + length - after * fit, start + length};
+    if (isPlain) std::ranges::transform(places, places.begin(), [](float place) { return Round(place); });
+    return places;
+  };
+  const auto x = cuts(target.x, target.width, borders.left * unit.x, borders.right * unit.x);
+  const auto y = cuts(target.y, target.height, borders.bottom * unit.y, borders.top * unit.y);
+  const float u[] = {0, borders.left, size.x - borders.right, size.x};
+  const float v[] = {0, borders.bottom, size.y - borders.top, size.y};
+  for (std::size_t row = 0; row < 3; ++row) {
+    for (std::size_t column = 0; column < 3; ++column) {
+      DrawPart(sprite, Rect::FromCorners({u[column], v[row]}, {u[column + 1], v[row + 1]}),
+               Rect::FromCorners({x[column], y[row]}, {x[column + 1], y[row + 1]}), tint);
+    }
+  }
+  _map = map;
+}
+
+void Painter::DrawTiled(const Sprite& sprite, const Rect& area, const Color& tint) {
+  const Vec2 tile = sprite.Size();
+  const Vec2 pixels = sprite.Area().Size();
+  // Only those in sight: a background may be far larger than the screen.
+  const Rect seen = _map.Inverse().Bounds(_backend->visible);
+  const auto range = [](float start, float end, float seenStart, float seenEnd, float step) {
+    return std::pair{Max(FloorToInt((seenStart - start) / step), 0),
+                     Min(CeilToInt((seenEnd - start) / step), CeilToInt((end - start) / step - 0.001f))};
+  };
+  const auto [left, right] = range(area.x, area.High().x, seen.x, seen.High().x, tile.x);
+  const auto [low, high] = range(area.y, area.High().y, seen.y, seen.High().y, tile.y);
+  for (int row = low; row < high; ++row) {
+    for (int column = left; column < right; ++column) {
+      const Vec2 corner = area.Low() + tile * Vec2{static_cast<float>(column), static_cast<float>(row)};
+      const Vec2 size{Min(tile.x, area.High().x - corner.x), Min(tile.y, area.High().y - corner.y)};
+      DrawPart(sprite, {0, 0, pixels.x * size.x / tile.x, pixels.y * size.y / tile.y},
+               {corner.x, corner.y, size.x, size.y}, tint);
+    }
+  }
+}
+
+void Painter::Draw(const TextLayout& text, Vec2 corner, const Color& tint) {
+  if (text.IsEmpty()) return;
+  const Affine map = _map;
+  const float unit = 1 / text._pixelsPerUnit;
+  _map = map * Affine{{unit, 0}, {0, unit}, corner + Vec2{0, text._area.y}};  // right and up from the upper left
+  if (IsPlain(_map) && IsNear(_map.right.x, 1) && IsNear(_map.up.y, 1)) _map = {{1, 0}, {0, 1}, Rounded(_map.shift)};
+
+  const auto& style = text._style;
+  const int outline = style.outline > 0 ? Max(RoundToInt(style.outline * text._pixelsPerUnit), 1) : 0;
+  const auto drawAll = [&](int grown, Vec2 shift, const Color* color) {
+    for (const auto& piece : text._pieces) {
+      if (!piece.font) continue;
+      const Vec2 place{piece.corner.x + shift.x, -piece.corner.y + shift.y};
+      const Color own = color ? color->WithAlpha(color->a * piece.color.a) : piece.color;
+      DrawRun(*piece.font, piece.text, text._pixelSize, grown, place, own * tint);
+    }
+  };
+  if (style.shadow.SquaredLength() > 0) drawAll(outline, style.shadow * text._pixelsPerUnit, &style.shadowColor);
+  if (outline > 0) drawAll(outline, {}, &style.outlineColor);
+  drawAll(0, {}, nullptr);
+  for (const auto& piece : text._pieces) {
+    if (!piece.sprite) continue;
+    const Vec2 low{piece.corner.x, -piece.corner.y - piece.size.y};
+    Draw(*piece.sprite, {low.x, low.y, piece.size.x, piece.size.y}, piece.color * tint);
+  }
+  _map = map;
+}
+
+void Painter::DrawRun(const Font& font, std::string_view text, int size, int outline, Vec2 corner, const Color& color) {
+  const auto picture = _backend->uploads.Find(font, text, size, outline);
+  const auto grown = static_cast<float>(outline);
+  const Vec2 upperLeft = corner + Vec2{-grown, grown};
+  const Vec2 lowerRight = upperLeft + Vec2{picture.size.x, -picture.size.y};
+  const Vec2 corners[] = {_map({upperLeft.x, lowerRight.y}), _map(lowerRight), _map({lowerRight.x, upperLeft.y}),
+                          _map(upperLeft)};
+  _backend->AddQuad(picture.texture, _blend, corners, {0, 1}, {1, 0}, Pixel::From(color));
+}
+
+void Painter::DrawMesh(std::span<const Vertex> vertices, std::span<const int> triangles, const Texture* texture) {
+  const auto picture = texture ? _backend->uploads.Find(*texture) : Uploads::Whole();
+  if ((texture && !picture.texture) || vertices.empty()) return;
+  const std::size_t first = _backend->Add(picture.texture, _blend, vertices.size());
+  SDL_Vertex* target = &_backend->vertices[first];
+  for (const auto& vertex : vertices) {
+    const Vec2 place = _map(vertex.position);
+    const Pixel& color = vertex.color;
+    *target++ = {{place.x, _backend->size.y - place.y},
+                 {color.r, color.g, color.b, color.a},
+                 {Clamp01(vertex.uv.x), 1 - Clamp01(vertex.uv.y)}};
+  }
+  for (const int index : triangles) _backend->triangles.push_back(static_cast<int>(first) + index);
+}
+
+// Five bands across the line: the outer ones fade out over one pixel, so that no edge is jagged.
+void Painter::DrawLine(std::span<const Vec2> line, float width, const Color& from, const Color& to) {
+  auto& points = _backend->points;
+  points.clear();
+  for (const Vec2 point : line) {
+    const Vec2 pixel = _map(point);
+    if (points.empty() || Distance(points.back(), pixel) > 0.01f) points.push_back(pixel);
+  }
+  if (points.size() < 2) return;
+  const bool isClosed = points.size() > 3 && Distance(points.front(), points.back()) <= 0.01f;
+  const std::size_t count = points.size();
+  const float pixelWidth = width * (Scale(_map).x + Scale(_map).y) / 2;
+  const float half = Max(pixelWidth / 2, 0.5f);
+  const float strength = Min(pixelWidth, 1.f);  // thinner than a pixel: paler instead
+
+  const Affine map = _map;
+  _map = {};
+  const auto addSection = [&](Vec2 middle, Vec2 across, const Color& color, float alpha) {
+    const Pixel clear = Pixel::From(color.WithAlpha(0)), full = Pixel::From(color.WithAlpha(color.a * alpha));
+    const Vertex section[] = {{middle - across * (half + 0.5f), {}, clear},
+                              {middle - across * (half - 0.5f), {}, full},
+                              {middle + across * (half - 0.5f), {}, full},
+                              {middle + across * (half + 0.5f), {}, clear}};
+    return std::to_array(section);
+  };
+  std::array<Vertex, 4> before{};
+  bool hasBefore = false;
+  const auto join = [&](const std::array<Vertex, 4>& section) {
+    if (hasBefore) {
+      std::array<Vertex, 8> both{};
+      std::ranges::copy(before, both.begin());
+      std::ranges::copy(section, both.begin() + 4);
+      static constexpr int Triangles[] = {0, 1, 5, 0, 5, 4, 1, 2, 6, 1, 6, 5, 2, 3, 7, 2, 7, 6};
+      DrawMesh(both, Triangles);
+    }
+    before = section;
+    hasBefore = true;
+  };
+  for (std::size_t i = 0; i < count; ++i) {
+    const bool isFirst = i == 0, isLast = i + 1 == count;
+    const Vec2 in = isFirst ? (isClosed ? points[0] - points[count - 2] : Vec2()) : points[i] - points[i - 1];
+    const Vec2 out = isLast ? (isClosed ? points[1] - points[0] : Vec2()) : points[i + 1] - points[i];
+    const Vec2 a = in.Normalized(), b = out.Normalized();
+    const Vec2 along = (a + b).Normalized();
+    // The joint is longer than the line is wide, but a sharp turn would shoot out of the picture.
+    const Vec2 straight = isFirst && !isClosed ? b : a;
+    const Vec2 direction = along.SquaredLength() > 0 ? along : straight;
+    const float miter = 1 / Max(Dot(direction, straight), 0.5f);
+    const Vec2 across = Vec2{-direction.y, direction.x} * miter;
+    const Color color = Lerp(from, to, static_cast<float>(i) / static_cast<float>(count - 1));
+    if (isFirst && !isClosed) join(addSection(points[i] - b * 0.5f, across, color, 0));
+    const float pull = isClosed ? 0.f : isFirst ? 0.5f : isLast ? -0.5f : 0.f;
+    join(addSection(points[i] + direction * pull, across, color, strength));
+    if (isLast && !isClosed) join(addSection(points[i] + a * 0.5f, across, color, 0));
+  }
+  _map = map;
+}
+
+void Painter::DrawDarkness(std::span<const Light> lights, const Color& unlit) {
+  std::vector<Light> pixels(lights.begin(), lights.end());
+  for (auto& light : pixels) light = {_map(light.position), light.radius * Scale(_map).x};
+  _backend->DrawDarkness(pixels, unlit);
+}
+
+}  // namespace engine

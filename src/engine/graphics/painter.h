@@ -1,0 +1,78 @@
+// Draws on the screen, in the order of the calls. Places are pixels from the lower left corner, y upwards, until SetMap
+// names other units. Valid within the drawing step of a frame; see Screen::GetPainter.
+//
+//   painter.SetMap(Affine::Scale({2, 2}));
+//   painter.DrawSliced(Panels::Round(12, 2), {10, 10, 200, 60}, Color::FromHex(0x14182b));
+//   painter.Draw(label, {20, 20});
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string_view>
+
+#include "engine/graphics/affine.h"
+#include "engine/graphics/sprite.h"
+
+namespace engine {
+
+class Font;
+class TextLayout;
+
+enum class Blend { Normal, Add };
+
+struct Vertex {
+  Vec2 position;
+  Vec2 uv;  // as a share of the texture, from its lower left corner; from 0 to 1
+  Pixel color{255, 255, 255, 255};
+};
+
+struct Light {
+  Vec2 position;
+  float radius = 1;
+};
+
+class Painter {
+ public:
+  Vec2 Size() const;  // of the screen, in pixels
+
+  const Affine& Map() const { return _map; }
+  void SetMap(const Affine& toPixels) { _map = toPixels; }
+  void SetBlend(Blend blend) { _blend = blend; }
+
+  // Only what lies inside is drawn until the matching PopClip; an inner area cuts the outer one.
+  void PushClip(const Rect& area);
+  void PopClip();
+
+  void Fill(const Rect& area, const Color& color);
+  void Draw(const Sprite& sprite, const Rect& area, const Color& tint = {});
+  // The corners keep their size, edges and middle stretch. `borderScale` makes the borders larger or smaller.
+  void DrawSliced(const Sprite& sprite, const Rect& area, const Color& tint = {}, float borderScale = 1);
+  void DrawTiled(const Sprite& sprite, const Rect& area, const Color& tint = {});  // from the lower left corner on
+  void Draw(const TextLayout& text, Vec2 corner, const Color& tint = {});          // the lower left corner of its area
+
+  // Three indices a triangle. Without a texture: plain colours.
+  void DrawMesh(std::span<const Vertex> vertices, std::span<const int> triangles, const Texture* texture = nullptr);
+  // With smooth edges and joints.
+  void DrawLine(std::span<const Vec2> points, float width, const Color& from, const Color& to);
+  void DrawLine(std::span<const Vec2> points, float width, const Color& color) {
+    DrawLine(points, width, color, color);
+  }
+
+  // Darkens all that was drawn so far, down to `unlit`, but for soft round holes.
+  void DrawDarkness(std::span<const Light> lights, const Color& unlit);
+
+ private:
+  friend class Screen;
+  struct Backend;
+
+  explicit Painter(std::unique_ptr<Backend> backend);
+  ~Painter();
+  void DrawPart(const Sprite& sprite, const Rect& part, const Rect& area, const Color& tint);
+  void DrawRun(const Font& font, std::string_view text, int size, int outline, Vec2 corner, const Color& color);
+
+  std::unique_ptr<Backend> _backend;
+  Affine _map;
+  Blend _blend = Blend::Normal;
+};
+
+}  // namespace engine

@@ -1,0 +1,46 @@
+// The painter's side towards the renderer: collects triangles as long as they share a texture, and hands them over in
+// one go. Only the painter and the screen include this.
+#pragma once
+
+#include <SDL.h>
+
+#include <vector>
+
+#include "engine/graphics/painter.h"
+#include "engine/graphics/uploads.h"
+
+namespace engine {
+
+struct Painter::Backend {
+  explicit Backend(SDL_Renderer* renderer);
+
+  // Makes room for vertices that use this texture, and returns the place of the first.
+  std::size_t Add(SDL_Texture* texture, Blend blend, std::size_t vertexCount);
+  // Four corners in pixels from the lower left, counter-clockwise from the lower left one; `low` and `high` are the
+  // texture's places of the first and the third, counted from its upper left.
+  void AddQuad(SDL_Texture* texture, Blend blend, const Vec2 (&corners)[4], Vec2 low, Vec2 high, Pixel color);
+  void Flush();
+  void FollowSize();
+  void ApplyClip();
+  bool IsOutside(const Vec2 (&corners)[4]) const;
+  void DrawDarkness(std::span<const Light> pixels, const Color& unlit);
+
+  SDL_Renderer* renderer;
+  bool isSoftware;
+  Uploads uploads;
+  Vec2 size;
+  Rect visible;  // the innermost clip
+  std::vector<Rect> clips;
+
+  SDL_Texture* texture = nullptr;
+  Blend blend = Blend::Normal;
+  std::vector<SDL_Vertex> vertices;
+  std::vector<int> triangles;
+
+  SDL_Texture* dark = nullptr;  // half the screen's size
+  SDL_Texture* glow = nullptr;
+
+  std::vector<Vec2> points;  // of a line
+};
+
+}  // namespace engine

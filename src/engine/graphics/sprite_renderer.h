@@ -1,0 +1,81 @@
+// Shows a sprite where its object stands.
+#pragma once
+
+#include <memory>
+
+#include "engine/graphics/renderer.h"
+
+namespace engine {
+
+enum class SpriteMode { Simple, Tiled };  // tiled: as often as the renderer's own size takes
+enum class MaskInteraction { None, VisibleInside, VisibleOutside };
+
+class SpriteRenderer final : public Renderer {
+ public:
+  static auto Fields() {
+    return FieldList(Renderer::Fields(), Field("sprite", &SpriteRenderer::_sprite),
+                     Field("color", &SpriteRenderer::_color), Field("flipX", &SpriteRenderer::_flipX),
+                     Field("flipY", &SpriteRenderer::_flipY), Field("mode", &SpriteRenderer::_mode),
+                     Field("size", &SpriteRenderer::_size), Field("mask", &SpriteRenderer::_maskInteraction),
+                     Field("blend", &SpriteRenderer::_blend));
+  }
+
+  Ref<Sprite> GetSprite() const { return _sprite; }
+  void SetSprite(Ref<Sprite> sprite) { _sprite = sprite; }
+  const Color& GetColor() const { return _color; }
+  void SetColor(const Color& color) { _color = color; }
+  bool FlipX() const { return _flipX; }
+  bool FlipY() const { return _flipY; }
+  void SetFlip(bool x, bool y) { _flipX = x, _flipY = y; }
+  SpriteMode Mode() const { return _mode; }
+  void SetMode(SpriteMode mode) { _mode = mode; }
+  Vec2 Size() const;  // in units of its object; the sprite's own in simple mode
+  void SetSize(Vec2 size) { _size = size; }
+  MaskInteraction GetMaskInteraction() const { return _maskInteraction; }
+  void SetMaskInteraction(MaskInteraction interaction) { _maskInteraction = interaction; }
+  void SetBlend(Blend blend) { _blend = blend; }  // Add for what shines
+
+  Rect Bounds() const override;
+  void Draw(Painter& painter) override;
+
+ private:
+  struct Masked;
+  struct DeleteMasked {
+    void operator()(Masked* masked) const;
+  };
+  Rect LocalArea() const;  // about the pivot
+  Affine ToWorld() const;  // flipped, if it is
+  const Sprite& MaskedSprite(const Sprite& sprite, const Rect& area);
+
+  Ref<Sprite> _sprite;
+  Color _color;
+  bool _flipX = false, _flipY = false;
+  SpriteMode _mode = SpriteMode::Simple;
+  Vec2 _size{1, 1};
+  MaskInteraction _maskInteraction = MaskInteraction::None;
+  Blend _blend = Blend::Normal;
+
+  mutable Rect _bounds;  // as long as the three below stay
+  mutable std::uint32_t _boundsVersion = 0;
+  mutable Rect _boundsArea;
+  mutable int _boundsFlip = 0;
+  std::unique_ptr<Masked, DeleteMasked> _masked;
+};
+
+// Hides or shows parts of the sprite renderers that ask for it, with the soft edges of its own sprite. Several masks
+// count as one.
+class SpriteMask final : public Component {
+ public:
+  static auto Fields() { return FieldList(Field("sprite", &SpriteMask::_sprite)); }
+
+  Ref<Sprite> GetSprite() const { return _sprite; }
+  void SetSprite(Ref<Sprite> sprite) { _sprite = sprite; }
+
+  void OnEnable() override;
+  void OnDisable() override;
+
+ private:
+  Ref<Sprite> _sprite;
+};
+
+}  // namespace engine

@@ -1,0 +1,272 @@
+#include "engine/graphics/text_layout.h"
+
+#include <utf8.h>
+
+#include <algorithm>
+#include <charconv>
+#include <set>
+
+#include "engine/base/encoding.h"
+#include "engine/base/log.h"
+
+namespace engine {
+namespace {
+
+using SpriteSource = std::function<Ref<Sprite>(std::string_view)>;
+
+SpriteSource& Sprites() {
+  static SpriteSource source;
+  return source;
+}
+
+struct Letter {
+  char32_t character = 0;  // 0: a sprite, or the gap of one that is missing
+  Ref<Sprite> sprite;
+  Color color;
+  const Font* font = nullptr;
+
+  bool IsSpace() const { return character == ' ' || character == '\t'; }
+};
+using Letters = std::span<const Letter>;
+
+// A text with its tags resolved.
+class TaggedText {
+ public:
+  TaggedText(std::string_view text, const Font& font, const Color& color) : _font(font), _colors{color} {
+    const std::string sound = RepairUtf8(text);
+    std::string_view rest = sound;
+    while (!rest.empty()) {
+      if (rest.front() == '<' && TakeTag(rest)) continue;
+      auto at = rest.begin();
+      const char32_t character = utf8::next(at, rest.end());
+      rest.remove_prefix(static_cast<std::size_t>(at - rest.begin()));
+      if (character != '\r') letters.push_back({character, {}, _colors.back(), &_font.For(character)});
+    }
+  }
+
+  std::vector<Letter> letters;
+
+ private:
+  bool TakeTag(std::string_view& rest) {
+    const auto end = rest.find('>');
+    if (end == std::string_view::npos) return false;
+    const std::string_view tag = rest.substr(1, end - 1);
+    if (!TakeColor(tag) && !TakeSprite(tag)) return false;
+    rest.remove_prefix(end + 1);
+    return true;
+  }
+
+  bool TakeColor(std::string_view tag) {
+    if (tag == "/color") {
+      if (_colors.size() > 1) _colors.pop_back();
+      return true;
+    }
+    if (!tag.starts_with("color=#")) return false;
+    tag.remove_prefix(7);
+    std::uint32_t value = 0;
+    const auto [end, error] = std::from_chars(tag.data(), tag.data() + tag.size(), value, 16);
+    if (error != std::errc() || end != tag.data() + tag.size() || (tag.size() != 6 && tag.size() != 8)) return false;
+    const std::uint32_t rgb = tag.size() == 8 ? value >> 8 : value;
+    const float alpha = tag.size() == 8 ? static_cast<float>(value & 255) / 255 : _colors.front().a;
+    _colors.push_back(Color::FromHex(rgb).WithAlpha(alpha));
+    return true;
+  }
+
+  bool TakeSprite(std::string_view tag) {
+    if (!tag.starts_with("sprite=")) return false;
+    tag.remove_prefix(7);
+    const Ref<Sprite> sprite = Sprites() ? Sprites()(tag) : nullptr;
+    if (!sprite) {
+      static std::set<std::string, std::less<>> reported;
+      if (reported.emplace(tag).second) Log::Warning("text: no sprite \"{}\"", tag);
+    }
+    letters.push_back({0, sprite, Color().WithAlpha(_colors.front().a), &_font});
+    return true;
+  }
+
+  const Font& _font;
+  std::vector<Color> _colors;  // the innermost last
+};
+
+bool IsIdeograph(char32_t c) { return c >= 0x2e80 && c < 0xfff0; }
+
+// Whether a line may end between the two. Between Chinese, Japanese and Korean characters it may, but no line begins
+// with a closing mark or ends with an opening one.
+bool CanBreak(const Letter& before, const Letter& after) {
+  static constexpr std::u32string_view Closing = U"、。，．：；！？）」』】》〉…ー々っゃゅょッャュョ,.:;!?)";
+  static constexpr std::u32string_view Opening = U"（「『【《〈(";
+  if (after.IsSpace()) return false;  // it hangs over the end
+  if (before.IsSpace()) return true;
+  if (!IsIdeograph(before.character) && !IsIdeograph(after.character)) return false;
+  return Closing.find(after.character) == std::u32string_view::npos &&
+         Opening.find(before.character) == std::u32string_view::npos;
+}
+
+Letters WithoutEndSpaces(Letters letters) {
+  while (!letters.empty() && letters.back().IsSpace()) letters = letters.first(letters.size() - 1);
+  return letters;
+}
+
+// Letters that are drawn in one go, which keeps their kerning.
+std::size_t RunLength(Letters letters) {
+  const auto& first = letters.front();
+  if (first.character == 0) return 1;
+  const auto isOther = [&](const Letter& l) {
+    return l.character == 0 || l.font != first.font || l.color != first.color;
+  };
+  return static_cast<std::size_t>(std::ranges::find_if(letters, isOther) - letters.begin());
+}
+
+std::string ToUtf8(Letters letters) {
+  std::string text;
+  for (const auto& letter : letters) utf8::append(letter.character == '\t' ? U' ' : letter.character, text);
+  return text;
+}
+
+Vec2 SpriteSize(const Letter& letter, int fontSize) {
+  const float height = static_cast<float>(fontSize);
+  if (!letter.sprite) return {height, height};
+  return {Round(height * letter.sprite->Size().x / letter.sprite->Size().y), height};
+}
+
+struct Line {
+  Letters letters;
+  float width;
+};
+
+// All lines at one size, in pixels.
+struct Lines {
+  Lines(Letters text, int size, float mostWidth) : size(size) {
+    const auto isBreak = [](const Letter& l) { return l.character == '\n'; };
+    for (;;) {
+      const auto end = static_cast<std::size_t>(std::ranges::find_if(text, isBreak) - text.begin());
+      AddParagraph(text.first(end), mostWidth);
+      if (end == text.size()) return;
+      text = text.subspan(end + 1);
+    }
+  }
+
+  float Width(Letters letters) const {
+    float width = 0;
+    while (!letters.empty()) {
+      const auto length = RunLength(letters);
+      const auto run = letters.first(length);
+      width += run.front().character ? run.front().font->Width(ToUtf8(run), size) : SpriteSize(run.front(), size).x;
+      letters = letters.subspan(length);
+    }
+    return width;
+  }
+
+  void Add(Letters letters) {
+    letters = WithoutEndSpaces(letters);
+    lines.push_back({letters, Width(letters)});
+    width = Max(width, lines.back().width);
+  }
+
+  void AddParagraph(Letters rest, float mostWidth) {
+    while (mostWidth > 0 && Width(WithoutEndSpaces(rest)) > mostWidth) {
+      std::size_t end = 0;
+      for (std::size_t i = 1; i < rest.size(); ++i) {
+        if (!CanBreak(rest[i - 1], rest[i])) continue;
+        if (Width(WithoutEndSpaces(rest.first(i))) > mostWidth) break;
+        end = i;
+      }
+      if (end == 0) end = FittingLetters(rest, mostWidth);
+      Add(rest.first(end));
+      rest = rest.subspan(end);
+    }
+    Add(rest);
+  }
+
+  // Of a word that is too long for a line.
+  std::size_t FittingLetters(Letters rest, float mostWidth) {
+    hasCutWords = true;
+    std::size_t count = 1;
+    while (count < rest.size() && Width(rest.first(count + 1)) <= mostWidth) ++count;
+    return count;
+  }
+
+  int size;
+  std::vector<Line> lines;
+  float width = 0;
+  bool hasCutWords = false;
+};
+
+}  // namespace
+
+void TextStyle::TakeLook(const MaterialValues& look) {
+  if (look.Has("outline")) outline = look.GetFloat("outline");
+  if (look.Has("outlineColor")) outlineColor = look.GetColor("outlineColor");
+  if (look.Has("shadow")) shadow = {look.GetVector("shadow").x, look.GetVector("shadow").y};
+  if (look.Has("shadowColor")) shadowColor = look.GetColor("shadowColor");
+}
+
+void TextLayout::SetSpriteSource(SpriteSource source) { Sprites() = std::move(source); }
+
+TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 area, float pixelsPerUnit)
+    : _style(style), _area(area), _pixelsPerUnit(pixelsPerUnit) {
+  const Font& font = style.font ? *style.font : Font::Default();
+  const auto letters = TaggedText(text, font, style.color).letters;
+  const int wanted = Clamp(RoundToInt(style.size * pixelsPerUnit), 1, 1000);
+  _pixelSize = wanted;
+  _fontSize = style.size;
+  if (letters.empty()) return;
+
+  const Vec2 room = area * pixelsPerUnit;
+  const auto layOut = [&](int size) { return Lines(letters, size, style.wraps ? room.x : 0); };
+  const auto heightOf = [&](const Lines& l) {
+    return font.LineHeight(l.size) * (1 + style.lineHeight * static_cast<float>(l.lines.size() - 1));
+  };
+  const auto fits = [&](const Lines& l) {
+    return !l.hasCutWords && (room.x <= 0 || l.width <= room.x) && (room.y <= 0 || heightOf(l) <= room.y);
+  };
+  Lines lines = layOut(wanted);
+  if (style.leastSize > 0 && !fits(lines)) {
+    int low = Clamp(RoundToInt(style.leastSize * pixelsPerUnit), 1, wanted), high = wanted;
+    while (low + 1 < high) {  // the largest that fits, or the least allowed
+      const int middle = (low + high) / 2;
+      (fits(layOut(middle)) ? low : high) = middle;
+    }
+    lines = layOut(low);
+    _pixelSize = low;
+    _fontSize = static_cast<float>(low) / pixelsPerUnit;
+  }
+
+  const float height = heightOf(lines);
+  _size = Vec2{lines.width, height} / pixelsPerUnit;
+  _lineCount = static_cast<int>(lines.lines.size());
+  if (_area.x <= 0) _area.x = _size.x;
+  if (_area.y <= 0) _area.y = _size.y;
+
+  const Vec2 free = _area * pixelsPerUnit - Vec2{0, height};
+  const float down = style.place == TextPlace::Top ? 0 : style.place == TextPlace::Middle ? 0.5f : 1;
+  const float along = style.align == TextAlign::Left ? 0 : style.align == TextAlign::Centre ? 0.5f : 1;
+  const float ascent = font.Ascent(_pixelSize);
+  float top = free.y * down;
+  for (const auto& line : lines.lines) {
+    float left = Round((free.x - line.width) * along);
+    for (Letters rest = line.letters; !rest.empty();) {
+      const auto run = rest.first(RunLength(rest));
+      const auto& first = run.front();
+      Piece piece;
+      piece.color = first.color;
+      if (first.character) {
+        piece.font = first.font;
+        piece.text = ToUtf8(run);
+        piece.size = {first.font->Width(piece.text, _pixelSize), first.font->LineHeight(_pixelSize)};
+        piece.corner = {left, Round(top + ascent - first.font->Ascent(_pixelSize))};
+      } else {
+        // As high above the letters as below the base line.
+        piece.sprite = first.sprite;
+        piece.size = SpriteSize(first, _pixelSize);
+        piece.corner = {left, Round(top + ascent - piece.size.y * 0.86f)};
+      }
+      left += piece.size.x;
+      rest = rest.subspan(run.size());
+      if (piece.font || piece.sprite) _pieces.push_back(std::move(piece));
+    }
+    top += font.LineHeight(_pixelSize) * style.lineHeight;
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,79 @@
+// A text cut into lines and placed, ready to be drawn as often as needed.
+//
+//   TextLayout label("Pay <color=#ffd27a>20</color> <sprite=coin>", {.size = 28}, {300, 0}, canvasScale);
+//   painter.Draw(label, corner);
+//
+// Tags: <color=#rrggbb> or <color=#rrggbbaa> up to </color>, and <sprite=name> for a picture as high as the letters.
+// What looks like a tag but is none of these is text.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/vec.h"
+#include "engine/graphics/font.h"
+#include "engine/graphics/sprite.h"
+
+namespace engine {
+
+enum class TextAlign { Left, Centre, Right };
+enum class TextPlace { Top, Middle, Bottom };  // of the lines in a higher area
+
+struct TextStyle {
+  Ref<Font> font{};  // absent: the default one
+  float size = 32;
+  float leastSize = 0;  // where the text does not fit its area, it shrinks down to this; 0: it keeps its size
+  Color color{};
+  TextAlign align = TextAlign::Left;
+  TextPlace place = TextPlace::Top;
+  bool wraps = true;     // at the area's width; "\n" always breaks
+  float lineHeight = 1;  // times the font's own
+  float outline = 0;     // 0: none
+  Color outlineColor{0, 0, 0, 1};
+  Vec2 shadow{};  // how far it falls; zero: none
+  Color shadowColor{0, 0, 0, 0.5f};
+
+  // From a material's "outline", "outlineColor", "shadow" (x, y) and "shadowColor", where it has them.
+  void TakeLook(const MaterialValues& look);
+  bool operator==(const TextStyle&) const = default;
+};
+
+class TextLayout {
+ public:
+  TextLayout() = default;
+  // Sizes are in units; letters are made for `pixelsPerUnit`, which keeps them sharp. An area without width or height
+  // is open that way and takes the text's own.
+  TextLayout(std::string_view text, const TextStyle& style, Vec2 area = {}, float pixelsPerUnit = 1);
+
+  Vec2 Size() const { return _size; }  // of the lines alone
+  Vec2 Area() const { return _area; }
+  float FontSize() const { return _fontSize; }  // after shrinking
+  int LineCount() const { return _lineCount; }
+  bool IsEmpty() const { return _pieces.empty(); }
+
+  // Who knows the pictures that texts name. Without an answer the tag leaves a gap and one log line.
+  static void SetSpriteSource(std::function<Ref<Sprite>(std::string_view name)> source);
+
+ private:
+  friend class Painter;
+  struct Piece {  // letters of one font and colour, or a sprite
+    Ref<const Font> font;
+    std::string text;
+    Ref<Sprite> sprite;
+    Color color;
+    Vec2 corner;  // upper left, in pixels right and down from the area's upper left
+    Vec2 size;    // in pixels
+  };
+
+  std::vector<Piece> _pieces;
+  TextStyle _style;
+  Vec2 _size, _area;
+  float _fontSize = 0;
+  int _pixelSize = 0;
+  float _pixelsPerUnit = 1;
+  int _lineCount = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,55 @@
+// Says where a camera should stand: it follows a target softly and stays inside an area. Of several enabled ones the
+// last to be enabled drives its camera. When it is enabled again it cuts: it stands at its target at once.
+#pragma once
+
+#include <vector>
+
+#include "engine/graphics/camera.h"
+
+namespace engine {
+
+class VirtualCamera final : public Component {
+ public:
+  static auto Fields() {
+    return FieldList(Field("camera", &VirtualCamera::_camera), Field("follow", &VirtualCamera::_target),
+                     Field("size", &VirtualCamera::_orthographicSize), Field("offset", &VirtualCamera::_offset),
+                     Field("smoothing", &VirtualCamera::_smoothing));
+  }
+
+  // Absent: Camera::Main.
+  void SetCamera(Ref<Camera> camera) { _camera = camera; }
+
+  Ref<Transform> Follow() const { return _target; }
+  void SetFollow(Ref<Transform> target) { _target = target; }
+  void SetOffset(Vec2 offset) { _offset = offset; }  // from the target to the middle of the view
+  void SetSmoothing(float seconds) { _smoothing = seconds; }
+  float OrthographicSize() const { return _orthographicSize; }
+  void SetOrthographicSize(float size) { _orthographicSize = size; }
+
+  // The view stays inside this polygon, given in the world; where the polygon is smaller, in its middle. Empty:
+  // anywhere.
+  void SetBounds(std::vector<Vec2> polygon) { _bounds = std::move(polygon); }
+
+  // Where the view stands after this frame's late update, also while another one drives the camera.
+  Vec3 Position() const { return _position; }
+  void Cut() { _cuts = true; }
+
+  void OnEnable() override;
+  void OnDisable() override;
+  void LateUpdate() override;
+
+ private:
+  Vec2 Confined(Vec2 middle, float aspect) const;
+
+  Ref<Camera> _camera;
+  Ref<Transform> _target;
+  float _orthographicSize = 5;
+  Vec2 _offset;
+  float _smoothing = 0.15f;
+  std::vector<Vec2> _bounds;
+  Vec3 _position;
+  Vec2 _velocity;
+  bool _cuts = true;
+};
+
+}  // namespace engine
