@@ -6,6 +6,8 @@
 // the value later, unless the cancellation has come by then. The end of the stream takes the same way.
 #pragma once
 
+#include <functional>
+
 #include "engine/streams/cancellation.h"
 #include "engine/streams/stream.h"
 
@@ -40,8 +42,7 @@ struct Queued final : Relay {
   void OnError(const std::exception_ptr& error) override {
     Enqueue(T(), [target = _target, error](const T&) { target->Fail(error); });
   }
-  template <class F>
-  void Enqueue(T value, F deliver) {
+  void Enqueue(T value, std::function<void(const T&)> deliver) {
     scheduler.Enqueue(cancellation, std::move(value), std::move(deliver));
   }
 
