@@ -1,4 +1,4 @@
-// How numbers and texts look in JSON, for everybody who reads or writes it here.
+// What everybody shares who reads or writes JSON here.
 #pragma once
 
 #include <string>
@@ -17,9 +17,6 @@ class JsonError : public engine::Error {
 // More arrays and objects inside each other are refused, so that no input can exhaust the stack.
 inline constexpr int MaxJsonDepth = 100;
 
-// Up to 15 digits, in fixed or exponent form, whichever is shorter: "0.5", "2", "1E+20", "NaN".
-void AppendNumber(std::string& out, double number);
-
 // In quotation marks and pure ASCII. Everything else becomes \uXXXX, one for each UTF-16 unit.
 enum class HexDigits { Upper, Lower };
 void AppendQuoted(std::string& out, std::string_view text, HexDigits digits);
@@ -28,7 +25,7 @@ void AppendQuoted(std::string& out, std::string_view text, HexDigits digits);
 // is kept as it is.
 void AppendUtf16Unit(std::string& out, char16_t unit);
 
-// The number that the whole of `text` is; infinity when it is too large. False when it is no number.
+// The number that the whole of `text` is, as JSON writes it; infinity when it is too large. False when it is none.
 bool ParseNumber(std::string_view text, double& number);
 
 }  // namespace net

@@ -6,6 +6,8 @@
 #include <cmath>
 #include <utility>
 
+#include "engine/base/text.h"
+
 namespace net {
 
 void JsonWriter::WritePropertyName(std::string_view name) {
@@ -56,9 +58,9 @@ void JsonWriter::WriteFloat(float number) {
 void JsonWriter::WriteDouble(double number) {
   if (!std::isfinite(number)) throw JsonError(fmt::format("JSON has no number for {}", number));
   BeginValue();
-  const std::size_t start = _text.size();
-  AppendNumber(_text, number);
-  if (_text.find_first_of(".E", start) == _text.npos) _text += ".0";
+  const std::string digits = engine::ToText(number);
+  _text += digits;
+  if (digits.find_first_of(".E") == digits.npos) _text += ".0";
   EndValue();
 }
 

@@ -3,12 +3,11 @@
 #include <fmt/format.h>
 
 #include <bit>
-#include <charconv>
 #include <cmath>
-#include <limits>
+#include <utility>
 
+#include "engine/base/text.h"
 #include "engine/base/type_name.h"
-#include "net/json/json_text.h"
 #include "net/json/json_writer.h"
 
 namespace net {
@@ -22,28 +21,13 @@ const char* NameOf(ValueKind kind) {
   return names[static_cast<int>(kind)];
 }
 
-std::string_view Trimmed(std::string_view text) {
-  constexpr std::string_view blanks = " \t\r\n";
-  const std::size_t start = text.find_first_not_of(blanks);
-  return start == text.npos ? std::string_view() : text.substr(start, text.find_last_not_of(blanks) - start + 1);
-}
-
-double NumberIn(std::string_view text) {
-  double number;
-  if (!ParseNumber(Trimmed(text), number)) throw engine::FormatError(fmt::format("\"{}\" is no number", text));
-  return number;
-}
-
-std::int64_t IntegerIn(std::string_view text) {
-  std::string_view digits = Trimmed(text);
-  if (digits.starts_with('+') && !digits.starts_with("+-")) digits.remove_prefix(1);
-  std::int64_t number = 0;
-  const auto [stop, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
-  if (error == std::errc::invalid_argument || stop != digits.data() + digits.size()) {
-    throw engine::FormatError(fmt::format("\"{}\" is no whole number", text));
+template <class T>
+T Parsed(const std::string& text) {
+  T result{};
+  if (!engine::TryParse(text, result)) {
+    throw engine::FormatError(fmt::format("\"{}\" is no {}", text, engine::TypeName<T>()));
   }
-  if (error != std::errc()) throw engine::OutOfRangeError(fmt::format("{} does not fit an integer", text));
-  return number;
+  return result;
 }
 
 }  // namespace
@@ -113,132 +97,75 @@ ValueKind Value::Kind() const {
 }
 
 bool Value::ToBool() const {
-  switch (Kind()) {
-    case ValueKind::None:
-      return false;
-    case ValueKind::Bool:
-      return As<bool>();
-    case ValueKind::Integer:
-      return !If<std::int64_t>() || As<std::int64_t>() != 0;
-    case ValueKind::Double:
-      return As<double>() != 0;
-    case ValueKind::Text:
-      break;
-    default:
-      ThrowNot(typeid(bool));
-  }
-  std::string word(Trimmed(As<std::string>()));
-  for (char& c : word) c |= 0x20;
-  if (word != "true" && word != "false") {
-    throw engine::FormatError(fmt::format("\"{}\" is neither true nor false", As<std::string>()));
-  }
-  return word == "true";
+  const std::string* text = If<std::string>();
+  return text ? Parsed<bool>(*text) : ToDouble() != 0;
 }
 
 std::int32_t Value::ToInt32() const {
   const std::int64_t number = ToInt64();
-  if (number != static_cast<std::int32_t>(number)) {
-    throw engine::OutOfRangeError(fmt::format("{} does not fit 32 bits", number));
-  }
+  if (!std::in_range<std::int32_t>(number)) ThrowTooLarge();
   return static_cast<std::int32_t>(number);
 }
 
 std::int64_t Value::ToInt64() const {
-  switch (Kind()) {
-    case ValueKind::None:
-      return 0;
-    case ValueKind::Bool:
-      return As<bool>();
-    case ValueKind::Integer:
-      if (const std::int64_t* number = If<std::int64_t>()) return *number;
-      break;
-    case ValueKind::Double:
-      if (const double number = std::nearbyint(As<double>()); number >= -0x1p63 && number < 0x1p63) {
-        return static_cast<std::int64_t>(number);
-      }
-      break;
-    case ValueKind::Text:
-      return IntegerIn(As<std::string>());
-    default:
-      ThrowNot(typeid(std::int64_t));
-  }
-  throw engine::OutOfRangeError(fmt::format("{} does not fit an integer", ToText()));
+  if (const std::int64_t* number = If<std::int64_t>()) return *number;
+  if (const std::string* text = If<std::string>()) return Parsed<std::int64_t>(*text);
+  const double number = std::nearbyint(ToDouble());
+  if (!(number >= -0x1p63 && number < 0x1p63)) ThrowTooLarge();
+  return static_cast<std::int64_t>(number);
 }
 
 double Value::ToDouble() const {
-  switch (Kind()) {
-    case ValueKind::None:
-      return 0;
-    case ValueKind::Bool:
-      return As<bool>();
-    case ValueKind::Integer:
-      return If<std::int64_t>() ? static_cast<double>(As<std::int64_t>()) : static_cast<double>(As<std::uint64_t>());
-    case ValueKind::Double:
-      return As<double>();
-    case ValueKind::Text:
-      return NumberIn(As<std::string>());
-    default:
-      ThrowNot(typeid(double));
-  }
+  if (IsNone()) return 0;
+  if (const bool* flag = If<bool>()) return *flag;
+  if (const std::int64_t* number = If<std::int64_t>()) return static_cast<double>(*number);
+  if (const std::uint64_t* number = If<std::uint64_t>()) return static_cast<double>(*number);
+  if (const double* number = If<double>()) return *number;
+  if (const std::string* text = If<std::string>()) return Parsed<double>(*text);
+  ThrowNot(typeid(double));
 }
 
 std::string Value::ToText() const {
-  switch (Kind()) {
-    case ValueKind::None:
-      return {};
-    case ValueKind::Bool:
-      return As<bool>() ? "True" : "False";
-    case ValueKind::Integer:
-      return If<std::int64_t>() ? std::to_string(As<std::int64_t>()) : std::to_string(As<std::uint64_t>());
-    case ValueKind::Double: {
-      std::string text;
-      AppendNumber(text, As<double>());
-      return text;
-    }
-    case ValueKind::Text:
-      return As<std::string>();
-    case ValueKind::Error:
-      return As<engine::Error>().what();
-    default:
-      break;
-  }
+  if (IsNone()) return {};
+  if (const bool* flag = If<bool>()) return engine::ToText(*flag);
+  if (const std::int64_t* number = If<std::int64_t>()) return engine::ToText(*number);
+  if (const std::uint64_t* number = If<std::uint64_t>()) return engine::ToText(*number);
+  if (const double* number = If<double>()) return engine::ToText(*number);
+  if (const std::string* text = If<std::string>()) return *text;
+  if (const engine::Error* error = If<engine::Error>()) return error->what();
   JsonWriter writer;
   WriteTo(writer);
   return writer.TakeText();
 }
 
 void Value::WriteTo(JsonWriter& writer) const {
-  switch (Kind()) {
-    case ValueKind::None:
-      return writer.WriteNull();
-    case ValueKind::Bool:
-      return writer.WriteBool(As<bool>());
-    case ValueKind::Integer:
-      return If<std::int64_t>() ? writer.WriteLong(As<std::int64_t>()) : writer.WriteULong(As<std::uint64_t>());
-    case ValueKind::Double:
-      return writer.WriteDouble(As<double>());
-    case ValueKind::Text:
-      return writer.WriteString(As<std::string>());
-    case ValueKind::Error:
-      return writer.WriteString(As<engine::Error>().what());
-    case ValueKind::Record:
-      return As<RecordValue>().write(As<RecordValue>().data.get(), writer);
-    case ValueKind::List:
-      writer.WriteArrayStart();
-      for (const Value& item : As<ValueList>()) item.WriteTo(writer);
-      return writer.WriteArrayEnd();
-    case ValueKind::Map:
-      writer.WriteObjectStart();
-      for (const ValueMap::Entry& entry : As<ValueMap>()) {
-        writer.WritePropertyName(entry.key);
-        entry.value.WriteTo(writer);
-      }
-      return writer.WriteObjectEnd();
-    case ValueKind::Bytes:
-      writer.WriteArrayStart();
-      for (const std::uint8_t byte : As<Bytes>()) writer.WriteInt(byte);
-      return writer.WriteArrayEnd();
+  if (IsNone()) return writer.WriteNull();
+  if (const bool* flag = If<bool>()) return writer.WriteBool(*flag);
+  if (const std::int64_t* number = If<std::int64_t>()) return writer.WriteLong(*number);
+  if (const std::uint64_t* number = If<std::uint64_t>()) return writer.WriteULong(*number);
+  if (const double* number = If<double>()) return writer.WriteDouble(*number);
+  if (const std::string* text = If<std::string>()) return writer.WriteString(*text);
+  if (const engine::Error* error = If<engine::Error>()) return writer.WriteString(error->what());
+  if (const RecordValue* record = If<RecordValue>()) return record->write(record->data.get(), writer);
+  if (const ValueMap* map = If<ValueMap>()) {
+    writer.WriteObjectStart();
+    for (const auto& [key, value] : *map) {
+      writer.WritePropertyName(key);
+      value.WriteTo(writer);
+    }
+    return writer.WriteObjectEnd();
   }
+  writer.WriteArrayStart();
+  if (const ValueList* list = If<ValueList>()) {
+    for (const Value& item : *list) item.WriteTo(writer);
+  } else {
+    for (const std::uint8_t byte : As<Bytes>()) writer.WriteInt(byte);
+  }
+  writer.WriteArrayEnd();
+}
+
+void Value::ThrowTooLarge() const {
+  throw engine::OutOfRangeError(fmt::format("{} does not fit an integer", ToText()));
 }
 
 void Value::ThrowNot(const std::type_info& wanted) const {

@@ -148,6 +148,7 @@ class Value {
 
   template <class T>
   static constexpr bool IsStored = std::is_constructible_v<Data, std::in_place_type_t<T>, const T&>;
+  [[noreturn]] void ThrowTooLarge() const;
   [[noreturn]] void ThrowNot(const std::type_info& wanted) const;
 
   Data _data;

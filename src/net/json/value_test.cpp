@@ -47,7 +47,7 @@ TEST(Value, ConvertsNumbersAndRefusesWhatDoesNotFit) {
   EXPECT_THROW(Value(3e9).ToInt32(), OutOfRangeError);
   EXPECT_THROW(Value(UINT64_MAX).ToInt64(), OutOfRangeError);
   EXPECT_THROW(Value(NAN).ToInt64(), OutOfRangeError);
-  EXPECT_THROW(Value("99999999999999999999").ToInt64(), OutOfRangeError);
+  EXPECT_THROW(Value("99999999999999999999").ToInt64(), FormatError);
   EXPECT_THROW(Value("1.5").ToInt32(), FormatError);
   EXPECT_THROW(Value("").ToDouble(), FormatError);
   EXPECT_THROW(Value(ValueList{1}).ToInt32(), CastError);
