@@ -4,13 +4,18 @@
 // Two threads meet here, and these rules keep them apart:
 // - State, request and recycling change only under HttpLibraryManager::Locker.
 // - Abort marks the state and shuts the socket down; that wakes the worker, which alone closes and releases.
-// - A connection becomes free only when its worker has ended, even if its request was given up long before.
+// - A worker returns what came of its request. It counts only if the connection still serves that request: one that
+//   timed out is answered without waiting for the worker.
+// - A connection becomes free only when its worker has ended.
 #pragma once
 
 #include <atomic>
+#include <optional>
 #include <string>
 
+#include "engine/base/date_time.h"
 #include "net/http/types.h"
+#include "net/io/uri.h"
 
 namespace net {
 
@@ -33,20 +38,56 @@ class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBas
   virtual ~HttpConnectionBase() = default;
   HttpConnectionBase(const HttpConnectionBase&) = delete;
 
-  const std::string& ServerAddress() const { return _serverAddress; }
+  const std::string& ServerAddress() const { return _serverAddress; }  // connections to one server are pooled under it
   ConnectionState State() const { return _state; }
   const HttpRequestPtr& CurrentRequest() const { return _currentRequest; }
   bool IsFree() const { return _state == ConnectionState::Initial || _state == ConnectionState::Free; }
   bool IsActive() const { return _state >= ConnectionState::Processing && _state <= ConnectionState::WaitForRecycle; }
+  bool HasWorker() const { return _hasWorker; }
+  virtual bool IsRemovable() const;  // free, and idle for too long
 
-  void Process(const HttpRequestPtr& request);
+  void Process(const HttpRequestPtr& request);  // throws InvalidOperationError while it processes another
+  virtual void Abort(ConnectionState newState);
+  engine::TimeSpan ProcessingTime() const;  // since the socket was open
+  engine::TimeSpan TimeSinceAbort() const;
+
+  void HandleProgressCallback();
+  void HandleCallback();
+  void Recycle();            // lets go of the request; free now, or as soon as the worker has ended
+  virtual void Dispose() {}  // closes the socket; for the worker, or when there is none
 
  protected:
-  std::atomic<ConnectionState> _state = ConnectionState::Initial;
+  struct Outcome {
+    HttpResponsePtr response = {};
+    std::optional<Uri> redirectTarget = {};
+    std::exception_ptr error = {};
+    RequestState errorState = RequestState::Error;
+  };
+
+  virtual Outcome WorkerMain(const HttpRequestPtr& request) = 0;
+  virtual void ShutDown() {}                     // from any thread: what the worker waits for fails
+  virtual bool IsOpen() const { return false; }  // can serve another request
+  engine::TimeSpan IdleTime() const;
+
+  // For the worker.
+  void StartClock();
+  void CheckIsWanted() const;                                                    // throws once it was aborted
+  void Publish(const HttpRequestPtr& request, const HttpResponsePtr& response);  // while it is still being read
 
  private:
+  void Work(const HttpRequestPtr& request);
+  void Settle(const HttpRequestPtr& request, const Outcome& outcome);
+  void RecycleNow();
+
   const std::string _serverAddress;
+  std::atomic<ConnectionState> _state = ConnectionState::Initial;
   HttpRequestPtr _currentRequest;
+  bool _hasWorker = false;
+
+  // Steady seconds.
+  std::atomic<double> _startTime = 0;
+  double _abortTime = 0;
+  double _lastProcessTime;
 };
 
 }  // namespace net

@@ -85,9 +85,11 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   SupportedProtocol ProtocolHandler = SupportedProtocol::Unknown;
   std::any Tag;
 
-  // TLS. With UseTlsLibrary the verifier judges a server; without it the CertificateValidation handlers do.
+  // TLS. With UseTlsLibrary the verifier judges a server, or a DefaultCertificateVerifier. Without it the handlers do,
+  // the last one deciding, and where there is none the system's trust.
   bool UseTlsLibrary;
   std::shared_ptr<net::CertificateVerifier> CertificateVerifier;
+  std::vector<CertificateValidationCallback> CertificateValidation;
   std::shared_ptr<net::ClientCredentialsProvider> ClientCredentialsProvider;
   std::vector<std::string> ServerNames;  // announced in place of the host
 
@@ -114,8 +116,10 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   void CallCallback();
   void CallOnUpgraded();
   bool CallOnBeforeRedirection(HttpResponse& response, const net::Uri& target);
+  bool CallCertificateValidation(const CertificateChain& chain, bool isTrustedBySystem);
   void FinishStreaming();
 
+  void RedirectTo(net::Uri target);
   std::string_view MethodName() const;
   void SendOutTo(Stream& stream);
   void EnumerateHeaders(const HeaderEnumerationCallback& callback, bool callBeforeSend);
@@ -123,6 +127,11 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   const Bytes* GetEntityBody();
 
   HeaderTable Headers;
+  bool MayUseCache() const;
+  bool HasOwnOrigin() const { return GetUri().Origin() == Uri.Origin(); }  // no redirect to another server
+  std::atomic<bool> HasWorker = false;
+  bool HasSentAuthorization = false;
+  bool HasSentProxyAuthorization = false;
   std::shared_ptr<FormBase> FieldCollector;
   std::shared_ptr<FormBase> FormImpl;  // built from the collected fields when the request is first written
 
@@ -130,7 +139,7 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   void CheckIsNotProcessing() const;
 
   std::atomic<RequestState> _state = RequestState::Initial;
-  mutable std::mutex _responseMutex;
+  mutable std::mutex _responseLock;
   HttpResponsePtr _response;
   bool _isKeepAlive;
   bool _disableCache;

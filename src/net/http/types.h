@@ -8,6 +8,8 @@
 #include <string>
 #include <vector>
 
+#include "net/io/bytes.h"
+
 namespace net {
 
 class CacheEntry;
@@ -44,6 +46,8 @@ using UploadProgressCallback = std::function<void(HttpRequest&, std::int64_t upl
 using BeforeRedirectionCallback = std::function<bool(HttpRequest&, HttpResponse&, const Uri& target)>;
 using HeaderEnumerationCallback = std::function<void(const std::string& name, const std::vector<std::string>& values)>;
 using BeforeHeaderSendCallback = std::function<void(HttpRequest&)>;
+using CertificateChain = std::vector<Bytes>;  // as the server sent it, in DER, its own certificate first
+using CertificateValidationCallback = std::function<bool(HttpRequest&, const CertificateChain&)>;
 using FutureCallback = std::function<void(const std::exception_ptr&)>;
 
 // A response that took its connection over, such as an event stream or a web socket. The library's update calls

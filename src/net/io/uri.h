@@ -27,11 +27,11 @@ class Uri {
   std::string DnsHost() const;                       // without them, for look-ups and certificates
   int Port() const;                                  // the scheme's own where none is given; -1 if it has none
   bool IsDefaultPort() const { return _port < 0; }
-  std::string Authority() const;                             // the host, and the port unless it is the default
+  std::string Authority() const;  // the host, and the port unless it is the default
   std::string Origin() const { return _scheme + "://" + Authority(); }  // which server: what may share its secrets
-  const std::string& Path() const { return _path; }          // "/" at least, where there is a host
-  const std::string& Query() const { return _query; }        // with its question mark, or empty
-  const std::string& Fragment() const { return _fragment; }  // with its hash, or empty
+  const std::string& Path() const { return _path; }                     // "/" at least, where there is a host
+  const std::string& Query() const { return _query; }                   // with its question mark, or empty
+  const std::string& Fragment() const { return _fragment; }             // with its hash, or empty
   std::string PathAndQuery() const { return _path.empty() ? "/" + _query : _path + _query; }
   std::string LocalPath() const;  // the path, unescaped: the name of a file
   std::string ToString() const;

@@ -1,0 +1,34 @@
+#include "net/http/file_connection.h"
+
+#include <fmt/format.h>
+
+#include "engine/base/errors.h"
+#include "net/http/http_library_manager.h"
+#include "net/http/http_request.h"
+#include "net/http/http_response.h"
+#include "net/io/pooled_memory_stream.h"
+#include "net/io/wrapped_write_stream.h"
+
+namespace net {
+
+void FileConnection::Abort(ConnectionState newState) {
+  HttpConnectionBase::Abort(newState);
+  throw engine::NotImplementedError("reading a file cannot be aborted");
+}
+
+HttpConnectionBase::Outcome FileConnection::WorkerMain(const HttpRequestPtr& request) {
+  const std::shared_ptr<Stream> file =
+      HttpLibraryManager::FileSystem()->OpenFile(request->GetUri().LocalPath(), FileOpenMode::OpenRead);
+  const auto stream = std::make_shared<WrappedWriteStream>(
+      std::vector<std::shared_ptr<Stream>>{std::make_shared<PooledMemoryStream>(), file});
+  stream->WriteAscii("HTTP/1.1 200 OK\r\nContent-Type: application/octet-stream\r\n");
+  stream->WriteAscii(fmt::format("Content-Length: {}\r\n\r\n", file->Length()));
+  stream->Seek(0);
+
+  const auto response = std::make_shared<HttpResponse>(request, stream, request->UseStreaming(), false);
+  if (response->IsStreamed) Publish(request, response);
+  if (!response->Receive()) throw engine::IoError("the file cannot be read");
+  return {.response = response};
+}
+
+}  // namespace net

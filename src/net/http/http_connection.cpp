@@ -1,0 +1,277 @@
+#include "net/http/http_connection.h"
+
+#include <fmt/format.h>
+
+#include <chrono>
+#include <thread>
+
+#include "engine/base/errors.h"
+#include "net/http/authentication.h"
+#include "net/http/cookie_jar.h"
+#include "net/http/http_library_manager.h"
+#include "net/http/http_proxy.h"
+#include "net/http/http_request.h"
+#include "net/http/http_response.h"
+#include "net/http/http_tls_client.h"
+#include "net/http/protocol_factory.h"
+#include "net/http/response_cache.h"
+#include "net/io/buffered_streams.h"
+#include "net/io/header_parser.h"
+#include "net/io/http_extensions.h"
+
+namespace net {
+namespace {
+
+constexpr int MostChallenges = 5;  // a server that finds every answer stale would ask for ever
+
+class ConnectTimeout : public engine::TimeoutError {
+ public:
+  using TimeoutError::TimeoutError;
+};
+
+bool IsRedirect(const HttpResponse& response) {
+  return response.StatusCode == 301 || response.StatusCode == 302 || response.StatusCode == 307 ||
+         response.StatusCode == 308;
+}
+
+// Where to go on, if the answer sends us elsewhere and the request goes along.
+std::optional<Uri> TargetOfRedirect(HttpRequest& request, HttpResponse& response) {
+  if (!IsRedirect(response) || request.RedirectCount >= request.MaxRedirects) return std::nullopt;
+  ++request.RedirectCount;
+  const std::string* location = response.GetFirstHeaderValue("location");
+  if (!location || location->empty()) {
+    throw engine::KeyMissingError(fmt::format("the answer {} names no location", response.StatusCode));
+  }
+  Uri target = request.GetUri().Resolve(*location);
+  if (target.Scheme() != "http" && target.Scheme() != "https") {
+    throw engine::FormatError(fmt::format("a server cannot redirect to \"{}:\"", target.Scheme()));
+  }
+  if (request.CallOnBeforeRedirection(response, target)) return target;
+  HttpLibraryManager::GetLogger()->Information("HttpConnection", "a redirect was refused");
+  return std::nullopt;
+}
+
+// Learns the server's question; true when sending again answers it.
+bool CanAnswerChallenge(HttpRequest& request, const HttpResponse& response) {
+  if (response.StatusCode == 401) {
+    return AcceptChallenge(response.GetHeaderValues("www-authenticate"), request.GetUri(),
+                           request.HasOwnOrigin() ? request.Credentials.get() : nullptr, request.HasSentAuthorization);
+  }
+  if (response.StatusCode == 407 && request.Proxy) {
+    return AcceptChallenge(response.GetHeaderValues("proxy-authenticate"), request.Proxy->Address,
+                           request.Proxy->Credentials.get(), request.HasSentProxyAuthorization);
+  }
+  return false;
+}
+
+void TakeCookies(const HttpRequest& request, HttpResponse& response) {
+  const auto* const headers = response.GetHeaderValues("set-cookie");
+  if (!request.CookiesEnabled || !headers) return;
+  response.Cookies = CookieJar::SetFromResponse(*headers, request.GetUri());
+  CookieJar::Save();
+}
+
+}  // namespace
+
+bool HttpConnection::IsRemovable() const {
+  return HttpConnectionBase::IsRemovable() || (IsFree() && _keepAliveTimeout && IdleTime() >= *_keepAliveTimeout);
+}
+
+void HttpConnection::ShutDown() {
+  const std::lock_guard guard(_clientLock);
+  if (_client) _client->Abort();
+}
+
+void HttpConnection::Dispose() {
+  _keepAliveTimeout.reset();
+  try {
+    if (_stream) _stream->Dispose();
+  } catch (const std::exception&) {  // the server has gone already
+  }
+  _stream.reset();
+  const std::lock_guard guard(_clientLock);
+  if (_client) _client->Dispose();
+  _client.reset();
+}
+
+HttpConnectionBase::Outcome HttpConnection::WorkerMain(const HttpRequestPtr& request) {
+  try {
+    return Serve(request);
+  } catch (const ConnectTimeout&) {
+    Dispose();
+    return {.error = std::current_exception(), .errorState = RequestState::ConnectionTimedOut};
+  }
+}
+
+HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request) {
+  if (const HttpResponsePtr cached = TryLoadAllFromCache(request)) {
+    return {.response = cached, .redirectTarget = TargetOfRedirect(*request, *cached)};
+  }
+
+  if (!IsReusable()) Dispose();
+  bool hasRetried = false;
+  for (int challenges = 0;;) {
+    Connect(request);
+    CheckIsWanted();
+    if (request->MayUseCache()) ResponseCache::SetHeaders(*request);
+    const HttpResponsePtr response = Exchange(request, !hasRetried && !request->DisableRetry);
+    CheckIsWanted();
+    if (!response) {  // the server had hung up, most likely on a connection that was idle
+      hasRetried = true;
+      Dispose();
+      std::this_thread::sleep_for(std::chrono::milliseconds(100));
+      CheckIsWanted();
+      continue;
+    }
+
+    TakeCookies(*request, *response);
+    if (auto target = TargetOfRedirect(*request, *response)) {
+      Dispose();
+      return {.redirectTarget = std::move(target)};
+    }
+    KeepOrClose(*request, *response);
+    if (CanAnswerChallenge(*request, *response) && ++challenges <= MostChallenges) continue;
+
+    if (request->MayUseCache() && !request->UseStreaming() && !response->IsFromCache &&
+        ResponseCache::IsCacheable(request->MethodType, *response)) {
+      ResponseCache::Store(request->Uri, *response);
+      ResponseCache::SaveLibrary();
+    }
+    return {.response = response};
+  }
+}
+
+HttpResponsePtr HttpConnection::TryLoadAllFromCache(const HttpRequestPtr& request) {
+  if (!request->MayUseCache()) return nullptr;
+  const auto stored = ResponseCache::OpenFresh(request->GetUri());
+  if (!stored) return nullptr;
+  const auto response = std::make_shared<HttpResponse>(request, std::make_shared<BufferedReadStream>(stored->stream),
+                                                       request->UseStreaming(), true);
+  response->CacheRecord = stored->entry;
+  try {
+    Publish(request, response);
+    if (response->Receive(stored->entry->BodyLength)) return response;
+  } catch (const std::exception&) {
+    CheckIsWanted();
+    if (request->UseStreaming() && request->Downloaded > 0) throw;  // the caller has part of it
+  }
+  ResponseCache::DeleteEntity(request->GetUri());
+  return nullptr;
+}
+
+// Whatever arrived while nobody asked is no answer to the next request.
+bool HttpConnection::IsReusable() const {
+  return _client && _stream && _client->IsConnected() && _client->GetStream()->Available() == 0;
+}
+
+void HttpConnection::Connect(const HttpRequestPtr& request) {
+  if (_stream) return StartClock();
+  std::shared_ptr<Stream> stream;
+  if (request->Proxy) {
+    stream = OpenSocket(*request, request->Proxy->Address);
+    if (!request->Proxy->Connect(stream, request)) {
+      Dispose();
+      stream = OpenSocket(*request, request->Proxy->Address);
+      if (!request->Proxy->Connect(stream, request)) throw engine::IoError("the proxy hangs up");
+    }
+  } else {
+    stream = OpenSocket(*request, request->GetUri());
+  }
+  _stream = ProtocolFactory::IsSecureScheme(request->GetUri()) ? Secure(stream, request) : stream;
+}
+
+std::shared_ptr<Stream> HttpConnection::OpenSocket(const HttpRequest& request, const Uri& address) {
+  const auto client = std::make_shared<TcpSocketClient>();
+  {
+    const std::lock_guard guard(_clientLock);
+    _client = client;
+  }
+  CheckIsWanted();  // an abort before this moment found no client
+  client->SetConnectTimeout(request.ConnectTimeout);
+  client->SetSendBufferSize(HttpLibraryManager::SendBufferSize);
+  client->SetReceiveBufferSize(HttpLibraryManager::ReceiveBufferSize);
+  try {
+    client->Connect(address.DnsHost(), address.Port());
+  } catch (const engine::TimeoutError& error) {
+    throw ConnectTimeout(error.what());
+  }
+  StartClock();
+  return client->GetStream();
+}
+
+std::shared_ptr<Stream> HttpConnection::Secure(std::shared_ptr<Stream> stream, const HttpRequestPtr& request) {
+  const Uri& target = request->GetUri();
+  std::vector<std::string> names = request->ServerNames;
+  if (names.empty() && !HttpExtensions::IsHostIPAddress(target)) names.push_back(target.DnsHost());
+
+  const auto verify = [&](const CertificateChain& chain) {
+    if (!request->UseTlsLibrary) {
+      return request->CallCertificateValidation(chain, DefaultCertificateVerifier().IsValid(target, chain));
+    }
+    if (request->CertificateVerifier) return request->CertificateVerifier->IsValid(target, chain);
+    return DefaultCertificateVerifier().IsValid(target, chain);
+  };
+  return std::make_shared<HttpTlsClient>(std::move(stream), names, verify, request->ClientCredentialsProvider);
+}
+
+// Null when no answer came and the request may be sent again.
+HttpResponsePtr HttpConnection::Exchange(const HttpRequestPtr& request, bool mayRetry) {
+  _client->SetNoDelay(request->MinimizeTcpLatency);
+  try {
+    request->SendOutTo(*_stream);
+  } catch (const engine::IoError&) {
+    if (mayRetry) return nullptr;
+    throw;
+  }
+
+  const SupportedProtocol protocol = request->ProtocolHandler != SupportedProtocol::Unknown
+                                         ? request->ProtocolHandler
+                                         : ProtocolFactory::GetProtocolFromUri(request->GetUri());
+  const HttpResponsePtr response =
+      ProtocolFactory::CreateResponse(protocol, request, _stream, request->UseStreaming(), false);
+  if (response->IsStreamed) Publish(request, response);
+  if (!response->Receive()) {
+    if (mayRetry) return nullptr;
+    throw engine::IoError("the server closed the connection before it sent an answer");
+  }
+  if (response->StatusCode == 304 && request->MayUseCache()) LoadFromCache(request, *response);
+  return response;
+}
+
+// The server confirms what we have: its head and body complete the answer.
+void HttpConnection::LoadFromCache(const HttpRequestPtr& request, HttpResponse& notModified) {
+  auto stored = ResponseCache::Open(request->GetUri());
+  if (!stored) {
+    HttpLibraryManager::GetLogger()->Warning("HttpConnection", "the server confirms an answer that is not stored");
+    return;
+  }
+  ResponseCache::Refresh(request->GetUri(), notModified);
+  const auto stream = std::make_shared<BufferedReadStream>(stored->stream);
+  HttpResponse answer(request, stream, false, true);
+  if (!answer.Receive(-1, false)) throw engine::FormatError("the stored answer is damaged");
+  for (const auto& [name, values] : answer.Headers) {
+    if (notModified.HasHeader(name)) continue;
+    for (const std::string& value : values) notModified.AddHeader(name, value);
+  }
+  notModified.IsFromCache = true;
+  notModified.CacheRecord = stored->entry;
+  notModified.ReadRaw(*stream, stored->entry->BodyLength);
+}
+
+void HttpConnection::KeepOrClose(const HttpRequest& request, const HttpResponse& response) {
+  if (response.IsProtocolStream && response.IsUpgraded) return;  // it keeps the connection to itself
+  const bool isOldServer = response.VersionMajor < 1 || (response.VersionMajor == 1 && response.VersionMinor == 0);
+  const bool isKept = request.IsKeepAlive() && !response.HasHeaderWithValue("connection", "close") &&
+                      !(isOldServer && !response.HasHeaderWithValue("connection", "keep-alive"));
+  if (!isKept || response.HasSpareBytes()) return Dispose();
+
+  if (const std::string* keepAlive = response.GetFirstHeaderValue("keep-alive")) {
+    const HeaderParser parser(*keepAlive);
+    if (const HeaderValue* timeout = parser.TryGet("timeout"); timeout && timeout->HasValue()) {
+      const std::int64_t seconds = HttpExtensions::ToInt64(timeout->Value, -1);
+      _keepAliveTimeout = seconds < 0 ? engine::TimeSpan::Max() : engine::TimeSpan::FromSeconds(double(seconds));
+    }
+  }
+}
+
+}  // namespace net

@@ -1,0 +1,43 @@
+// Talks to a server over TCP, through a proxy and TLS where needed, and keeps the socket for the next request.
+#pragma once
+
+#include <mutex>
+#include <optional>
+
+#include "net/http/http_connection_base.h"
+#include "net/io/tcp_socket_client.h"
+
+namespace net {
+
+class HttpConnection : public HttpConnectionBase {
+ public:
+  using HttpConnectionBase::HttpConnectionBase;
+
+  bool IsRemovable() const override;
+  void Dispose() override;
+
+ protected:
+  Outcome WorkerMain(const HttpRequestPtr& request) override;
+  void ShutDown() override;
+  bool IsOpen() const override { return _stream != nullptr; }
+
+ private:
+  Outcome Serve(const HttpRequestPtr& request);
+  HttpResponsePtr TryLoadAllFromCache(const HttpRequestPtr& request);
+
+  bool IsReusable() const;
+  void Connect(const HttpRequestPtr& request);
+  std::shared_ptr<Stream> OpenSocket(const HttpRequest& request, const Uri& address);
+  std::shared_ptr<Stream> Secure(std::shared_ptr<Stream> stream, const HttpRequestPtr& request);
+
+  HttpResponsePtr Exchange(const HttpRequestPtr& request, bool mayRetry);
+  void LoadFromCache(const HttpRequestPtr& request, HttpResponse& notModified);
+  void KeepOrClose(const HttpRequest& request, const HttpResponse& response);
+
+  mutable std::mutex _clientLock;  // ShutDown comes from other threads
+  std::shared_ptr<TcpSocketClient> _client;
+  std::shared_ptr<Stream> _stream;                    // the socket's, or TLS over it
+  std::optional<engine::TimeSpan> _keepAliveTimeout;  // how long the server says it keeps an idle connection
+};
+
+}  // namespace net

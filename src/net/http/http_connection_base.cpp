@@ -1,0 +1,153 @@
+#include "net/http/http_connection_base.h"
+
+#include <limits>
+
+#include "engine/base/clock.h"
+#include "engine/base/errors.h"
+#include "net/http/http_library_manager.h"
+#include "net/http/http_request.h"
+#include "net/http/http_response.h"
+#include "net/io/thread_pool.h"
+
+namespace net {
+namespace {
+
+constexpr double Never = std::numeric_limits<double>::infinity();
+
+engine::TimeSpan Since(double steadySeconds) {
+  return engine::TimeSpan::FromSeconds(engine::Clock::SteadySeconds() - steadySeconds);
+}
+
+template <class Callback>
+void CallGuarded(const Callback& callback, HttpRequest& request, std::int64_t done, std::int64_t total) {
+  try {
+    if (const Callback copy = callback) copy(request, done, total);
+  } catch (const std::exception&) {
+    HttpLibraryManager::GetLogger()->Exception("HttpConnection", "a progress callback failed",
+                                               std::current_exception());
+  }
+}
+
+}  // namespace
+
+HttpConnectionBase::HttpConnectionBase(std::string serverAddress)
+    : _serverAddress(std::move(serverAddress)), _lastProcessTime(engine::Clock::SteadySeconds()) {}
+
+engine::TimeSpan HttpConnectionBase::ProcessingTime() const { return Since(_startTime); }
+engine::TimeSpan HttpConnectionBase::TimeSinceAbort() const { return Since(_abortTime); }
+engine::TimeSpan HttpConnectionBase::IdleTime() const { return Since(_lastProcessTime); }
+
+bool HttpConnectionBase::IsRemovable() const {
+  return IsFree() && IdleTime() > HttpLibraryManager::MaxConnectionIdleTime;
+}
+
+void HttpConnectionBase::Process(const HttpRequestPtr& request) {
+  if (_state == ConnectionState::Processing || _hasWorker) {
+    throw engine::InvalidOperationError("the connection is already processing a request");
+  }
+  _startTime = Never;
+  _currentRequest = request;
+  _hasWorker = true;
+  _state = ConnectionState::Processing;
+  request->HasWorker = true;
+  ThreadPool::Run([self = shared_from_this(), request] { self->Work(request); });
+}
+
+void HttpConnectionBase::Abort(ConnectionState newState) {
+  _state = newState;
+  _abortTime = engine::Clock::SteadySeconds();
+  const HttpResponsePtr response = _currentRequest ? _currentRequest->Response() : nullptr;
+  if (response) response->StopStreaming();
+  ShutDown();
+}
+
+void HttpConnectionBase::StartClock() { _startTime = engine::Clock::SteadySeconds(); }
+
+void HttpConnectionBase::CheckIsWanted() const {
+  if (_state != ConnectionState::Processing) throw engine::CancelledError("the request was given up");
+}
+
+void HttpConnectionBase::Publish(const HttpRequestPtr& request, const HttpResponsePtr& response) {
+  const std::lock_guard guard(HttpLibraryManager::Locker());
+  CheckIsWanted();
+  request->SetResponse(response);
+}
+
+void HttpConnectionBase::Work(const HttpRequestPtr& request) {
+  Outcome outcome;
+  try {
+    outcome = WorkerMain(request);
+  } catch (const std::exception&) {
+    outcome.error = std::current_exception();
+    ShutDown();  // closing takes no time then
+    Dispose();
+  }
+  Settle(request, outcome);
+  HttpLibraryManager::WakeUp();
+}
+
+void HttpConnectionBase::Settle(const HttpRequestPtr& request, const Outcome& outcome) {
+  const std::lock_guard guard(HttpLibraryManager::Locker());
+  _hasWorker = false;
+  request->HasWorker = false;
+  _lastProcessTime = engine::Clock::SteadySeconds();
+  const ConnectionState state = _state;
+  if (state != ConnectionState::Processing) Dispose();
+  if (_currentRequest != request) return RecycleNow();  // it was answered without us
+
+  const auto end = [&](RequestState requestState, HttpResponsePtr response, ConnectionState newState) {
+    request->SetResponse(std::move(response));
+    request->SetState(requestState);
+    _state = newState;
+  };
+  if (state == ConnectionState::TimedOut) return end(RequestState::TimedOut, nullptr, ConnectionState::Closed);
+  if (state != ConnectionState::Processing) return end(RequestState::Aborted, nullptr, ConnectionState::Closed);
+  if (outcome.error) {
+    request->Exception = outcome.error;
+    return end(outcome.errorState, nullptr, ConnectionState::Closed);
+  }
+  if (outcome.redirectTarget) {
+    request->RedirectTo(*outcome.redirectTarget);
+    return end(RequestState::Processing, nullptr, ConnectionState::Redirected);
+  }
+  if (outcome.response->IsUpgraded) {
+    return end(RequestState::Processing, outcome.response, ConnectionState::Upgraded);
+  }
+  end(RequestState::Finished, outcome.response, IsOpen() ? ConnectionState::WaitForRecycle : ConnectionState::Closed);
+}
+
+void HttpConnectionBase::HandleProgressCallback() {
+  const HttpRequestPtr request = _currentRequest;
+  if (!request) return;
+  if (request->DownloadProgressChanged.exchange(false)) {
+    CallGuarded(request->OnDownloadProgress, *request, request->Downloaded, request->DownloadLength);
+  }
+  if (request->UploadProgressChanged.exchange(false)) {
+    CallGuarded(request->OnUploadProgress, *request, request->Uploaded, request->UploadLength);
+  }
+}
+
+void HttpConnectionBase::HandleCallback() {
+  HandleProgressCallback();
+  const HttpRequestPtr request = _currentRequest;
+  if (!request) return;
+  if (_state != ConnectionState::Upgraded) return request->CallCallback();
+  request->CallOnUpgraded();
+  if (_state == ConnectionState::Upgraded) _state = ConnectionState::WaitForProtocolShutdown;
+}
+
+void HttpConnectionBase::Recycle() {
+  if (!_hasWorker) return RecycleNow();
+  _currentRequest.reset();
+}
+
+void HttpConnectionBase::RecycleNow() {
+  const bool isUsedUp = _state == ConnectionState::TimedOut || _state == ConnectionState::Closed;
+  if (isUsedUp) _lastProcessTime = -Never;  // idle for ever: the next update removes it
+  _state = ConnectionState::Free;
+  if (_currentRequest) _currentRequest->Dispose();
+  _currentRequest.reset();
+  HttpLibraryManager::OnConnectionRecycled(shared_from_this());
+}
+
+}  // namespace net

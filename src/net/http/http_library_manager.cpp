@@ -1,0 +1,349 @@
+#include "net/http/http_library_manager.h"
+
+#include <algorithm>
+#include <map>
+#include <vector>
+
+#include "engine/base/errors.h"
+#include "net/http/authentication.h"
+#include "net/http/cookie_jar.h"
+#include "net/http/file_connection.h"
+#include "net/http/http_connection.h"
+#include "net/http/http_proxy.h"
+#include "net/http/http_request.h"
+#include "net/http/http_response.h"
+#include "net/http/http_update_delegator.h"
+#include "net/http/response_cache.h"
+
+namespace net {
+namespace {
+
+using ConnectionPtr = std::shared_ptr<HttpConnectionBase>;
+using ConnectionList = std::vector<ConnectionPtr>;
+
+const engine::TimeSpan AbortGrace = engine::TimeSpan::FromMilliseconds(500);  // then nobody waits for the worker
+
+// All of it is used under its lock alone. Callbacks run with the lock held and may change any of these lists.
+struct Manager {
+  ReentrantLock lock;
+  WaitableEvent hasNews;
+
+  std::map<std::string, ConnectionList> connections;  // by server: each connection is in one of these
+  ConnectionList active;                              // had a request since they were last free
+  ConnectionList free;
+  ConnectionList recycled;  // finished, and not yet moved from the active to the free ones
+  std::vector<HttpRequestPtr> queue;
+  bool isCallingCallbacks = false;
+
+  bool Dispatch(const HttpRequestPtr& request);
+  ConnectionPtr FindOrCreateFreeConnection(const HttpRequest& request);
+  void CallCallbacks();
+  void Update(HttpConnectionBase& connection);
+  void Finish(HttpConnectionBase& connection);
+  void CheckTimeout(HttpConnectionBase& connection, const HttpRequest& request);
+  void MoveRecycled();
+  void RemoveIdle();
+  void SendQueued();
+};
+
+// Never destroyed: worker threads outlive main.
+Manager& TheManager() {
+  static auto* manager = new Manager;
+  return *manager;
+}
+
+bool Contains(const ConnectionList& list, const ConnectionPtr& connection) {
+  return std::ranges::find(list, connection) != list.end();
+}
+
+std::string GetConnectionKey(const HttpRequest& request) {
+  const Uri& uri = request.GetUri();
+  if (uri.IsFile()) return uri.ToString();
+  return (request.Proxy ? request.Proxy->Address.Origin() + " " : "") + uri.Origin();
+}
+
+void AbortGuarded(HttpConnectionBase& connection, ConnectionState state) {
+  try {
+    connection.Abort(state);
+  } catch (const engine::NotImplementedError&) {  // reading a file goes on; its request ends all the same
+  }
+}
+
+// False: every connection that the server may have is busy.
+bool Manager::Dispatch(const HttpRequestPtr& request) {
+  if (request->HasWorker) return false;  // timed out and sent again, while its last worker still runs
+  const ConnectionPtr connection = FindOrCreateFreeConnection(*request);
+  if (!connection) return false;
+  if (!Contains(active, connection)) active.push_back(connection);
+  std::erase(free, connection);
+  request->Exception = nullptr;
+  request->SetResponse(nullptr);
+  request->SetState(RequestState::Processing);
+  connection->Process(request);
+  return true;
+}
+
+ConnectionPtr Manager::FindOrCreateFreeConnection(const HttpRequest& request) {
+  const std::string key = GetConnectionKey(request);
+  ConnectionList& list = connections[key];
+  const auto found = std::ranges::find_if(list, &HttpConnectionBase::IsFree, &ConnectionPtr::operator*);
+  if (found != list.end()) return *found;
+  if (list.size() >= HttpLibraryManager::MaxConnectionsPerServer()) return nullptr;
+
+  ConnectionPtr connection;
+  if (request.GetUri().IsFile()) {
+    connection = std::make_shared<FileConnection>(key);
+  } else {
+    connection = std::make_shared<HttpConnection>(key);
+  }
+  list.push_back(connection);
+  return connection;
+}
+
+void Manager::CallCallbacks() {
+  struct Mark {
+    bool& isSet;
+    explicit Mark(bool& flag) : isSet(flag) { isSet = true; }
+    ~Mark() { isSet = false; }
+  } mark(isCallingCallbacks);
+  for (std::size_t i = 0; i < active.size(); ++i) {
+    const ConnectionPtr connection = active[i];
+    Update(*connection);
+  }
+}
+
+void Manager::Update(HttpConnectionBase& connection) {
+  const HttpRequestPtr request = connection.CurrentRequest();
+  if (!request) return;
+  const HttpResponsePtr response = request->Response();
+  auto* const protocol = dynamic_cast<UpgradedProtocol*>(response.get());
+
+  switch (connection.State()) {
+    case ConnectionState::Processing:
+      connection.HandleProgressCallback();
+      if (response && response->IsStreamed && response->HasFullFragmentQueue()) connection.HandleCallback();
+      return CheckTimeout(connection, *request);
+
+    case ConnectionState::Redirected:
+      request->SetState(RequestState::Queued);
+      queue.push_back(request);
+      return connection.Recycle();
+
+    case ConnectionState::Upgraded:
+      return connection.HandleCallback();
+
+    case ConnectionState::WaitForProtocolShutdown:
+      if (protocol) {
+        protocol->HandleEvents();
+        if (!protocol->IsClosed()) return;
+      }
+      return Finish(connection);
+
+    case ConnectionState::AbortRequested:
+      if (connection.HasWorker()) return;
+      if (protocol) {  // it may still have something to say, but not for long
+        protocol->HandleEvents();
+        if (!protocol->IsClosed() && connection.TimeSinceAbort() < AbortGrace) return;
+      }
+      return Finish(connection);
+
+    case ConnectionState::TimedOut:
+      if (connection.TimeSinceAbort() < AbortGrace) return;
+      request->SetResponse(nullptr);
+      request->SetState(RequestState::TimedOut);
+      return Finish(connection);
+
+    case ConnectionState::WaitForRecycle:
+    case ConnectionState::Closed:
+      request->FinishStreaming();
+      return Finish(connection);
+
+    case ConnectionState::Initial:
+    case ConnectionState::Free:
+      return;
+  }
+}
+
+void Manager::CheckTimeout(HttpConnectionBase& connection, const HttpRequest& request) {
+  if (connection.State() != ConnectionState::Processing) return;
+  if (request.UseStreaming() && !request.EnableTimeoutForStreaming) return;
+  if (connection.ProcessingTime() > request.Timeout) AbortGuarded(connection, ConnectionState::TimedOut);
+}
+
+// The last callback of a request. It may send the same request again.
+void Manager::Finish(HttpConnectionBase& connection) {
+  const HttpRequestPtr request = connection.CurrentRequest();
+  const bool wasAborted = connection.State() == ConnectionState::AbortRequested;
+  connection.HandleCallback();
+  if (request->State() == RequestState::Processing) {  // the protocol that took over has left it so
+    request->SetState(wasAborted ? RequestState::Aborted : RequestState::Finished);
+  }
+  connection.Recycle();
+}
+
+void Manager::MoveRecycled() {
+  for (const ConnectionPtr& connection : std::exchange(recycled, {})) {
+    if (!connection->IsFree()) continue;  // serves a request again
+    std::erase(active, connection);
+    free.push_back(connection);
+  }
+}
+
+void Manager::RemoveIdle() {
+  std::erase_if(free, [this](const ConnectionPtr& connection) {
+    if (!connection->IsRemovable()) return false;
+    const auto list = connections.find(connection->ServerAddress());
+    if (list != connections.end() && std::erase(list->second, connection) && list->second.empty()) {
+      connections.erase(list);
+    }
+    connection->Dispose();
+    return true;
+  });
+}
+
+void Manager::SendQueued() {
+  auto waiting = std::exchange(queue, {});
+  std::ranges::stable_sort(waiting, {}, [](const HttpRequestPtr& request) { return request->Priority; });
+  for (const HttpRequestPtr& request : waiting) {
+    if (!Dispatch(request)) queue.push_back(request);
+  }
+}
+
+}  // namespace
+
+void HttpLibraryManager::SendRequest(const HttpRequestPtr& request) {
+  if (request->GetUri().IsEmpty()) throw engine::ArgumentError("the request has no address");
+  Manager& manager = TheManager();
+  const std::lock_guard guard(manager.lock);
+  const bool isUnderWay = request->State() == RequestState::Processing && request->HasWorker;
+  if (isUnderWay || std::ranges::find(manager.queue, request) != manager.queue.end()) {
+    throw engine::InvalidOperationError("the request is already under way");
+  }
+  EnsureInitialized();
+  if (!manager.isCallingCallbacks && manager.Dispatch(request)) return;
+  request->SetState(RequestState::Queued);
+  manager.queue.push_back(request);
+}
+
+void HttpLibraryManager::OnUpdate() {
+  Manager& manager = TheManager();
+  // From inside a callback only the rest is done: the walk over the connections is under way.
+  if (const std::unique_lock guard(manager.lock, std::try_to_lock); guard && !manager.isCallingCallbacks) {
+    manager.CallCallbacks();
+    manager.MoveRecycled();
+    manager.RemoveIdle();
+    manager.SendQueued();
+  }
+  GetFrameUpdateRegistry().Update();
+  BufferPool::Maintain();
+}
+
+void HttpLibraryManager::WaitAndUpdate(engine::TimeSpan longestWait) {
+  TheManager().hasNews.Wait(longestWait);
+  OnUpdate();
+}
+
+void HttpLibraryManager::WakeUp() { TheManager().hasNews.Set(); }
+
+void HttpLibraryManager::AbortAll(bool allowCallbacks) {
+  Manager& manager = TheManager();
+  const std::lock_guard guard(manager.lock);
+  for (const HttpRequestPtr& request : std::exchange(manager.queue, {})) {
+    if (!allowCallbacks) request->Callback = nullptr;
+    request->SetState(RequestState::Aborted);
+    request->CallCallback();
+  }
+  for (const auto& [key, list] : std::exchange(manager.connections, {})) {
+    for (const ConnectionPtr& connection : list) {
+      const HttpRequestPtr request = connection->CurrentRequest();
+      if (!request) {
+        if (!connection->HasWorker()) connection->Dispose();
+        continue;
+      }
+      if (!allowCallbacks) request->Callback = nullptr;
+      AbortGuarded(*connection, ConnectionState::Closed);
+      request->SetState(RequestState::Aborted);
+      if (connection->HasWorker()) request->SetResponse(nullptr);  // its worker may still read it
+    }
+  }
+}
+
+void HttpLibraryManager::OnQuit() {
+  const std::lock_guard guard(Locker());
+  IsQuitting = true;
+  ResponseCache::SaveLibrary();
+  CookieJar::Save();
+  AbortAll(true);
+  OnUpdate();
+}
+
+void HttpLibraryManager::EnsureInitialized() {
+  HttpUpdateDelegator::CheckInstance();
+  ResponseCache::CheckSetup();
+}
+
+LibraryStatistics HttpLibraryManager::GetStatistics(StatisticsQuery query) {
+  const auto has = [&](StatisticsQuery part) { return (static_cast<int>(query) & static_cast<int>(part)) != 0; };
+  LibraryStatistics result{.Query = query};
+  if (has(StatisticsQuery::Connections)) {
+    Manager& manager = TheManager();
+    const std::lock_guard guard(manager.lock);
+    for (const auto& [key, list] : manager.connections) result.Connections += static_cast<int>(list.size());
+    result.ActiveConnections = static_cast<int>(manager.active.size());
+    result.FreeConnections = static_cast<int>(manager.free.size());
+    result.RecycledConnections = static_cast<int>(manager.recycled.size());
+    result.RequestsInQueue = static_cast<int>(manager.queue.size());
+  }
+  if (has(StatisticsQuery::Cache)) {
+    result.CacheEntityCount = ResponseCache::GetCacheEntityCount();
+    result.CacheSize = ResponseCache::GetCacheSize();
+  }
+  if (has(StatisticsQuery::Cookies)) {
+    const auto cookies = CookieJar::GetAll();
+    result.CookieCount = static_cast<int>(cookies.size());
+    for (const auto& cookie : cookies) result.CookieJarSize += cookie->EstimateSize();
+  }
+  return result;
+}
+
+ReentrantLock& HttpLibraryManager::Locker() { return TheManager().lock; }
+
+std::shared_ptr<HttpConnectionBase> HttpLibraryManager::FindConnectionForRequest(const HttpRequest& request) {
+  Manager& manager = TheManager();
+  const std::lock_guard guard(manager.lock);
+  for (const ConnectionPtr& connection : manager.active) {
+    if (connection->CurrentRequest().get() == &request) return connection;
+  }
+  return nullptr;
+}
+
+bool HttpLibraryManager::RemoveFromQueue(const HttpRequest& request) {
+  const std::lock_guard guard(Locker());
+  return std::erase_if(TheManager().queue, [&](const HttpRequestPtr& queued) { return queued.get() == &request; }) > 0;
+}
+
+void HttpLibraryManager::OnConnectionRecycled(std::shared_ptr<HttpConnectionBase> connection) {
+  const std::lock_guard guard(Locker());
+  TheManager().recycled.push_back(std::move(connection));
+}
+
+void HttpLibraryManager::Reset() {
+  AbortAll(false);
+  Manager& manager = TheManager();
+  while (true) {
+    const std::lock_guard guard(manager.lock);
+    OnUpdate();
+    if (manager.active.empty()) break;
+  }
+  {
+    const std::lock_guard guard(manager.lock);
+    manager.free.clear();
+  }
+  ResponseCache::Reset();
+  CookieJar::Reset();
+  DigestStore::Reset();
+  HttpUpdateDelegator::Reset();
+  HttpSettings::Reset();
+}
+
+}  // namespace net

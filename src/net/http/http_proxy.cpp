@@ -1,0 +1,87 @@
+#include "net/http/http_proxy.h"
+
+#include <fmt/format.h>
+
+#include "engine/base/errors.h"
+#include "net/http/authentication.h"
+#include "net/http/http_library_manager.h"
+#include "net/http/http_request.h"
+#include "net/http/http_response.h"
+#include "net/http/protocol_factory.h"
+#include "net/io/buffered_streams.h"
+#include "net/io/http_extensions.h"
+
+namespace net {
+namespace {
+
+// Without a length, only the end of the connection ends the answer.
+bool HangsUp(const HttpResponse& response) {
+  const bool hasLength = response.HasHeader("content-length") || response.HasHeader("transfer-encoding");
+  return !hasLength || response.HasHeaderWithValue("connection", "close") ||
+         response.HasHeaderWithValue("proxy-connection", "close");
+}
+
+}  // namespace
+
+Proxy::Proxy(Uri address, std::shared_ptr<net::Credentials> credentials)
+    : Address(std::move(address)), Credentials(std::move(credentials)) {}
+
+HttpProxy::HttpProxy(Uri address, std::shared_ptr<net::Credentials> credentials, bool isTransparent, bool sendWholeUri,
+                     bool nonTransparentForHttps)
+    : Proxy(std::move(address), std::move(credentials)),
+      IsTransparent(isTransparent),
+      SendWholeUri(sendWholeUri),
+      NonTransparentForHttps(nonTransparentForHttps) {}
+
+bool HttpProxy::HasTunnel(const Uri& target) const {
+  return !IsTransparent || (NonTransparentForHttps && ProtocolFactory::IsSecureScheme(target));
+}
+
+// At the end of a tunnel is the server itself, which gets the short form as from everybody.
+std::string HttpProxy::GetRequestPath(const Uri& target) const {
+  const bool isWhole = SendWholeUri && !HasTunnel(target) && !ProtocolFactory::IsSecureScheme(target);
+  return isWhole ? target.Origin() + target.PathAndQuery() : target.PathAndQuery();
+}
+
+bool HttpProxy::Connect(const std::shared_ptr<Stream>& stream, const HttpRequestPtr& request) {
+  if (!HasTunnel(request->GetUri())) return true;
+
+  while (true) {
+    const bool hasAuthorized = SendConnect(*stream, *request);
+    // Read without a buffer: what follows the head of a good answer comes out of the tunnel.
+    const auto response = std::make_shared<HttpResponse>(request, stream, false, false);
+    if (!response->Receive(-1, false)) throw engine::IoError("the proxy closed the connection without an answer");
+    request->ProxyResponse = response;
+    if (response->IsSuccess()) return true;
+
+    response->ReadPayload();
+    response->Dispose();
+    const std::string answer =
+        fmt::format("the proxy answers {} {}: {}", response->StatusCode, response->Message, response->GetDataAsText());
+    if (response->StatusCode != 407) throw engine::IoError(answer);
+    if (!AcceptChallenge(response->GetHeaderValues("proxy-authenticate"), Address, Credentials.get(), hasAuthorized)) {
+      throw engine::IoError("no access to the proxy: " + answer);
+    }
+    if (HangsUp(*response)) return false;
+  }
+}
+
+// True when it said who we are.
+bool HttpProxy::SendConnect(Stream& stream, HttpRequest& request) const {
+  const Uri& uri = request.GetUri();
+  const std::string target = fmt::format("{}:{}", uri.Host(), uri.Port());
+  const std::string authorization = Credentials ? MakeAuthorization(request, Address, *Credentials, true) : "";
+  HttpLibraryManager::GetLogger()->Information("HttpProxy", "CONNECT " + target);
+
+  BufferedWriteStream buffered(stream, HttpRequest::UploadChunkSize);
+  HttpExtensions::SendLineAsASCII(buffered, fmt::format("CONNECT {} HTTP/1.1", target));
+  HttpExtensions::SendLineAsASCII(buffered, "Proxy-Connection: keep-alive");
+  HttpExtensions::SendLineAsASCII(buffered, "Connection: keep-alive");
+  HttpExtensions::SendLineAsASCII(buffered, "Host: " + target);
+  if (!authorization.empty()) HttpExtensions::SendLineAsASCII(buffered, "Proxy-Authorization: " + authorization);
+  HttpExtensions::SendLineAsASCII(buffered, "");
+  buffered.Flush();
+  return !authorization.empty();
+}
+
+}  // namespace net

@@ -1,0 +1,189 @@
+#include "net/http/http_request.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "engine/base/errors.h"
+#include "net/http/http_connection_base.h"
+#include "net/http/http_library_manager.h"
+#include "net/http/http_response.h"
+#include "net/io/http_extensions.h"
+
+namespace net {
+namespace {
+
+// An empty value is allowed and simply not sent.
+void CheckHeader(std::string_view name, std::string_view value) {
+  constexpr std::string_view Separators = "()<>@,;:\\\"/[]?={} ";
+  const auto isUnfit = [&](char c) { return HttpExtensions::IsControl(c) || Separators.find(c) != Separators.npos; };
+  if (name.empty() || std::ranges::any_of(name, isUnfit)) {
+    throw engine::ArgumentError(fmt::format("\"{}\" is no name of a header", name));
+  }
+  if (value.find_first_of(std::string_view("\r\n\0", 3)) != value.npos) {
+    throw engine::ArgumentError(fmt::format("the value of the header \"{}\" has more than one line", name));
+  }
+}
+
+}  // namespace
+
+HttpRequest::HttpRequest(net::Uri uri, HttpCallbackA callback)
+    : HttpRequest(std::move(uri), HttpMethod::Get, std::move(callback)) {}
+
+HttpRequest::HttpRequest(net::Uri uri, HttpMethod method, HttpCallbackA callback)
+    : HttpRequest(std::move(uri), method, HttpLibraryManager::KeepAliveByDefault,
+                  HttpLibraryManager::CachingDisabledByDefault || method != HttpMethod::Get, std::move(callback)) {}
+
+HttpRequest::HttpRequest(net::Uri uri, HttpMethod method, bool isKeepAlive, bool disableCache, HttpCallbackA callback)
+    : Uri(std::move(uri)),
+      MethodType(method),
+      Callback(std::move(callback)),
+      DisableRetry(method != HttpMethod::Get),
+      CookiesEnabled(HttpLibraryManager::CookiesEnabled),
+      MinimizeTcpLatency(HttpLibraryManager::MinimizeTcpLatencyByDefault),
+      ConnectTimeout(HttpLibraryManager::ConnectTimeout),
+      Timeout(HttpLibraryManager::RequestTimeout),
+      Proxy(HttpLibraryManager::DefaultProxy()),
+      UseTlsLibrary(HttpLibraryManager::UseTlsLibraryByDefault),
+      CertificateVerifier(HttpLibraryManager::DefaultRequestCertificateVerifier()),
+      ClientCredentialsProvider(HttpLibraryManager::DefaultClientCredentialsProvider()),
+      _isKeepAlive(isKeepAlive),
+      _disableCache(disableCache) {}
+
+HttpRequest::~HttpRequest() = default;
+
+HttpRequestPtr HttpRequest::Send() {
+  const HttpRequestPtr self = shared_from_this();
+  HttpLibraryManager::SendRequest(self);
+  return self;
+}
+
+void HttpRequest::Abort() {
+  const HttpRequestPtr self = shared_from_this();
+  std::unique_lock guard(HttpLibraryManager::Locker(), std::chrono::milliseconds(100));
+  if (!guard) throw engine::TimeoutError("the request was not aborted: the library is busy");
+
+  const auto logger = HttpLibraryManager::GetLogger();
+  if (State() > RequestState::Processing) {
+    logger->Warning("HttpRequest", fmt::format("{}: nothing to abort, it has ended", GetUri().ToString()));
+    return;
+  }
+  if (const auto connection = HttpLibraryManager::FindConnectionForRequest(*this)) {
+    return connection->Abort(ConnectionState::AbortRequested);
+  }
+  if (!HttpLibraryManager::RemoveFromQueue(*this)) {
+    logger->Warning("HttpRequest", fmt::format("{}: aborted, though no connection serves it", GetUri().ToString()));
+  }
+  SetState(RequestState::Aborted);
+  CallCallback();
+}
+
+void HttpRequest::Dispose() {
+  const HttpResponsePtr response = Response();
+  if (response && !HasWorker) response->Dispose();
+}
+
+void HttpRequest::SetHeader(std::string_view name, std::string value) {
+  CheckHeader(name, value);
+  Headers.Set(name, std::move(value));
+}
+
+void HttpRequest::AddHeader(std::string_view name, std::string value) {
+  CheckHeader(name, value);
+  Headers.Add(name, std::move(value));
+}
+
+void HttpRequest::SetRangeHeader(int start) { SetHeader("Range", fmt::format("bytes={}-", start)); }
+
+void HttpRequest::CheckIsNotProcessing() const {
+  if (State() == RequestState::Processing) {
+    throw engine::InvalidOperationError("this option of a request cannot change while it is being processed");
+  }
+}
+
+void HttpRequest::SetKeepAlive(bool isKeepAlive) {
+  CheckIsNotProcessing();
+  _isKeepAlive = isKeepAlive;
+}
+
+void HttpRequest::SetDisableCache(bool disableCache) {
+  CheckIsNotProcessing();
+  _disableCache = disableCache;
+}
+
+void HttpRequest::SetUseStreaming(bool useStreaming) {
+  CheckIsNotProcessing();
+  _useStreaming = useStreaming;
+}
+
+void HttpRequest::SetStreamFragmentSize(int bytes) {
+  CheckIsNotProcessing();
+  if (bytes <= 0) throw engine::OutOfRangeError(fmt::format("fragments cannot have {} bytes", bytes));
+  _streamFragmentSize = bytes;
+}
+
+HttpResponsePtr HttpRequest::Response() const {
+  const std::lock_guard guard(_responseLock);
+  return _response;
+}
+
+void HttpRequest::SetResponse(HttpResponsePtr response) {
+  const std::lock_guard guard(_responseLock);
+  _response.swap(response);
+}
+
+void HttpRequest::CallCallback() {
+  if (!Callback) return;
+  const HttpRequestPtr self = shared_from_this();
+  const HttpCallbackA callback = Callback;  // it may replace itself
+  try {
+    callback(*this, Response());
+  } catch (const std::exception&) {
+    HttpLibraryManager::GetLogger()->Exception("HttpRequest", "the callback of a request failed",
+                                               std::current_exception());
+  }
+}
+
+void HttpRequest::CallOnUpgraded() {
+  const HttpResponsePtr response = Response();
+  if (!OnUpgraded || !response || !response->IsUpgraded) return;
+  const HttpCallbackA callback = OnUpgraded;
+  try {
+    callback(*this, response);
+  } catch (const std::exception&) {
+    HttpLibraryManager::GetLogger()->Exception("HttpRequest", "the upgrade callback of a request failed",
+                                               std::current_exception());
+  }
+}
+
+bool HttpRequest::CallOnBeforeRedirection(HttpResponse& response, const net::Uri& target) {
+  return !OnBeforeRedirection || OnBeforeRedirection(*this, response, target);
+}
+
+bool HttpRequest::CallCertificateValidation(const CertificateChain& chain, bool isTrustedBySystem) {
+  bool isValid = isTrustedBySystem;
+  for (const auto& validate : CertificateValidation) isValid = validate(*this, chain);
+  return isValid;
+}
+
+bool HttpRequest::MayUseCache() const {
+  return !_disableCache && MethodType == HttpMethod::Get && !HasHeader("Range") && !GetUri().IsFile();
+}
+
+void HttpRequest::FinishStreaming() {
+  const HttpResponsePtr response = Response();
+  if (response && response->IsStreamed) response->FinishStreaming();
+}
+
+void HttpRequest::RedirectTo(net::Uri target) {
+  const net::Uri& from = GetUri();
+  SetHeader("Referer", from.Origin() + from.PathAndQuery());
+  Headers.Remove("Host");
+  if (from.Origin() != target.Origin()) {  // which must not learn what was meant for this server
+    for (const char* secret : {"authorization", "cookie"}) Headers.RemoveInAnyCase(secret);
+  }
+  RedirectUri = std::move(target);
+  IsRedirected = true;
+}
+
+}  // namespace net

@@ -1,0 +1,83 @@
+#include "net/http/http_update_delegator.h"
+
+#include <atomic>
+#include <utility>
+
+#include "net/http/cookie_jar.h"
+#include "net/http/http_library_manager.h"
+#include "net/http/response_cache.h"
+#include "net/io/thread_pool.h"
+
+namespace net {
+namespace {
+
+constexpr const char* Division = "HttpUpdateDelegator";
+
+// Changed on the thread that runs the program alone.
+std::function<void()> instanceMaker;
+std::atomic<bool> isCreated = false;
+std::atomic<bool> isThreadRunning = false;
+bool isSetUp = false;
+
+void RunThread() {
+  while (isThreadRunning) {
+    HttpLibraryManager::WaitAndUpdate(engine::TimeSpan::FromMilliseconds(HttpUpdateDelegator::ThreadFrequencyInMs));
+  }
+}
+
+void SetUp() {
+  ResponseCache::CheckSetup();
+  CookieJar::Load();
+  if (!HttpUpdateDelegator::IsThreaded) return;
+  isThreadRunning = true;
+  ThreadPool::Run(RunThread);
+}
+
+}  // namespace
+
+void HttpUpdateDelegator::SetInstanceMaker(std::function<void()> maker) { instanceMaker = std::move(maker); }
+
+bool HttpUpdateDelegator::IsCreated() { return isCreated; }
+
+void HttpUpdateDelegator::CheckInstance() {
+  if (isCreated.exchange(true) || !instanceMaker) return;
+  try {
+    instanceMaker();
+  } catch (const std::exception&) {
+    isCreated = false;
+    HttpLibraryManager::GetLogger()->Exception(Division, "nothing drives the library", std::current_exception());
+  }
+}
+
+void HttpUpdateDelegator::Update() {
+  if (!std::exchange(isSetUp, true)) SetUp();
+  if (!isThreadRunning) HttpLibraryManager::OnUpdate();
+}
+
+void HttpUpdateDelegator::OnApplicationPause(bool isPaused) {
+  if (OnApplicationForegroundStateChanged) OnApplicationForegroundStateChanged(isPaused);
+}
+
+void HttpUpdateDelegator::OnApplicationQuit() {
+  try {
+    if (OnBeforeApplicationQuit && !OnBeforeApplicationQuit()) {
+      HttpLibraryManager::GetLogger()->Information(Division, "the shutdown is postponed");
+      return;
+    }
+  } catch (const std::exception&) {
+    HttpLibraryManager::GetLogger()->Exception(Division, "the quit handler failed", std::current_exception());
+  }
+  isThreadRunning = false;
+  if (isCreated.exchange(false)) HttpLibraryManager::OnQuit();
+}
+
+void HttpUpdateDelegator::Reset() {
+  isThreadRunning = false;
+  isCreated = false;
+  isSetUp = false;
+  instanceMaker = nullptr;
+  OnBeforeApplicationQuit = nullptr;
+  OnApplicationForegroundStateChanged = nullptr;
+}
+
+}  // namespace net

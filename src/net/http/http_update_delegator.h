@@ -1,0 +1,37 @@
+// Ties the client library to whatever runs the program: a component that calls Update each frame and passes on pause
+// and quit, or a worker thread of its own.
+//
+//   HttpUpdateDelegator::SetInstanceMaker([] { /* create the component */ });
+//
+// The maker is called when the first request is sent. Programs without frames use HttpLibraryManager::WaitAndUpdate.
+#pragma once
+
+#include <functional>
+
+#include "engine/base/date_time.h"
+#include "net/io/settings.h"
+
+namespace net {
+
+class HttpUpdateDelegator {
+ public:
+  static void SetInstanceMaker(std::function<void()> maker);
+  static void CheckInstance();
+
+  static void Update();
+  static void OnApplicationPause(bool isPaused);
+  static void OnApplicationQuit();  // also when the component is disabled; shuts the library down, once
+
+  static bool IsCreated();
+
+  // Set before the first Update, these make callbacks run on a worker thread, at least so often.
+  static inline Setting<bool> IsThreaded{false};
+  static inline Setting<int> ThreadFrequencyInMs{100};
+
+  static inline std::function<bool()> OnBeforeApplicationQuit;  // false: requests go on, the shutdown comes later
+  static inline std::function<void(bool isPaused)> OnApplicationForegroundStateChanged;
+
+  static void Reset();  // for tests
+};
+
+}  // namespace net

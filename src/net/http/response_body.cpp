@@ -1,0 +1,146 @@
+#include "net/http/response_body.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "net/http/http_request.h"
+#include "net/http/http_response.h"
+#include "net/http/response_cache.h"
+#include "net/io/http_extensions.h"
+#include "net/io/tcp_socket_client.h"
+
+namespace net {
+namespace {
+
+constexpr std::int64_t LongestRead = 1 << 18;       // so that progress shows
+constexpr std::size_t FirstAllocation = 1 << 16;    // whatever length a server announces
+constexpr std::size_t LongestData = INT32_MAX - 1;  // longer bodies must be streamed
+
+std::unique_ptr<Stream> MakeDecoder(const HttpResponse& response, Stream& input) {
+  const std::string* coding = response.GetFirstHeaderValue("content-encoding");
+  if (!coding || response.IsFromCache) return nullptr;
+  if (HttpExtensions::EqualsIgnoreCase(*coding, "gzip")) {
+    return std::make_unique<GzipCodecStream>(input, CodecDirection::Decompress, CodecOptions{.leaveOpen = true});
+  }
+  if (HttpExtensions::EqualsIgnoreCase(*coding, "deflate")) {
+    // Most servers wrap the data as the standard says, some send it bare.
+    return std::make_unique<DeflateCodecStream>(input, CodecDirection::Decompress,
+                                                CodecOptions{.leaveOpen = true, .acceptWrapper = true});
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+ResponseBody::ResponseBody(HttpResponse& response, HttpRequest& request)
+    : _response(response),
+      _request(request),
+      _isStreamed(response.IsStreamed),
+      _decoder(MakeDecoder(response, _decoderInput)) {
+  response.Data.clear();
+  if (_isStreamed && !response.IsFromCache && request.MayUseCache() &&
+      ResponseCache::IsCacheable(request.MethodType, response)) {
+    _cacheWriter = ResponseCache::PrepareStreamed(request.GetUri(), response);
+  }
+}
+
+ResponseBody::~ResponseBody() = default;
+
+void ResponseBody::Read(Stream& stream, std::int64_t count) {
+  while (count > 0) {
+    const std::int64_t received = ReadSome(stream, count);
+    if (received <= 0) throw HttpErrors::ServerClosedStream();
+    count -= received;
+  }
+}
+
+void ResponseBody::ReadToEnd(Stream& stream) {
+  // What a proxy says before there is a tunnel may have no end: then it is as long as what came with the head.
+  auto* const socket = _request.ReadByteByByte ? dynamic_cast<NetworkStream*>(&stream) : nullptr;
+  while (!socket || socket->Available() > 0) {
+    const std::int64_t received = ReadSome(stream, LongestRead);
+    if (received <= 0) return;
+    _request.DownloadLength = _request.Downloaded.load();
+  }
+}
+
+std::int64_t ResponseBody::ReadSome(Stream& stream, std::int64_t wanted) {
+  const ByteSpan room = Room(std::min(wanted, LongestRead));
+  const std::int64_t received = stream.ReadSome(room);
+  if (received <= 0) return received;
+
+  _request.Downloaded += received;
+  _request.DownloadProgressChanged = _response.IsSuccess() || _response.IsFromCache;
+  Accept(room.first(static_cast<std::size_t>(received)));
+  return received;
+}
+
+// Plain bytes are read right where they stay.
+ByteSpan ResponseBody::Room(std::int64_t wanted) {
+  ByteSpan room;
+  if (_decoder) {
+    if (_compressed.IsEmpty()) _compressed = BufferPool::Get(FirstAllocation);
+    room = _compressed;
+  } else if (_isStreamed) {
+    if (_fragment.IsEmpty()) _fragment = BufferPool::Get(_request.StreamFragmentSize(), false);
+    room = ByteSpan(_fragment).subspan(_fragmentLength);
+  } else {
+    Bytes& data = _response.Data;
+    if (_dataLength == data.size()) {
+      data.resize(_dataLength + std::min<std::size_t>(wanted, std::max(_dataLength, FirstAllocation)));
+    }
+    room = ByteSpan(data).subspan(_dataLength);
+  }
+  return room.first(std::min<std::size_t>(room.size(), wanted));
+}
+
+void ResponseBody::Accept(ByteView received) {
+  if (_decoder) return Decode(received);
+  if (_isStreamed) {
+    _fragmentLength += received.size();
+    if (_fragmentLength == _fragment.Size()) QueueFragment();
+    return;
+  }
+  _dataLength += received.size();
+  if (_dataLength > LongestData) throw engine::NotSupportedError("a body of 2 GB or more must be streamed");
+}
+
+void ResponseBody::Decode(ByteView received) {
+  _decoderInput.Write(received);
+  _decoderInput.Seek(0);
+  PooledBuffer plain = BufferPool::Get(DeflateCodecStream::WorkBufferSize);
+  while (const std::int64_t count = _decoder->Read(plain)) Deliver(plain.First(static_cast<std::size_t>(count)));
+  _decoder->SetLength(0);
+}
+
+void ResponseBody::Deliver(ByteView plain) {
+  if (!_isStreamed) {
+    _response.Data.insert(_response.Data.end(), plain.begin(), plain.end());
+    if (_response.Data.size() > LongestData) throw engine::NotSupportedError("a body of 2 GB or more must be streamed");
+    return;
+  }
+  while (!plain.empty()) {
+    if (_fragment.IsEmpty()) _fragment = BufferPool::Get(_request.StreamFragmentSize(), false);
+    const std::size_t count = std::min(plain.size(), _fragment.Size() - _fragmentLength);
+    std::memcpy(_fragment.Data() + _fragmentLength, plain.data(), count);
+    _fragmentLength += count;
+    plain = plain.subspan(count);
+    if (_fragmentLength == _fragment.Size()) QueueFragment();
+  }
+}
+
+void ResponseBody::QueueFragment() {
+  _fragment.SetSize(_fragmentLength);
+  _fragmentLength = 0;
+  if (_cacheWriter) _cacheWriter->Write(_fragment);
+  _response.AddStreamedFragment(std::move(_fragment));
+}
+
+void ResponseBody::Finish() {
+  if (_decoder && !_compressed.IsEmpty()) _decoder->Dispose();
+  if (!_isStreamed && !_decoder) _response.Data.resize(_dataLength);
+  if (_fragmentLength > 0) QueueFragment();
+  if (_cacheWriter) _cacheWriter->Finish();
+}
+
+}  // namespace net

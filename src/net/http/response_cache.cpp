@@ -1,0 +1,423 @@
+#include "net/http/response_cache.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <charconv>
+#include <map>
+#include <mutex>
+#include <set>
+#include <vector>
+
+#include "engine/base/clock.h"
+#include "engine/base/errors.h"
+#include "net/http/http_library_manager.h"
+#include "net/http/http_request.h"
+#include "net/http/http_response.h"
+#include "net/io/http_extensions.h"
+#include "net/io/thread_pool.h"
+
+namespace net {
+namespace {
+
+constexpr int IndexVersion = 2;
+constexpr std::size_t MaxPathLength = 255;
+
+using EntryPtr = std::shared_ptr<CacheEntry>;
+
+// The fragment and who asks make no difference.
+std::string KeyOf(const Uri& uri) { return uri.Origin() + uri.PathAndQuery(); }
+
+// All of it is used under its lock alone.
+struct Cache {
+  std::mutex lock;
+  std::optional<bool> isSupported;  // none until tried
+  bool isLoaded = false;
+  std::string folder;
+  std::string indexPath;
+
+  std::map<std::string, EntryPtr> entries;
+  std::set<std::uint64_t> usedIndexes;  // also of answers that are still being written
+  std::uint64_t nextFileIndex = 1;
+  std::uint64_t generation = 0;
+
+  bool isClearing = false;
+  bool isMaintaining = false;
+
+  std::string PathOf(const CacheEntry& entry) const { return fmt::format("{}/{:x}", folder, entry.FileIndex); }
+
+  std::uint64_t NextIndex() {
+    while (nextFileIndex == UINT64_MAX || usedIndexes.contains(nextFileIndex)) ++nextFileIndex;
+    usedIndexes.insert(nextFileIndex);
+    return nextFileIndex++;
+  }
+
+  EntryPtr Find(const Uri& uri) const {
+    const auto found = entries.find(KeyOf(uri));
+    return found == entries.end() ? nullptr : found->second;
+  }
+
+  void DeleteFile(const CacheEntry& entry) {
+    usedIndexes.erase(entry.FileIndex);
+    try {
+      HttpLibraryManager::FileSystem()->DeleteFile(PathOf(entry));
+    } catch (const std::exception&) {  // the next start removes it
+    }
+  }
+
+  void Remove(const Uri& uri) {
+    const auto found = entries.find(KeyOf(uri));
+    if (found == entries.end()) return;
+    DeleteFile(*found->second);
+    entries.erase(found);
+  }
+
+  std::uint64_t Size() const {
+    std::uint64_t size = 0;
+    for (const auto& [key, entry] : entries) size += static_cast<std::uint64_t>(entry->BodyLength);
+    return size;
+  }
+
+  bool IsReady();
+  void SetUp();
+  void Load();
+  void ReadIndex(BinaryReader reader);
+  void DeleteUnusedFiles();
+  void Save();
+  void Clear();
+  void Maintain(const CacheMaintenanceParams& params);
+};
+
+// Never destroyed: worker threads outlive main.
+Cache& TheCache() {
+  static auto* cache = new Cache;
+  return *cache;
+}
+
+void Warn(std::string_view what) {
+  HttpLibraryManager::GetLogger()->Warning("ResponseCache",
+                                           fmt::format("{}: {}", what, engine::Describe(std::current_exception())));
+}
+
+bool Cache::IsReady() {
+  if (!isSupported) {
+    try {
+      SetUp();
+      isSupported = true;
+    } catch (const std::exception&) {
+      Warn("answers are not cached");
+      isSupported = false;
+    }
+  }
+  if (*isSupported && !isLoaded) {
+    isLoaded = true;
+    Load();
+  }
+  return *isSupported;
+}
+
+void Cache::SetUp() {
+  const auto files = HttpLibraryManager::FileSystem();
+  const std::string root = HttpLibraryManager::GetRootCacheFolder();
+  folder = root + "/http-cache";
+  indexPath = root + "/http-cache.index";
+  if (!files->DirectoryExists(folder)) files->CreateDirectory(folder);
+}
+
+void Cache::Load() {
+  try {
+    const auto files = HttpLibraryManager::FileSystem();
+    if (files->FileExists(indexPath)) ReadIndex(BinaryReader(*files->OpenFile(indexPath, FileOpenMode::OpenRead)));
+    DeleteUnusedFiles();
+  } catch (const std::exception&) {  // what was read before the damage still serves
+  }
+}
+
+void Cache::ReadIndex(BinaryReader reader) {
+  const int version = reader.ReadInt32();
+  if (version != 1 && version != IndexVersion) throw engine::FormatError("an unknown kind of index");
+  if (version == 1) return Clear();  // its files had other names
+  nextFileIndex = reader.ReadUInt64();
+
+  const auto files = HttpLibraryManager::FileSystem();
+  for (std::int32_t count = reader.ReadInt32(); count > 0; --count) {
+    const Uri uri(reader.ReadText());
+    const EntryPtr entry = CacheEntry::ReadFrom(uri, reader, version);
+    if (entry->BodyLength < 0 || !files->FileExists(PathOf(*entry))) continue;
+    if (entries.contains(KeyOf(uri)) || !usedIndexes.insert(entry->FileIndex).second) {
+      throw engine::FormatError("two answers in one place");
+    }
+    entries.emplace(KeyOf(uri), entry);
+  }
+}
+
+void Cache::DeleteUnusedFiles() {
+  const auto files = HttpLibraryManager::FileSystem();
+  for (const std::string& path : files->ListFiles(folder)) {
+    const std::string_view name = std::string_view(path).substr(path.rfind('/') + 1);
+    std::uint64_t index = 0;
+    const auto [end, error] = std::from_chars(name.data(), name.data() + name.size(), index, 16);
+    const bool isOurs = error == std::errc() && end == name.data() + name.size();
+    if (isOurs && usedIndexes.contains(index)) continue;
+    try {
+      files->DeleteFile(path);
+    } catch (const std::exception&) {
+    }
+  }
+}
+
+void Cache::Save() {
+  try {
+    HttpLibraryManager::FileSystem()->Save(indexPath, [this](Stream& stream) {
+      BinaryWriter writer(stream);
+      writer.WriteInt32(IndexVersion);
+      writer.WriteUInt64(nextFileIndex);
+      writer.WriteInt32(static_cast<std::int32_t>(entries.size()));
+      for (const auto& [key, entry] : entries) {
+        writer.WriteText(entry->Uri.ToString());
+        entry->SaveTo(writer);
+      }
+    });
+  } catch (const std::exception&) {
+    Warn("the index was not saved");
+  }
+}
+
+void Cache::Clear() {
+  entries.clear();
+  usedIndexes.clear();
+  nextFileIndex = 1;
+  ++generation;
+  try {
+    DeleteUnusedFiles();
+  } catch (const std::exception&) {
+    Warn("the cache was not cleared");
+  }
+  Save();
+}
+
+void Cache::Maintain(const CacheMaintenanceParams& params) {
+  std::vector<EntryPtr> all;
+  for (const auto& [key, entry] : entries) all.push_back(entry);
+  std::ranges::stable_sort(all, {}, [](const EntryPtr& entry) { return entry->LastAccess; });
+
+  std::uint64_t size = Size();
+  auto oldest = all.begin();
+  const auto removeOldest = [&] {
+    size -= static_cast<std::uint64_t>((*oldest)->BodyLength);
+    Remove((*oldest++)->Uri);
+  };
+  const engine::DateTime limit = engine::Clock::UtcNow() - params.DeleteOlder;
+  while (oldest != all.end() && (*oldest)->LastAccess < limit) removeOldest();
+  if (size > params.MaxCacheSize) {
+    while (oldest != all.end() && size >= params.MaxCacheSize) removeOldest();
+  }
+  Save();
+}
+
+}  // namespace
+
+CacheWriter::CacheWriter(EntryPtr entry, std::unique_ptr<Stream> stream, std::uint64_t generation)
+    : _entry(std::move(entry)), _stream(std::move(stream)), _generation(generation) {}
+
+CacheWriter::~CacheWriter() { GiveUp(); }
+
+void CacheWriter::Write(ByteView data) {
+  if (!_stream) return;
+  try {
+    _length += static_cast<std::int64_t>(data.size());
+    if (_length > INT32_MAX) throw engine::NotSupportedError("the answer is too long for the cache");
+    _stream->Write(data);
+  } catch (const std::exception&) {
+    Warn(_entry->Uri.Origin());
+    GiveUp();
+  }
+}
+
+void CacheWriter::Finish() {
+  if (!_stream) return;
+  try {
+    _stream->Dispose();
+  } catch (const std::exception&) {
+    Warn(_entry->Uri.Origin());
+    return GiveUp();
+  }
+  _stream.reset();
+
+  Cache& cache = TheCache();
+  const std::lock_guard guard(cache.lock);
+  if (_generation != cache.generation) return;
+  cache.Remove(_entry->Uri);
+  _entry->BodyLength = static_cast<std::int32_t>(_length);
+  cache.entries[KeyOf(_entry->Uri)] = _entry;
+}
+
+void CacheWriter::GiveUp() {
+  if (!_stream) return;
+  _stream.reset();
+  Cache& cache = TheCache();
+  const std::lock_guard guard(cache.lock);
+  if (_generation == cache.generation) cache.DeleteFile(*_entry);
+}
+
+bool ResponseCache::IsSupported() {
+  Cache& cache = TheCache();
+  const std::lock_guard guard(cache.lock);
+  return cache.IsReady();
+}
+
+void ResponseCache::CheckSetup() { IsSupported(); }
+
+void ResponseCache::SaveLibrary() {
+  Cache& cache = TheCache();
+  const std::lock_guard guard(cache.lock);
+  if (cache.isLoaded && cache.IsReady()) cache.Save();
+}
+
+bool ResponseCache::IsCacheable(HttpMethod method, const HttpResponse& response) {
+  if (method != HttpMethod::Get || response.StatusCode < 200 || response.StatusCode >= 400) return false;
+  for (const char* name : {"cache-control", "pragma"}) {
+    const auto* values = response.GetHeaderValues(name);
+    if (!values) continue;
+    for (const std::string& value : *values) {
+      const std::string text = HttpExtensions::ToLower(value);
+      if (text.find("no-store") != text.npos || text.find("no-cache") != text.npos) return false;
+    }
+  }
+  return !response.HasHeader("content-range");
+}
+
+void ResponseCache::SetHeaders(HttpRequest& request) {
+  request.RemoveHeader("If-None-Match");
+  request.RemoveHeader("If-Modified-Since");
+  Cache& cache = TheCache();
+  const std::lock_guard guard(cache.lock);
+  if (!cache.IsReady()) return;
+  const EntryPtr entry = cache.Find(request.GetUri());
+  if (entry && HttpLibraryManager::FileSystem()->FileExists(cache.PathOf(*entry))) {
+    entry->SetUpRevalidationHeaders(request);
+  }
+}
+
+namespace {
+
+std::optional<ResponseCache::StoredAnswer> OpenAnswer(const Uri& uri, bool mustBeFresh) {
+  Cache& cache = TheCache();
+  const std::lock_guard guard(cache.lock);
+  if (!cache.IsReady()) return std::nullopt;
+  const EntryPtr entry = cache.Find(uri);
+  if (!entry || (mustBeFresh && !entry->WillExpireInTheFuture())) return std::nullopt;
+  try {
+    std::shared_ptr<Stream> stream =
+        HttpLibraryManager::FileSystem()->OpenFile(cache.PathOf(*entry), FileOpenMode::OpenRead);
+    entry->LastAccess = engine::Clock::UtcNow();
+    return ResponseCache::StoredAnswer{std::make_shared<CacheEntry>(*entry), std::move(stream)};
+  } catch (const std::exception&) {
+    cache.Remove(uri);
+    return std::nullopt;
+  }
+}
+
+}  // namespace
+
+std::optional<ResponseCache::StoredAnswer> ResponseCache::OpenFresh(const Uri& uri) { return OpenAnswer(uri, true); }
+std::optional<ResponseCache::StoredAnswer> ResponseCache::Open(const Uri& uri) { return OpenAnswer(uri, false); }
+
+void ResponseCache::Refresh(const Uri& uri, const HttpResponse& notModified) {
+  Cache& cache = TheCache();
+  const std::lock_guard guard(cache.lock);
+  if (const EntryPtr entry = cache.Find(uri)) entry->Refresh(notModified);
+}
+
+void ResponseCache::Store(const Uri& uri, const HttpResponse& response) {
+  if (response.Data.empty()) return;
+  const auto writer = PrepareStreamed(uri, response);
+  if (!writer) return;
+  writer->Write(response.Data);
+  writer->Finish();
+}
+
+std::unique_ptr<CacheWriter> ResponseCache::PrepareStreamed(const Uri& uri, const HttpResponse& response) {
+  Cache& cache = TheCache();
+  EntryPtr entry;
+  std::string path;
+  std::uint64_t generation;
+  {
+    const std::lock_guard guard(cache.lock);
+    if (!cache.IsReady()) return nullptr;
+    entry = std::make_shared<CacheEntry>(uri, cache.NextIndex());
+    path = cache.PathOf(*entry);
+    generation = cache.generation;
+  }
+  entry->SetUpCachingValues(response);
+
+  std::unique_ptr<Stream> stream;
+  try {
+    if (path.size() > MaxPathLength) throw engine::IoError("the cache's folder has too long a path");
+    stream = HttpLibraryManager::FileSystem()->OpenFile(path, FileOpenMode::Create);
+    HttpExtensions::SendLineAsASCII(*stream, fmt::format("HTTP/1.1 {} {}", response.StatusCode, response.Message));
+    for (const auto& [name, values] : response.Headers) {
+      for (const std::string& value : values) HttpExtensions::SendLineAsASCII(*stream, name + ": " + value);
+    }
+    HttpExtensions::SendLineAsASCII(*stream, "");
+  } catch (const std::exception&) {
+    Warn(uri.Origin());
+    const std::lock_guard guard(cache.lock);
+    if (generation == cache.generation) cache.DeleteFile(*entry);
+    return nullptr;
+  }
+  return std::make_unique<CacheWriter>(std::move(entry), std::move(stream), generation);
+}
+
+void ResponseCache::DeleteEntity(const Uri& uri) {
+  Cache& cache = TheCache();
+  const std::lock_guard guard(cache.lock);
+  if (cache.IsReady()) cache.Remove(uri);
+}
+
+void ResponseCache::BeginClear() {
+  Cache& cache = TheCache();
+  const std::lock_guard guard(cache.lock);
+  if (!cache.IsReady() || std::exchange(cache.isClearing, true)) return;
+  ThreadPool::Run([&cache] {
+    const std::lock_guard lock(cache.lock);
+    cache.Clear();
+    cache.isClearing = false;
+  });
+}
+
+void ResponseCache::BeginMaintenance(const CacheMaintenanceParams& params) {
+  Cache& cache = TheCache();
+  const std::lock_guard guard(cache.lock);
+  if (!cache.IsReady() || std::exchange(cache.isMaintaining, true)) return;
+  ThreadPool::Run([&cache, params] {
+    const std::lock_guard lock(cache.lock);
+    cache.Maintain(params);
+    cache.isMaintaining = false;
+  });
+}
+
+int ResponseCache::GetCacheEntityCount() {
+  Cache& cache = TheCache();
+  const std::lock_guard guard(cache.lock);
+  return cache.IsReady() ? static_cast<int>(cache.entries.size()) : 0;
+}
+
+std::uint64_t ResponseCache::GetCacheSize() {
+  Cache& cache = TheCache();
+  const std::lock_guard guard(cache.lock);
+  return cache.IsReady() ? cache.Size() : 0;
+}
+
+void ResponseCache::Reset() {
+  Cache& cache = TheCache();
+  const std::lock_guard guard(cache.lock);
+  cache.isSupported.reset();
+  cache.isLoaded = false;
+  cache.entries.clear();
+  cache.usedIndexes.clear();
+  cache.nextFileIndex = 1;
+  ++cache.generation;
+}
+
+}  // namespace net
