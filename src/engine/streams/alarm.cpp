@@ -1,24 +1,11 @@
 #include "engine/streams/alarm.h"
 
-#include "engine/base/clock.h"
 #include "engine/base/log.h"
 
 namespace engine {
 namespace {
 
 constexpr auto allKinds = {Duration::Kind::Game, Duration::Kind::Real, Duration::Kind::Frames};
-
-double Now(Duration::Kind kind) {
-  switch (kind) {
-    case Duration::Kind::Game:
-      return Clock::GameTime();
-    case Duration::Kind::Real:
-      return Clock::RealTime();
-    case Duration::Kind::Frames:
-      return static_cast<double>(Clock::FrameCount());
-  }
-  return 0;
-}
 
 Link& AlarmsOf(Duration::Kind kind) {
   static Link* const rings = new Link[3];  // never destroyed: alarms may outlast it at exit
@@ -27,36 +14,21 @@ Link& AlarmsOf(Duration::Kind kind) {
 
 }  // namespace
 
-Deadline::Deadline(Duration duration) : due(Now(duration.kind) + duration.amount), kind(duration.kind) {}
-
-bool Deadline::IsOver() const {
-  // Three frames of 0.1 s must be enough for 0.3 s, whatever their rounded sum is.
-  constexpr double tolerance = 0.0001;
-  return due <= Now(kind) + tolerance;
-}
-
 void Alarm::Set(Deadline deadline) {
-  _deadline = deadline;
-  Join();
-}
-
-void Alarm::SetAgain(Duration period) {
-  _deadline.due += period.amount;
-  if (_deadline.IsOver()) _deadline = Deadline(period);
-  Join();
-}
-
-void Alarm::Join() {
   Leave();
-  Link& ring = AlarmsOf(_deadline.kind);
+  _deadline = deadline;
+  Link& ring = AlarmsOf(deadline.Kind());
   Link* place = &ring;
-  while (place->Previous() != &ring && static_cast<Alarm*>(place->Previous())->_deadline.due > _deadline.due) {
+  while (place->Previous() != &ring && deadline.IsBefore(static_cast<Alarm*>(place->Previous())->_deadline)) {
     place = place->Previous();
   }
   JoinBefore(*place);
 }
 
+void Alarm::SetAgain(Duration period) { Set(_deadline.Next(period)); }
+
 void Alarm::RingDue() {
+  Deadline::BeginTimerStep();
   Link due;
   for (const auto kind : allKinds) {
     Link& ring = AlarmsOf(kind);

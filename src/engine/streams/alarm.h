@@ -24,8 +24,6 @@ class Alarm : public Link {
   virtual void Ring() = 0;
 
  private:
-  void Join();
-
   Deadline _deadline{0};
 };
 

@@ -23,13 +23,24 @@ constexpr Duration Seconds(float seconds) { return seconds; }
 constexpr Duration RealSeconds(float seconds) { return {Duration::Kind::Real, seconds}; }
 constexpr Duration Frames(int frames) { return {Duration::Kind::Frames, static_cast<double>(frames)}; }
 
-// The moment at which a duration that starts now is over.
-struct Deadline {
+// The moment at which a duration is over: never in the timer step in which it began, so that nothing made of time
+// happens at once.
+class Deadline {
+ public:
   explicit Deadline(Duration duration);
-  bool IsOver() const;
 
-  double due;
-  Duration::Kind kind;
+  bool IsOver() const;
+  bool IsBefore(const Deadline& other) const { return _due < other._due; }
+  Duration::Kind Kind() const { return _kind; }
+  // The next one in a rhythm; if that has passed, too, the rhythm begins anew.
+  Deadline Next(Duration period) const;
+
+  static void BeginTimerStep();
+
+ private:
+  double _due;
+  std::uint32_t _step;
+  Duration::Kind _kind;
 };
 
 }  // namespace engine

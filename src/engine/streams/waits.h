@@ -20,10 +20,9 @@ class DurationWait final : public Wait {
   void await_resume() const noexcept {}
 
  private:
-  bool IsOver() override { return std::exchange(_hasBegun, true) && _deadline.IsOver(); }
+  bool IsOver() override { return _deadline.IsOver(); }
 
   Deadline _deadline;
-  bool _hasBegun = false;
 };
 inline DurationWait operator co_await(Duration duration) { return DurationWait(duration); }
 
