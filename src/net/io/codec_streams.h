@@ -45,36 +45,37 @@ class DeflateCodecStream : public Stream {
   void Dispose() override;
 
  protected:
-  enum class State { NotStarted, Writing, Reading };
-
-  // A format around the data: each is called in its place, and does nothing here.
-  virtual bool ReadHead() { return true; }  // false: no more input yet
+  // A format around the data adds itself here.
+  virtual bool ReadHead() { return true; }  // false: the rest is not there yet
   virtual void ReadTail() {}                // as much as there is
   virtual void CheckTail() {}
   virtual void WriteHead() {}
   virtual void WriteTail() {}
   virtual void OnPlainBytes(ByteView) {}
 
-  int NextInputByte();  // -1 when the inner stream has none now
+  int NextInputByte();  // after what was decompressed; -1 when the inner stream has none now
   Stream& Inner() const;
-
-  const CodecDirection _direction;
-  State _state = State::NotStarted;
+  CodecDirection Direction() const { return _direction; }
+  bool IsDataEnded() const { return _isDataEnded; }
+  std::int64_t PlainLength() const { return _codec.OutputTotal; }
 
  private:
-  void Start();
-  void CheckDisposed() const;
+  enum class State { NotStarted, Writing, Reading };
+
   bool FillInput();
+  bool BeginReading();
+  void StartCodec(bool hasWrapper);
   CodecResult Run(CodecFlush flush);
-  void Drain(CodecFlush flush);
+  void WriteOut(CodecFlush flush);
   void Finish();
 
   Stream* _inner;  // null after Dispose
+  const CodecDirection _direction;
   const CodecOptions _options;
+  State _state = State::NotStarted;
   DeflateCodec _codec;
   PooledBuffer _workBuffer;
-  bool _isStarted = false;
-  bool _hasHead = false;
+  bool _isCodecStarted = false;
   bool _isInputEnded = false;
   bool _isDataEnded = false;
 };
@@ -100,13 +101,24 @@ class GzipCodecStream : public DeflateCodecStream {
   void WriteTail() override;
   void OnPlainBytes(ByteView bytes) override;
 
+  enum class Part { Fixed, ExtraLength, Extra, Name, Comment, Checksum, Done };
+
+  void TakeHeadByte(std::uint8_t value);
+  void StartNextPart();
+
   std::optional<std::string> _name;
   std::optional<std::string> _comment;
-  std::string _head;  // as far as it has been read
-  std::string _tail;
   std::int64_t _headLength = 0;
-  std::uint32_t _checksum = 0;
-  std::uint32_t _plainLength = 0;
+
+  // While the head is read.
+  Part _part = Part::Fixed;
+  std::string _partBytes;
+  std::size_t _extraLeft = 0;
+  std::uint8_t _flags = 0;
+
+  std::uint32_t _checksum = 0;     // of the plain bytes
+  std::uint32_t _plainLength = 0;  // its low 32 bits
+  std::string _tail;
 };
 
 }  // namespace net

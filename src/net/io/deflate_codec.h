@@ -11,6 +11,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/base/errors.h"
 #include "net/io/bytes.h"
@@ -54,6 +55,15 @@ class DeflateCodec {
 
  private:
   class Engine;
+
+  void Start(std::unique_ptr<Engine> engine, int code);
+  Engine& Running(bool isCompressor) const;
+  void TakeInput(std::size_t count);
+  void TakeOutput(std::size_t count);
+  bool Put(std::vector<std::uint8_t>& bytes);
+  bool Collect(std::vector<std::uint8_t>& bytes, std::size_t count);
+
+  int _windowBits = 0;
   std::unique_ptr<Engine> _engine;
 };
 

@@ -1,12 +1,11 @@
 #include "net/io/http_extensions.h"
 
-#include <fmt/format.h>
-#include <fmt/ranges.h>
-#include <nettle/md5.h>
-
 #include <algorithm>
 #include <charconv>
 
+#include "engine/base/text.h"
+#include "engine/base/unicode.h"
+#include "engine/crypto/crypto.h"
 #include "net/io/tcp_socket_client.h"
 
 namespace net {
@@ -73,15 +72,11 @@ engine::IoError HttpErrors::ServerClosedStream() {
   return engine::IoError("the server closed the stream before the expected bytes had come");
 }
 
-// A character beyond the first 65,536 counts as two.
 std::string HttpExtensions::GetASCIIBytes(std::string_view text) {
+  const auto isAscii = [](char c) { return static_cast<unsigned char>(c) < 0x80; };
+  if (std::ranges::all_of(text, isAscii)) return std::string(text);
   std::string ascii;
-  ascii.reserve(text.size());
-  for (const char c : text) {
-    const auto byte = static_cast<unsigned char>(c);
-    if (byte < 0x80) ascii += c;
-    if (byte >= 0xc0) ascii += byte >= 0xf0 ? "??" : "?";
-  }
+  for (const char16_t unit : engine::ToUtf16(text)) ascii += unit < 0x80 ? static_cast<char>(unit) : '?';
   return ascii;
 }
 
@@ -109,17 +104,11 @@ void HttpExtensions::ReadBuffer(Stream& stream, ByteSpan target) {
 }
 
 std::string HttpExtensions::CalculateMD5Hash(std::string_view text) {
-  const std::string ascii = GetASCIIBytes(text);
-  return CalculateMD5Hash(AsBytes(ascii));
+  return engine::ToHex(engine::Hash(engine::HashKind::Md5, GetASCIIBytes(text)));
 }
 
 std::string HttpExtensions::CalculateMD5Hash(ByteView bytes) {
-  md5_ctx context;
-  md5_init(&context);
-  md5_update(&context, bytes.size(), bytes.data());
-  std::uint8_t digest[MD5_DIGEST_SIZE];
-  md5_digest(&context, sizeof digest, digest);
-  return fmt::format("{:02x}", fmt::join(digest, ""));
+  return engine::ToHex(engine::Hash(engine::HashKind::Md5, AsText(bytes)));
 }
 
 void HttpExtensions::SkipWhiteSpace(std::string_view text, std::size_t& position) {
@@ -164,11 +153,7 @@ std::optional<std::vector<std::string>> HttpExtensions::GetKeyValue(std::string_
   return {};
 }
 
-std::string_view HttpExtensions::Trim(std::string_view text) {
-  while (!text.empty() && IsWhiteSpace(text.front())) text.remove_prefix(1);
-  while (!text.empty() && IsWhiteSpace(text.back())) text.remove_suffix(1);
-  return text;
-}
+std::string_view HttpExtensions::Trim(std::string_view text) { return engine::Trim(text); }
 
 std::string HttpExtensions::ToLower(std::string_view text) {
   std::string lower(text);

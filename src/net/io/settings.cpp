@@ -1,10 +1,9 @@
 #include "net/io/settings.h"
 
-#include <cstdlib>
-#include <filesystem>
 #include <mutex>
 
 #include "engine/base/errors.h"
+#include "engine/base/files.h"
 
 namespace net {
 namespace {
@@ -46,12 +45,6 @@ void Set(T Shared::* member, T value) {
 
 std::atomic<std::uint8_t> maxConnectionsPerServer = DefaultMaxConnectionsPerServer;
 
-std::string UserDataFolder() {
-  if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return std::string(data) + "/cellarlight";
-  if (const char* home = std::getenv("HOME"); home && *home) return std::string(home) + "/.local/share/cellarlight";
-  return std::filesystem::temp_directory_path() / "cellarlight";
-}
-
 }  // namespace
 
 std::uint8_t HttpSettings::MaxConnectionsPerServer() { return maxConnectionsPerServer; }
@@ -89,7 +82,7 @@ std::string HttpSettings::GetRootCacheFolder() {
   } catch (const std::exception&) {
     GetLogger()->Exception("HttpSettings", "no cache folder from its provider", std::current_exception());
   }
-  return UserDataFolder();
+  return engine::Files::DataFolder();
 }
 void HttpSettings::SetRootCacheFolderProvider(std::function<std::string()> provider) {
   Set(&Shared::rootCacheFolderProvider, std::move(provider));

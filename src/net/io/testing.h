@@ -1,0 +1,54 @@
+// For tests: a stream that gives its pieces one read at a time, as a network does, and keeps what is written.
+#pragma once
+
+#include <algorithm>
+#include <deque>
+#include <string>
+#include <vector>
+
+#include "engine/base/errors.h"
+#include "net/io/stream.h"
+
+namespace net {
+
+class PieceStream : public Stream {
+ public:
+  explicit PieceStream(std::deque<std::string> pieces = {}) : Pieces(std::move(pieces)) {}
+
+  bool CanRead() const override { return true; }
+  bool CanWrite() const override { return true; }
+
+  std::int64_t Read(ByteSpan target) override {
+    ++Reads;
+    if (Pieces.empty()) {
+      if (FailsAtEnd) throw engine::IoError("lost");
+      return 0;
+    }
+    std::string& piece = Pieces.front();
+    const auto count = std::min(target.size(), piece.size());
+    std::copy_n(piece.begin(), count, target.begin());
+    piece.erase(0, count);
+    if (piece.empty()) Pieces.pop_front();
+    return static_cast<std::int64_t>(count);
+  }
+  void Write(ByteView data) override { Written.emplace_back(AsText(data)); }
+  void Dispose() override { IsDisposed = true; }
+
+  std::deque<std::string> Pieces;
+  std::vector<std::string> Written;
+  int Reads = 0;
+  bool FailsAtEnd = false;
+  bool IsDisposed = false;
+};
+
+// Reads until there is no more, `step` bytes at a time.
+inline std::string ReadAll(Stream& stream, std::size_t step = 1000) {
+  std::string all;
+  std::vector<std::uint8_t> buffer(step);
+  for (std::int64_t count; (count = stream.Read(buffer)) > 0;) {
+    all += AsText(ByteView(buffer).first(static_cast<std::size_t>(count)));
+  }
+  return all;
+}
+
+}  // namespace net

@@ -1,0 +1,53 @@
+#include "net/io/thread_pool.h"
+
+#include <gmock/gmock.h>
+
+#include <atomic>
+#include <thread>
+
+#include "engine/base/errors.h"
+#include "engine/base/log.h"
+#include "net/io/sync.h"
+
+namespace net {
+namespace {
+
+const auto Long = engine::TimeSpan::FromSeconds(20);
+
+TEST(ThreadPool, AJobNeverWaitsForOthersToEnd) {
+  constexpr int Count = 100;
+  WaitableEvent allStarted, allEnded;
+  std::atomic<int> started = 0, ended = 0;
+  std::atomic<bool> mayEnd = false;
+  for (int i = 0; i < Count; ++i) {
+    ThreadPool::Run([&] {
+      if (++started == Count) allStarted.Set();
+      mayEnd.wait(false);
+      if (++ended == Count) allEnded.Set();
+    });
+  }
+  EXPECT_TRUE(allStarted.Wait(Long));
+  EXPECT_GE(ThreadPool::RunningJobs(), Count);
+  mayEnd = true;
+  mayEnd.notify_all();
+  EXPECT_TRUE(allEnded.Wait(Long));
+}
+
+TEST(ThreadPool, LogsWhatAJobThrows) {
+  engine::LogCapture log;
+  ThreadPool::Run([] { throw engine::Error("broken"); });
+  while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();
+  EXPECT_THAT(log.Texts(), testing::ElementsAre(testing::HasSubstr("broken")));
+}
+
+TEST(WaitableEvent, WakesOneWaitForEachSet) {
+  WaitableEvent event;
+  event.Set();
+  event.Wait();
+  EXPECT_FALSE(event.Wait(engine::TimeSpan::FromMilliseconds(1)));
+  ThreadPool::Run([&] { event.Set(); });
+  EXPECT_TRUE(event.Wait(engine::TimeSpan::Max()));
+}
+
+}  // namespace
+}  // namespace net
