@@ -21,6 +21,12 @@ void Component::Destroy() {
   ObjectWorld::Get().Doom(*this);
 }
 
+std::unique_ptr<Component> Component::MakeAnother() const {
+  std::unique_ptr<Component> another(_makeAnother ? _makeAnother() : nullptr);
+  if (another) another->_makeAnother = _makeAnother;
+  return another;
+}
+
 void Component::FixedUpdate() { _hasFixedUpdate = false; }
 void Component::Update() { _hasUpdate = false; }
 void Component::LateUpdate() { _hasLateUpdate = false; }

@@ -16,6 +16,7 @@
 // Streams and commands are made in the constructor: others may use a component before it wakes.
 #pragma once
 
+#include <memory>
 #include <string>
 #include <utility>
 
@@ -53,6 +54,8 @@ class Component : public Object, public Owner {
 
   // For the container, which brings what Construct asks for only once: true the first time.
   bool MarkConstructed() { return !std::exchange(_isConstructed, true); }
+  // For copies of a component that is not registered and has no fields: a new one of its type. Null when it needs more.
+  std::unique_ptr<Component> MakeAnother() const;
 
   // --- Called by the engine. What they throw is logged; the frame goes on.
 
@@ -76,6 +79,7 @@ class Component : public Object, public Owner {
   friend class ObjectWorld;
 
   GameObject* _object = nullptr;
+  Component* (*_makeAnother)() = nullptr;
   Owner _whileActive;
   bool _isConstructed = false;
   bool _isEnabled = true;
@@ -89,7 +93,9 @@ class Component : public Object, public Owner {
 
 }  // namespace engine
 
-#include "engine/objects/game_object.h"  // either is of little use without the other
+// None of the three is of much use without the others.
+#include "engine/objects/game_object.h"
+#include "engine/objects/transform.h"
 
 namespace engine {
 

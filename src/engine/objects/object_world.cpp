@@ -29,7 +29,10 @@ void Guard(const Component& component, std::string_view what, F run) {
 
 }  // namespace
 
-ObjectWorld::ObjectWorld() : _active(std::make_unique<Scene>("")), _kept(std::make_unique<Scene>("kept")) {
+ObjectWorld::ObjectWorld()
+    : _active(std::make_unique<Scene>("")),
+      _kept(std::make_unique<Scene>("kept")),
+      _aside(std::make_unique<Scene>("aside")) {
   if (theWorld) throw InvalidOperationError("a second stage was made while one stands");
   theWorld = this;
 }
@@ -268,6 +271,7 @@ void ObjectWorld::Unload(Scene& scene) {
 void ObjectWorld::DestroyAll() {
   Unload(*_active);
   Unload(*_kept);
+  Unload(*_aside);
 }
 
 void ObjectWorld::SceneChanged(Transform& top, Scene& scene) {
@@ -291,6 +295,7 @@ static void Move(GameObject& object, Scene& scene) {
 
 void Scenes::Keep(GameObject& object) { Move(object, ObjectWorld::Get().KeptScene()); }
 void Scenes::MoveToActive(GameObject& object) { Move(object, ObjectWorld::Get().ActiveScene()); }
+void Scenes::SetAside(GameObject& object) { Move(object, ObjectWorld::Get().AsideScene()); }
 
 std::vector<Transform*> Scenes::AllRoots() {
   auto roots = ObjectWorld::Get().KeptScene().Roots();

@@ -28,6 +28,7 @@ class ObjectWorld {
   // --- Scenes
   Scene& ActiveScene() { return *_active; }
   Scene& KeptScene() { return *_kept; }
+  Scene& AsideScene() { return *_aside; }
   void RequestLoad(std::string name, Scenes::Loaded done);
   // Carries out what was asked for; `unloaded` is called when the old objects have gone.
   void RunDueLoad(const std::function<void()>& unloaded);
@@ -55,7 +56,7 @@ class ObjectWorld {
   void Bury();
   void Unload(Scene& scene);
 
-  std::unique_ptr<Scene> _active, _kept;
+  std::unique_ptr<Scene> _active, _kept, _aside;
   std::string _dueScene;
   Scenes::Loaded _dueDone;
   bool _isLoadDue = false;

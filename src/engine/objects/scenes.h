@@ -39,6 +39,7 @@ class Scenes {
 
   static void Keep(GameObject& object);          // takes a root out of its scene: it survives loads
   static void MoveToActive(GameObject& object);  // and goes with this one again
+  static void SetAside(GameObject& object);      // out of all scenes: nobody finds it, it only serves as a pattern
 
   // All living roots, kept ones first.
   static std::vector<Transform*> AllRoots();
