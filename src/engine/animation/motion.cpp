@@ -1,0 +1,118 @@
+#include "engine/animation/motion.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/log.h"
+#include "engine/base/maths.h"
+#include "engine/objects/fadable.h"
+
+namespace engine {
+namespace {
+
+GameObject* FindPart(GameObject& root, const std::string& path) {
+  auto* part = &root;
+  for (std::size_t begin = 0; part && begin < path.size();) {
+    const auto end = std::min(path.find('/', begin), path.size());
+    const auto name = path.substr(begin, end - begin);
+    GameObject* found = nullptr;
+    for (int i = 0; i < part->ChildCount() && !found; ++i) {
+      if (part->Child(i).Name() == name) found = &part->Child(i);
+    }
+    part = found;
+    begin = end + 1;
+  }
+  return part;
+}
+
+// Null for a property that the part does not have.
+std::function<void(float)> Setter(GameObject& part, const std::string& property) {
+  const Ref<GameObject> object = part;
+  const auto place = [object](auto set) {
+    return [object, set](float value) {
+      if (object) set(object->GetTransform(), value);
+    };
+  };
+  if (property == "x" || property == "y") {
+    return place([isX = property == "x"](Transform& t, float value) {
+      const auto p = t.LocalPosition();
+      t.SetLocalPosition(isX ? Vec3(value, p.y, p.z) : Vec3(p.x, value, p.z));
+    });
+  }
+  if (property == "rotation") return place([](Transform& t, float value) { t.SetLocalRotation(value); });
+  if (property == "scale") return place([](Transform& t, float value) { t.SetLocalScale({value, value}); });
+  if (property == "scaleX") return place([](Transform& t, float v) { t.SetLocalScale({v, t.LocalScale().y}); });
+  if (property == "scaleY") return place([](Transform& t, float v) { t.SetLocalScale({t.LocalScale().x, v}); });
+  if (property == "active") return place([](Transform& t, float value) { t.GetObject().SetActive(value >= 0.5f); });
+  if (property == "alpha" && part.Find<Fadable>()) {
+    return [fadable = Ref<Fadable>(part.Find<Fadable>())](float value) {
+      if (fadable) fadable->SetAlpha(value);
+    };
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+float MotionTrack::At(float time) const {
+  const auto count = std::min(times.size(), values.size());
+  if (count == 0) return 0;
+  const auto end = times.begin() + static_cast<std::ptrdiff_t>(count);
+  const auto next = static_cast<std::size_t>(std::upper_bound(times.begin(), end, time) - times.begin());
+  if (next == 0 || next == count) return values[next == 0 ? 0 : count - 1];
+  const float t = InverseLerp(times[next - 1], times[next], time);
+  return Lerp(values[next - 1], values[next], t * t * (3 - 2 * t));
+}
+
+void MotionPlayer::Start(const Motion& motion, GameObject& root, float time) {
+  _motion = &motion;
+  _time = time;
+  _isFresh = true;
+  _driven.clear();
+  for (auto& track : motion.tracks) {
+    auto* part = FindPart(root, track.part);
+    auto set = part ? Setter(*part, track.property) : nullptr;
+    if (set) {
+      _driven.push_back({&track, std::move(set)});
+    } else {
+      Log::Warning("a motion of \"{}\" moves \"{}\" of \"{}\", which is not there", root.Name(), track.property,
+                   track.part);
+    }
+  }
+  Show();
+}
+
+float MotionPlayer::Progress() const { return _motion && _motion->length > 0 ? _time / _motion->length : 1; }
+
+void MotionPlayer::Show() const {
+  const float length = _motion->length;
+  const float time = _motion->loops && length > 0 ? std::fmod(_time, length) : Min(_time, length);
+  for (auto& driven : _driven) driven.set(driven.track->At(time));
+}
+
+bool MotionPlayer::Advance(float seconds, const std::function<void(const std::string&)>& call) {
+  if (!_motion) return false;
+  const float length = _motion->length;
+  const float before = _time;
+  const bool wasOver = !_motion->loops && before >= length && !_isFresh;
+  _time += seconds;
+  Show();
+  if (wasOver) return false;
+
+  // Calls are collected first: any of them may start another motion here.
+  std::vector<std::string> due;
+  const int firstRound = _motion->loops && length > 0 ? static_cast<int>(before / length) : 0;
+  const int lastRound = _motion->loops && length > 0 ? static_cast<int>(_time / length) : 0;
+  for (int round = firstRound; round <= lastRound; ++round) {
+    for (auto& moment : _motion->calls) {
+      const float at = moment.time + static_cast<float>(round) * length;
+      if ((before < at || (_isFresh && before == at)) && at <= _time) due.push_back(moment.call);
+    }
+  }
+  _isFresh = false;
+  const bool hasEnded = _motion->loops ? lastRound > firstRound : _time >= length;
+  for (auto& name : due) call(name);
+  return hasEnded;
+}
+
+}  // namespace engine

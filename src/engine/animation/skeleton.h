@@ -1,0 +1,77 @@
+// Plays the named animations of a character or effect, one after the other, and tells what happens in them.
+//
+//   skeleton.Events().Subscribe(*this, [this](const std::string& event) { if (event == "hit") Strike(); });
+//   skeleton.Play("dig", false);
+//   skeleton.Enqueue("rest", true);
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/animation/motion.h"
+#include "engine/assets/asset.h"
+#include "engine/objects/component.h"
+#include "engine/streams/subject.h"
+
+namespace engine {
+
+class SkeletonData : public Asset {
+ public:
+  static auto Fields() {
+    return FieldList(Field("animations", &SkeletonData::animations), Field("skins", &SkeletonData::skins));
+  }
+
+  std::map<std::string, Motion> animations;
+  std::vector<std::string> skins;  // each the name of a child that is shown while the skin is worn
+};
+
+class Skeleton final : public Component {
+ public:
+  static auto Fields() {
+    return FieldList(Field("data", &Skeleton::_data), Field("skin", &Skeleton::_skin),
+                     Field("animation", &Skeleton::_first), Field("loops", &Skeleton::_firstLoops));
+  }
+
+  void SetData(Ref<SkeletonData> data) { _data = data; }
+  bool Has(const std::string& animation) const { return _data && _data->animations.contains(animation); }
+  float Length(const std::string& animation) const { return Find(animation).length; }
+
+  // Throw KeyMissingError for an unknown animation. Playing drops what waits.
+  void Play(const std::string& animation, bool loops);
+  void Enqueue(const std::string& animation, bool loops);  // after the present one has ended, or its round
+  void Clear();                                            // stands still as it is
+  const std::string& Playing() const { return _playing; }  // empty when nothing does
+  void SetSpeed(float speed) { _speed = speed; }
+
+  const std::string& Skin() const { return _skin; }
+  void SetSkin(const std::string& skin);
+  bool IsFlipped() const { return _isFlipped; }
+  void SetFlipped(bool isFlipped);  // looks to the left
+  void SetToSetupPose();            // the first moment of the first animation
+
+  Subject<std::string>& Events() { return _events; }        // what its motions call
+  Subject<std::string>& Completed() { return _completed; }  // the animation that ended; every round of a looping one
+
+  void OnEnable() override;
+  void OnDisable() override;
+  void Advance(float seconds);  // for the animation system
+
+ private:
+  struct Next {
+    std::string animation;
+    bool loops;
+  };
+
+  const Motion& Find(const std::string& animation) const;
+
+  Ref<SkeletonData> _data;
+  std::string _skin, _first, _playing;
+  bool _firstLoops = true, _loops = false, _isFlipped = false;
+  float _speed = 1;
+  MotionPlayer _player;
+  std::vector<Next> _queue;
+  Subject<std::string> _events, _completed;
+};
+
+}  // namespace engine
