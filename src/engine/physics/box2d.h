@@ -1,0 +1,27 @@
+// Box2D and the way from its values to ours. For .cpp files only.
+#pragma once
+
+#include <box2d/box2d.h>
+
+#include "engine/base/vec.h"
+
+namespace engine {
+
+inline b2Vec2 ToBox2D(Vec2 v) { return {v.x, v.y}; }
+inline Vec2 FromBox2D(b2Vec2 v) { return {v.x, v.y}; }
+
+// Calls back with every fixture whose box meets `area`, which may be a little too many.
+template <class F>
+void ForFixturesIn(const b2World& world, const b2AABB& area, F visit) {
+  struct Query final : b2QueryCallback {
+    explicit Query(F& f) : visit(f) {}
+    bool ReportFixture(b2Fixture* fixture) override {
+      visit(*fixture);
+      return true;
+    }
+    F& visit;
+  } query(visit);
+  world.QueryAABB(&query, area);
+}
+
+}  // namespace engine

@@ -1,0 +1,22 @@
+// The exact form of a collider in the world: a convex shape, grown by a radius on all sides. One point is a circle, two
+// are a capsule.
+#pragma once
+
+#include <vector>
+
+#include "engine/base/vec.h"
+
+namespace engine {
+
+struct Outline {
+  std::vector<Vec2> points;  // counter-clockwise
+  float radius = 0;
+
+  static Outline Around(std::vector<Vec2> points);  // the smallest convex one
+
+  Rect Bounds() const;
+  Vec2 Closest(Vec2 point) const;  // the point itself when it lies inside
+  bool Contains(Vec2 point) const;
+};
+
+}  // namespace engine

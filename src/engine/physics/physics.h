@@ -1,0 +1,46 @@
+// Questions to the physical world. Answers fill a buffer, nearest first, and their number is returned; what stands
+// behind them in the buffer is old.
+//
+//   std::array<CastHit, 10> hits;
+//   const int count = Physics::CastLine(feet, feet - Vec2{0, 0.2f}, hits, {.layers = ground, .hasTriggers = false});
+//
+// A cast also reports a collider in which it starts, at distance 0. Ignored pairs and layers that do not touch are seen
+// by casts all the same.
+#pragma once
+
+#include <span>
+
+#include "engine/objects/layers.h"
+#include "engine/physics/collider.h"
+
+namespace engine {
+
+struct CastHit {
+  Ref<Collider> collider;
+  Vec2 point;
+  Vec2 normal;  // of the surface; against the cast where it starts inside
+  float distance = 0;
+};
+
+struct ColliderFilter {
+  LayerMask layers = {};
+  bool hasTriggers = true;
+
+  bool Accepts(const Collider& collider) const;
+};
+
+class Physics {
+ public:
+  static constexpr Vec2 Gravity{0, -9.81f};
+
+  static int CastLine(Vec2 from, Vec2 to, std::span<CastHit> hits, const ColliderFilter& filter = {});
+  static int FindInCircle(Vec2 centre, float radius, std::span<Ref<Collider>> found, const ColliderFilter& filter = {});
+  static int FindAt(Vec2 point, std::span<Ref<Collider>> found, const ColliderFilter& filter = {}) {
+    return FindInCircle(point, 0, found, filter);
+  }
+
+  // Two colliders that ignore each other neither touch nor tell. Holds until it is taken back.
+  static void SetIgnored(Collider& collider, Collider& other, bool isIgnored = true);
+};
+
+}  // namespace engine

@@ -1,0 +1,510 @@
+#include "engine/physics/physics_world.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/log.h"
+#include "engine/base/type_name.h"
+#include "engine/objects/transform.h"
+#include "engine/physics/box2d.h"
+#include "engine/physics/collider.h"
+#include "engine/physics/joint.h"
+#include "engine/physics/physics.h"
+#include "engine/physics/rigidbody.h"
+
+namespace engine {
+namespace {
+
+// What is lighter is squeezed out from under what lies on it.
+constexpr float LeastMass = 0.02f;
+// Points that are closer are one to Box2D, and less than three of them end the program.
+constexpr float LeastEdge = 0.005f;
+constexpr float LeastArea = 1e-5f;
+// Rounding moves a form by less than this within its body.
+constexpr float SameForm = 1e-4f;
+
+Collider& ColliderOf(const b2Fixture& fixture) {
+  return *reinterpret_cast<Collider*>(const_cast<b2Fixture&>(fixture).GetUserData().pointer);
+}
+
+// Beyond this floats are too coarse for physics; NaN is not within it either.
+bool IsWithinWorld(float x, float y) { return std::abs(x) < 1e6f && std::abs(y) < 1e6f; }
+
+struct Place {
+  explicit Place(const Transform& transform)
+      : position(ToBox2D(transform.Position().XY())), angle(transform.Rotation() * DegreesToRadians) {}
+  bool IsUsable() const { return IsWithinWorld(position.x, position.y) && std::isfinite(angle); }
+  void Give(b2Body& body) const {
+    if (body.GetPosition() != position || body.GetAngle() != angle) body.SetTransform(position, angle);
+  }
+
+  b2Vec2 position;
+  float angle;
+};
+
+b2BodyType ToBox2D(BodyType type) {
+  return type == BodyType::Dynamic ? b2_dynamicBody : type == BodyType::Kinematic ? b2_kinematicBody : b2_staticBody;
+}
+
+bool AreSame(const Outline& a, const Outline& b) {
+  return std::abs(a.radius - b.radius) < SameForm &&
+         std::ranges::equal(a.points, b.points, [](Vec2 p, Vec2 q) { return Distance(p, q) < SameForm; });
+}
+
+Outline RelativeTo(const b2Body& body, const Outline& form) {
+  Outline relative = form;
+  for (Vec2& point : relative.points) point = FromBox2D(body.GetLocalPoint(ToBox2D(point)));
+  return relative;
+}
+
+bool AddPolygon(std::vector<Vec2> points, std::vector<std::unique_ptr<b2Shape>>& shapes) {
+  std::vector<b2Vec2> corners;
+  for (const Vec2 point : points) {
+    const auto isNear = [&](b2Vec2 corner) { return Distance(FromBox2D(corner), point) < LeastEdge; };
+    if (std::ranges::none_of(corners, isNear)) corners.push_back(ToBox2D(point));
+  }
+  // Box2D takes eight corners at a time: a fan around the first one.
+  bool isAny = false;
+  for (std::size_t i = 1; i + 1 < corners.size(); i += b2_maxPolygonVertices - 2) {
+    const std::size_t end = std::min(i + b2_maxPolygonVertices - 1, corners.size());
+    std::vector<b2Vec2> part{corners[0]};
+    part.insert(part.end(), corners.begin() + static_cast<std::ptrdiff_t>(i),
+                corners.begin() + static_cast<std::ptrdiff_t>(end));
+    float area = 0;
+    for (std::size_t k = 1; k + 1 < part.size(); ++k) area += b2Cross(part[k] - part[0], part[k + 1] - part[0]) / 2;
+    if (!(area > LeastArea)) continue;
+    auto shape = std::make_unique<b2PolygonShape>();
+    shape->Set(part.data(), static_cast<int32>(part.size()));
+    shapes.push_back(std::move(shape));
+    isAny = true;
+  }
+  return isAny;
+}
+
+void AddCircle(Vec2 centre, float radius, std::vector<std::unique_ptr<b2Shape>>& shapes) {
+  auto shape = std::make_unique<b2CircleShape>();
+  shape->m_p = ToBox2D(centre);
+  shape->m_radius = radius;
+  shapes.push_back(std::move(shape));
+}
+
+// Empty for a form without area.
+std::vector<std::unique_ptr<b2Shape>> MakeShapes(const Outline& form) {
+  std::vector<std::unique_ptr<b2Shape>> shapes;
+  const auto isUsable = [](Vec2 p) { return IsWithinWorld(p.x, p.y); };
+  if (!std::ranges::all_of(form.points, isUsable) || !IsWithinWorld(form.radius, 0)) return shapes;
+  if (form.points.size() > 2) {
+    AddPolygon(form.points, shapes);
+  } else if (form.radius >= LeastEdge) {
+    for (const Vec2 point : form.points) AddCircle(point, form.radius, shapes);
+    if (form.points.size() == 2) {
+      const Vec2 a = form.points[0], b = form.points[1];
+      const Vec2 way = (b - a).Normalized() * form.radius, side{way.y, -way.x};
+      AddPolygon({a + side, b + side, b - side, a - side}, shapes);
+    }
+  }
+  return shapes;
+}
+
+}  // namespace
+
+// --- Contacts
+
+struct PhysicsWorld::Listener final : b2ContactListener, b2ContactFilter {
+  explicit Listener(Touches& t) : touches(t) {}
+
+  bool ShouldCollide(b2Fixture* a, b2Fixture* b) override { return AreTouching(ColliderOf(*a), ColliderOf(*b)); }
+
+  static bool AreTouching(const Collider& a, const Collider& b) {
+    return a._touchedLayers.Has(b._layer) && std::ranges::find(a._ignored, &b) == a._ignored.end();
+  }
+
+  void BeginContact(b2Contact* contact) override {
+    b2WorldManifold manifold;
+    contact->GetWorldManifold(&manifold);
+    const Vec2 normal = -FromBox2D(manifold.normal);  // Box2D's leads from a to b
+    points.clear();
+    for (int i = 0; i < contact->GetManifold()->pointCount; ++i) {
+      points.push_back({FromBox2D(manifold.points[i]), normal});
+    }
+    touches.Begin(ColliderOf(*contact->GetFixtureA()), ColliderOf(*contact->GetFixtureB()), points);
+  }
+
+  void EndContact(b2Contact* contact) override {
+    touches.End(ColliderOf(*contact->GetFixtureA()), ColliderOf(*contact->GetFixtureB()));
+  }
+
+  Touches& touches;
+  std::vector<ContactPoint> points;
+};
+
+PhysicsWorld::PhysicsWorld()
+    : _listener(std::make_unique<Listener>(_touches)), _world(std::make_unique<b2World>(ToBox2D(Physics::Gravity))) {
+  // Sleeping bodies do not notice that the ground is taken away by a transform.
+  _world->SetAllowSleeping(false);
+  _world->SetContactListener(_listener.get());
+  _world->SetContactFilter(_listener.get());
+  const b2BodyDef ground;
+  _ground = _world->CreateBody(&ground);
+}
+
+PhysicsWorld::~PhysicsWorld() = default;
+
+// --- The step
+
+void PhysicsWorld::PhysicsStep(float seconds) {
+  constexpr int VelocityRounds = 8, PositionRounds = 3;
+  UpToDate();
+  PushMotion();
+  _world->Step(seconds, VelocityRounds, PositionRounds);
+  TakeMotion();
+  FindOverlaps();
+  _touches.Settle();
+  _touches.Deliver();
+}
+
+void PhysicsWorld::PushMotion() {
+  for (auto* body : _bodies) {
+    const Vec2 force = std::exchange(body->_force, {});
+    const float torque = std::exchange(body->_torque, 0);
+    if (!body->_body) continue;
+    const bool isFrozen = body->_constraints == Freeze::All && body->_type == BodyType::Dynamic;
+    body->_body->SetLinearVelocity(isFrozen ? b2Vec2_zero : ToBox2D(body->_velocity));
+    body->_body->SetAngularVelocity(isFrozen ? 0 : body->_angularVelocity * DegreesToRadians);
+    body->_body->ApplyForceToCenter(ToBox2D(force), true);
+    body->_body->ApplyTorque(torque, true);
+  }
+  for (auto* joint : _joints) {
+    if (joint->_joint) joint->Drive(*joint->_joint);
+  }
+}
+
+void PhysicsWorld::TakeMotion() {
+  const auto write = [](Rigidbody& body) {
+    auto& transform = body.GetTransform();
+    transform.SetPosition(Vec3(FromBox2D(body._body->GetPosition()), transform.Position().z));
+    transform.SetRotation(body._body->GetAngle() * RadiansToDegrees);
+    body._seenVersion = transform.Version();
+  };
+  for (auto* body : _bodies) {
+    if (!body->_body || body->_type == BodyType::Static) continue;
+    body->_velocity = FromBox2D(body->_body->GetLinearVelocity());
+    body->_angularVelocity = body->_body->GetAngularVelocity() * RadiansToDegrees;
+    const auto& transform = body->GetTransform();
+    const bool hasMoved = !Same(transform.Position().XY(), FromBox2D(body->_body->GetPosition())) ||
+                          transform.Rotation() != body->_body->GetAngle() * RadiansToDegrees;
+    if (hasMoved) write(*body);
+  }
+  // What stands below a moved object was carried along: bodies go back to where physics has them, each below its
+  // parent. All else is looked at before the next step.
+  for (bool isSettled = false; !isSettled;) {
+    isSettled = true;
+    for (auto* body : _bodies) {
+      if (!body->_body || body->_seenVersion == body->GetTransform().Version()) continue;
+      if (body->_type == BodyType::Static) {
+        _isStale = true;
+      } else {
+        write(*body);
+        isSettled = false;
+      }
+    }
+  }
+  for (auto* body : _bodies) {
+    for (auto* collider : body->_colliders) collider->_seenVersion = collider->GetTransform().Version();
+  }
+  for (auto* joint : _joints) _isStale |= joint->_frameVersion != FrameVersion(*joint);
+  _seenTransforms = Transform::AnyVersion();
+}
+
+void PhysicsWorld::FindOverlaps() {
+  std::vector<Overlap> overlaps;
+  for (auto* body : _bodies) {
+    if (!body->_body || body->_type != BodyType::Kinematic) continue;
+    for (auto* fixture = body->_body->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
+      auto& own = ColliderOf(*fixture);
+      ForFixturesIn(*_world, fixture->GetAABB(0), [&](b2Fixture& found) {
+        auto& other = ColliderOf(found);
+        if (found.GetBody()->GetType() == b2_dynamicBody || found.GetBody() == fixture->GetBody()) return;
+        // Solid ones do not meet, but part only when they really do: one may just have changed its type.
+        if (!fixture->IsSensor() && !found.IsSensor() && !_touches.Has(own, other)) return;
+        if (!Listener::AreTouching(own, other)) return;
+        if (!b2TestOverlap(fixture->GetShape(), 0, found.GetShape(), 0, fixture->GetBody()->GetTransform(),
+                           found.GetBody()->GetTransform())) {
+          return;
+        }
+        overlaps.push_back({Touches::KeyOf(own, other), &own, &other});
+      });
+    }
+  }
+  std::ranges::sort(overlaps, {}, &Overlap::key);
+  const auto twice = std::ranges::unique(overlaps, {}, &Overlap::key);
+  overlaps.erase(twice.begin(), twice.end());
+
+  const auto isIn = [](const std::vector<Overlap>& list, const Overlap& overlap) {
+    return std::ranges::binary_search(list, overlap.key, {}, &Overlap::key);
+  };
+  for (const auto& o : overlaps) {
+    if (!isIn(_overlaps, o)) _touches.Begin(*o.a, *o.b);
+  }
+  for (const auto& o : _overlaps) {
+    if (!isIn(overlaps, o)) _touches.End(*o.a, *o.b);
+  }
+  _overlaps = std::move(overlaps);
+}
+
+// --- Bringing up to date
+
+b2World& PhysicsWorld::UpToDate() {
+  if (!_isStale && _seenTransforms == Transform::AnyVersion() && _seenLayers == Layers::Version()) return *_world;
+  for (auto* body : _bodies) Update(*body);
+  for (auto* collider : _colliders) Update(*collider);
+  for (auto* body : _bodies) {
+    if (body->_body && body->_isMassStale) ApplyMass(*body);
+  }
+  for (auto* joint : _joints) Update(*joint);
+  _isStale = false;
+  _seenTransforms = Transform::AnyVersion();
+  _seenLayers = Layers::Version();
+  return *_world;
+}
+
+void PhysicsWorld::Update(Rigidbody& body) {
+  const auto version = body.GetTransform().Version();
+  if (!body._isStale && body._seenVersion == version) return;
+  body._isStale = false;
+  body._seenVersion = version;
+
+  const Place place(body.GetTransform());
+  if (!body._isSimulated || !place.IsUsable()) {
+    if (body._isSimulated && body._body) {
+      Log::Error("body \"{}\" has left the world: it stands at ({}, {})", body.Name(), place.position.x,
+                 place.position.y);
+    }
+    Detach(body);
+    return;
+  }
+  if (!body._body) {
+    b2BodyDef def;
+    def.position = place.position;
+    def.angle = place.angle;
+    body._body = _world->CreateBody(&def);
+    for (auto* collider : body.GetObject().FindAllInChildren<Collider>()) collider->_isStale = true;
+    for (auto* joint : _joints) joint->_isStale |= !joint->_joint;
+  }
+  place.Give(*body._body);
+  if (body._body->GetType() != ToBox2D(body._type)) {
+    body._body->SetType(ToBox2D(body._type));
+    // Without this its contacts come back a step late, as an exit and an enter.
+    body._body->SetTransform(place.position, place.angle);
+  }
+  body._body->SetGravityScale(body._gravityScale);
+  body._isMassStale = true;
+}
+
+void PhysicsWorld::Update(Collider& collider) {
+  const auto version = collider.GetTransform().Version();
+  const int layer = collider.GetObject().Layer();
+  const auto touchedLayers = Layers::TouchedBy(layer);
+  const bool isFilterNew = collider._layer != layer || collider._touchedLayers != touchedLayers;
+  if (!collider._isStale && collider._seenVersion == version && !isFilterNew) return;
+  bool isNew = collider._isStale || isFilterNew;
+  collider._seenVersion = version;
+  collider._layer = layer;
+  collider._touchedLayers = touchedLayers;
+
+  auto* carrier = collider.Body();
+  const Place place(collider.GetTransform());
+  const bool isOut = carrier ? !carrier->_body : !place.IsUsable();
+  if (isOut || carrier != collider._carrier || collider._isTrigger != collider._isBuiltAsTrigger) Detach(collider);
+  collider._isStale = false;
+  if (isOut) return;
+
+  if (!collider._host) {
+    isNew = true;
+    collider._carrier = carrier;
+    collider._isBuiltAsTrigger = collider._isTrigger;
+    if (carrier) {
+      collider._host = carrier->_body;
+      carrier->_colliders.push_back(&collider);
+    } else {
+      const b2BodyDef def;
+      collider._host = _world->CreateBody(&def);
+    }
+  }
+  if (!carrier) place.Give(*collider._host);
+  auto form = RelativeTo(*collider._host, collider.Form());
+  if (!isNew && AreSame(form, collider._built)) return;
+  collider._built = std::move(form);
+  Build(collider);
+}
+
+void PhysicsWorld::Build(Collider& collider) {
+  for (auto* fixture : std::exchange(collider._fixtures, {})) collider._host->DestroyFixture(fixture);
+  const auto shapes = MakeShapes(collider._built);
+  // An object that is scaled to nothing is on its way in or out; a form of its own without area is a mistake.
+  const Vec2 scale = collider.GetTransform().LossyScale();
+  if (shapes.empty() && std::abs(scale.x * scale.y) > 0.01f && !std::exchange(collider._isReported, true)) {
+    Log::Error("{} on \"{}\" has no area: it touches nothing", TypeName(typeid(collider)), collider.Name());
+  }
+  for (const auto& shape : shapes) {
+    b2FixtureDef def;
+    def.shape = shape.get();
+    def.friction = collider._friction;
+    def.restitution = collider._bounce;
+    def.isSensor = collider._isTrigger;
+    def.userData.pointer = reinterpret_cast<std::uintptr_t>(&collider);
+    collider._fixtures.push_back(collider._host->CreateFixture(&def));
+  }
+  if (collider._carrier) collider._carrier->_isMassStale = true;
+}
+
+std::uint32_t PhysicsWorld::FrameVersion(const Joint& joint) {
+  const auto* parent = joint.GetTransform().Parent();
+  return parent && !joint.ConnectedBody() ? parent->Version() : 0;
+}
+
+void PhysicsWorld::Update(Joint& joint) {
+  const auto version = FrameVersion(joint);
+  if (!joint._isStale && joint._frameVersion == version) return;
+  joint._isStale = false;
+  joint._frameVersion = version;
+  Detach(joint);
+
+  auto* body = joint.Body();
+  if (!body) {
+    Log::Error("{} on \"{}\" holds nothing: the object has no body", TypeName(typeid(joint)), joint.Name());
+    return;
+  }
+  const bool isOtherGone = joint._connected.Id() != 0 && !joint._connected;
+  b2Body* other = joint._connected ? joint._connected->_body : _ground;
+  if (isOtherGone || !body->_body || !other || body->_body == other) return;
+  joint._joint = joint.Make({*_world, *body->_body, *other});
+  joint._joint->GetUserData().pointer = reinterpret_cast<std::uintptr_t>(&joint);
+}
+
+float PhysicsWorld::MassOf(const Rigidbody& body) { return Max(body._mass, LeastMass); }
+
+// Box2D derives the mass from the forms; here the forms only say how it is spread.
+void PhysicsWorld::ApplyMass(Rigidbody& body) {
+  body._isMassStale = false;
+  auto& b = *body._body;
+  if (auto* rail = std::exchange(body._rail, nullptr)) _world->DestroyJoint(rail);
+  b.SetFixedRotation((body._constraints & Freeze::Rotation) != 0);
+  b.ResetMassData();  // fixtures have no density: the mass is 0, which holds a frozen body and keeps its contacts
+  if (body._type != BodyType::Dynamic || body._constraints == Freeze::All) return;
+
+  double area = 0, x = 0, y = 0, spread = 0;
+  for (auto* fixture = b.GetFixtureList(); fixture; fixture = fixture->GetNext()) {
+    if (fixture->IsSensor()) continue;
+    b2MassData part;
+    fixture->GetShape()->ComputeMass(&part, 1);
+    area += part.mass;
+    x += static_cast<double>(part.mass) * part.center.x;
+    y += static_cast<double>(part.mass) * part.center.y;
+    spread += part.I;
+  }
+  b2MassData data{MassOf(body), b2Vec2_zero, 0};
+  if (area > 0) {
+    data.center.Set(static_cast<float>(x / area), static_cast<float>(y / area));
+    const float distance = data.center.LengthSquared();
+    // Far from the origin little is left of the inertia around the centre, and Box2D ends the program at 0.
+    const float own = Max(static_cast<float>(spread / area) - distance, 1e-4f * (1 + distance));
+    data.I = data.mass * (own + distance);
+  }
+  b.SetMassData(&data);
+
+  if ((body._constraints & (Freeze::X | Freeze::Y)) == (Freeze::X | Freeze::Y)) {
+    b2RevoluteJointDef def;
+    def.Initialize(_ground, &b, b.GetWorldCenter());
+    def.collideConnected = true;
+    body._rail = _world->CreateJoint(&def);
+  } else if ((body._constraints & (Freeze::X | Freeze::Y)) != 0) {
+    b2WheelJointDef def;
+    def.Initialize(_ground, &b, b.GetWorldCenter(), (body._constraints & Freeze::X) != 0 ? b2Vec2(0, 1) : b2Vec2(1, 0));
+    def.collideConnected = true;
+    body._rail = _world->CreateJoint(&def);
+  }
+  // Springs are tuned to the mass.
+  for (auto* edge = b.GetJointList(); edge; edge = edge->next) {
+    if (auto* joint = reinterpret_cast<Joint*>(edge->joint->GetUserData().pointer)) joint->_isStale = true;
+  }
+}
+
+// --- Coming and going
+
+void PhysicsWorld::Add(Rigidbody& body) {
+  _bodies.push_back(&body);
+  body.Changed();
+}
+
+void PhysicsWorld::Remove(Rigidbody& body) {
+  std::erase(_bodies, &body);
+  TakeOut(body);
+}
+
+void PhysicsWorld::TakeOut(Rigidbody& body) {
+  Detach(body);
+  _touches.Deliver();
+}
+
+void PhysicsWorld::Release(Rigidbody& body) {
+  if (body.GetObject().IsDoomed()) return;  // its colliders go with it
+  for (auto* collider : body.GetObject().FindAllInChildren<Collider>()) collider->Changed();
+}
+
+void PhysicsWorld::Detach(Rigidbody& body) {
+  if (!body._body) return;
+  for (auto* collider : std::vector(body._colliders)) Detach(*collider);
+  for (auto* joint : _joints) {
+    if (joint->_joint && (joint->_joint->GetBodyA() == body._body || joint->_joint->GetBodyB() == body._body)) {
+      Detach(*joint);
+    }
+  }
+  _world->DestroyBody(std::exchange(body._body, nullptr));
+  body._rail = nullptr;  // went with the body
+}
+
+void PhysicsWorld::Add(Collider& collider) {
+  _colliders.push_back(&collider);
+  collider.Changed();
+}
+
+void PhysicsWorld::Remove(Collider& collider) {
+  std::erase(_colliders, &collider);
+  Detach(collider);
+  _touches.Deliver();
+}
+
+void PhysicsWorld::Detach(Collider& collider) {
+  if (!collider._host) return;
+  _touches.Leave(collider);
+  std::erase_if(_overlaps, [&](const Overlap& o) { return o.a == &collider || o.b == &collider; });
+  if (auto* carrier = std::exchange(collider._carrier, nullptr)) {
+    for (auto* fixture : collider._fixtures) collider._host->DestroyFixture(fixture);
+    std::erase(carrier->_colliders, &collider);
+    carrier->_isMassStale = true;
+  } else {
+    _world->DestroyBody(collider._host);
+  }
+  collider._host = nullptr;
+  collider._fixtures.clear();
+  collider._isStale = true;
+}
+
+void PhysicsWorld::Add(Joint& joint) {
+  _joints.push_back(&joint);
+  joint.Changed();
+}
+
+void PhysicsWorld::Remove(Joint& joint) {
+  std::erase(_joints, &joint);
+  Detach(joint);
+}
+
+void PhysicsWorld::Detach(Joint& joint) {
+  if (auto* made = std::exchange(joint._joint, nullptr)) _world->DestroyJoint(made);
+}
+
+REGISTER_SYSTEM(PhysicsWorld, 0);
+
+}  // namespace engine

@@ -1,0 +1,77 @@
+// Keeps a Box2D world in step with the components. These only hold their values and say when they have changed; all
+// that is built from them is brought up to date here, before the next step or question. Only this folder includes it.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/objects/system.h"
+#include "engine/physics/touches.h"
+
+class b2Body;
+class b2World;
+
+namespace engine {
+
+class Collider;
+class Joint;
+class Rigidbody;
+
+class PhysicsWorld final : public System {
+ public:
+  PhysicsWorld();
+  ~PhysicsWorld() override;
+  static PhysicsWorld& Get() { return GetSystem<PhysicsWorld>(); }
+
+  static void SetStale() { _isStale = true; }  // something has changed that no transform tells
+  b2World& UpToDate();
+  void PhysicsStep(float seconds) override;
+
+  void Add(Rigidbody& body);
+  void Remove(Rigidbody& body);
+  void TakeOut(Rigidbody& body);  // with its colliders; tells the ends of their touches
+  void Release(Rigidbody& body);  // it will not come back
+  void Add(Collider& collider);
+  void Remove(Collider& collider);
+  void Add(Joint& joint);
+  void Remove(Joint& joint);
+
+  static float MassOf(const Rigidbody& body);  // as physics takes it
+
+ private:
+  struct Listener;
+  struct Overlap {
+    std::uint64_t key;
+    Collider *a, *b;
+  };
+
+  void Update(Rigidbody& body);
+  void Update(Collider& collider);
+  void Update(Joint& joint);
+  void Build(Collider& collider);
+  static std::uint32_t FrameVersion(const Joint& joint);  // of what it stands in, where it holds on to that
+  void Detach(Rigidbody& body);
+  void Detach(Collider& collider);
+  void Detach(Joint& joint);
+  void ApplyMass(Rigidbody& body);
+  void PushMotion();
+  void TakeMotion();
+  void FindOverlaps();
+
+  std::unique_ptr<Listener> _listener;
+  std::unique_ptr<b2World> _world;
+  b2Body* _ground;  // what joints without a second body hold on to
+  Touches _touches;
+
+  std::vector<Rigidbody*> _bodies;
+  std::vector<Collider*> _colliders;
+  std::vector<Joint*> _joints;
+  std::vector<Overlap> _overlaps;  // between bodies that do not fall, which Box2D leaves out; sorted by key
+
+  static inline bool _isStale = true;
+  std::uint64_t _seenTransforms = 0;
+  std::uint64_t _seenLayers = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,92 @@
+// A body that physics moves: with its object, and with all colliders on it and below. After each physics step the
+// transform stands where the body has come to; writing the transform moves the body there at once.
+//
+//   auto& body = ball.Add<Rigidbody>();
+//   ball.Add<CircleCollider>();
+//   body.SetVelocity({3, 0});
+//
+// Angles are degrees, also in velocities. A disabled or not simulated body takes its colliders out of the world.
+#pragma once
+
+#include <vector>
+
+#include "engine/base/vec.h"
+#include "engine/data/fields.h"
+#include "engine/objects/component.h"
+
+class b2Body;
+class b2Joint;
+
+namespace engine {
+
+class Collider;
+
+enum class BodyType {
+  Dynamic,    // falls, is pushed
+  Kinematic,  // keeps its velocity whatever it meets
+  Static,     // stands still
+};
+
+// Flags of what a body may not do. All of them freeze it where it is; it still touches what it touches.
+struct Freeze {
+  static constexpr int None = 0, X = 1, Y = 2, Rotation = 4, All = 7;
+};
+
+class Rigidbody final : public Component {
+ public:
+  static auto Fields() {
+    return FieldList(Field("type", &Rigidbody::_type), Field("mass", &Rigidbody::_mass),
+                     Field("gravity", &Rigidbody::_gravityScale), Field("constraints", &Rigidbody::_constraints),
+                     Field("simulated", &Rigidbody::_isSimulated));
+  }
+
+  BodyType Type() const { return _type; }
+  void SetType(BodyType type);
+  bool IsSimulated() const { return _isSimulated; }
+  void SetSimulated(bool isSimulated);
+  int Constraints() const { return _constraints; }  // flags of Freeze
+  void SetConstraints(int constraints);
+  float Mass() const { return _mass; }  // whatever its colliders are; 0 is very light
+  void SetMass(float mass);
+  float GravityScale() const { return _gravityScale; }
+  void SetGravityScale(float scale);
+
+  Vec2 Velocity() const { return _velocity; }
+  void SetVelocity(Vec2 velocity);
+  float AngularVelocity() const { return _angularVelocity; }
+  void SetAngularVelocity(float degreesPerSecond);
+
+  // These act over the next physics step, an impulse at once.
+  void AddForce(Vec2 force);
+  void AddTorque(float torque);
+  void AddImpulse(Vec2 impulse);
+
+ private:
+  friend class PhysicsWorld;
+
+  void Changed();
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnDestroy() override;
+
+  BodyType _type = BodyType::Dynamic;
+  float _mass = 1;
+  float _gravityScale = 1;
+  int _constraints = Freeze::None;
+  bool _isSimulated = true;
+
+  Vec2 _velocity;
+  float _angularVelocity = 0;
+  Vec2 _force;
+  float _torque = 0;
+
+  // --- For PhysicsWorld: what it has built from the above.
+  b2Body* _body = nullptr;   // null while it takes no part
+  b2Joint* _rail = nullptr;  // holds a body that is frozen in part
+  std::vector<Collider*> _colliders;
+  std::uint32_t _seenVersion = 0;
+  bool _isStale = true;
+  bool _isMassStale = true;
+};
+
+}  // namespace engine
