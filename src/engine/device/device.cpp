@@ -1,0 +1,63 @@
+#include "engine/device/device.h"
+
+#include <cstdlib>
+#include <ctime>
+#include <string_view>
+
+#include "engine/base/preferences.h"
+
+namespace engine {
+namespace {
+
+// From texts like "pt_BR.UTF-8".
+DeviceLanguage LanguageOfEnvironment() {
+  static constexpr struct {
+    std::string_view code;
+    DeviceLanguage language;
+  } Languages[] = {{"be", DeviceLanguage::Belarusian},
+                   {"zh_TW", DeviceLanguage::ChineseTraditional},
+                   {"zh_HK", DeviceLanguage::ChineseTraditional},
+                   {"zh", DeviceLanguage::ChineseSimplified},
+                   {"en", DeviceLanguage::English},
+                   {"fr", DeviceLanguage::French},
+                   {"de", DeviceLanguage::German},
+                   {"id", DeviceLanguage::Indonesian},
+                   {"it", DeviceLanguage::Italian},
+                   {"ja", DeviceLanguage::Japanese},
+                   {"ko", DeviceLanguage::Korean},
+                   {"pt", DeviceLanguage::Portuguese},
+                   {"ru", DeviceLanguage::Russian},
+                   {"es", DeviceLanguage::Spanish},
+                   {"uk", DeviceLanguage::Ukrainian}};
+  for (const auto* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+    const auto* value = std::getenv(name);
+    if (!value || !value[0]) continue;
+    for (const auto& entry : Languages) {
+      if (std::string_view(value).starts_with(entry.code)) return entry.language;
+    }
+    return DeviceLanguage::Other;
+  }
+  return DeviceLanguage::Other;
+}
+
+}  // namespace
+
+Device::Device() : language(LanguageOfEnvironment()) {
+  isPaused.Subscribe(_life, [](bool isPaused) {
+    if (isPaused) Preferences::Save();
+  });
+}
+
+// The last thing of a program that quits: every object and service has written what it had.
+Device::~Device() { Preferences::Save(); }
+
+std::int64_t Device::UptimeSeconds() const {
+  if (_uptime >= 0) return _uptime;
+  timespec time{};
+  clock_gettime(CLOCK_BOOTTIME, &time);
+  return time.tv_sec;
+}
+
+REGISTER_SYSTEM(Device, 0);
+
+}  // namespace engine

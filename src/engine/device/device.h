@@ -1,0 +1,66 @@
+// The device on which the program runs, as far as the game asks about it. Everything can be set: tests and the panel of
+// the outside services play every other device with it.
+//
+//   Device& device = Device::Get();
+//   device.isPaused.Subscribe(*this, [this](bool isPaused) { ... });
+//   if (device.IsMobile()) ...
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/base/vec.h"
+#include "engine/objects/system.h"
+#include "engine/streams/property.h"
+
+namespace engine {
+
+enum class Platform { Iphone = 8, Android = 11, Desktop = 13, Browser = 17 };
+
+enum class DeviceLanguage {
+  Belarusian = 3,
+  Chinese = 6,
+  English = 10,
+  French = 14,
+  German = 15,
+  Indonesian = 20,
+  Italian = 21,
+  Japanese = 22,
+  Korean = 23,
+  Portuguese = 28,
+  Russian = 30,
+  Spanish = 34,
+  Ukrainian = 38,
+  ChineseSimplified = 40,
+  ChineseTraditional = 41,
+  Other = 42
+};
+
+enum class Orientation { Portrait = 1, UpsideDown = 2, Landscape = 3, LandscapeFlipped = 4 };
+
+class Device final : public System {
+ public:
+  Device();
+  ~Device() override;
+  static Device& Get() { return GetSystem<Device>(); }
+
+  Platform platform = Platform::Desktop;
+  std::string id;  // unique; empty where the system gives none, as here
+  int generation = 0;
+  DeviceLanguage language;  // at first that of the environment
+  bool IsMobile() const { return platform == Platform::Iphone || platform == Platform::Android; }
+
+  Property<bool> isOnline{true};
+  Property<bool> isPaused{false};  // in the background; preferences are saved when it gets there
+  Property<Orientation> orientation{Orientation::Landscape};
+  Property<Rect> safeArea{Rect{0, 0, 1, 1}};  // what no notch or rounded corner hides, as a share of the screen
+
+  std::int64_t UptimeSeconds() const;  // since the device was switched on
+  void SetUptimeSeconds(std::int64_t seconds) { _uptime = seconds; }
+
+ private:
+  std::int64_t _uptime = -1;
+  Owner _life;
+};
+
+}  // namespace engine

@@ -1,0 +1,48 @@
+// The stand-ins for all services beyond the program: ads, the store, notifications and others. Each does what its
+// interface says, as far as that goes without the world outside; `calls` has what it was asked for, `questions` what
+// waits for an answer.
+//
+//   Outside& outside = Outside::Get();
+//   outside.ads.RewardedVideo().Show();
+//   outside.questions.Answer("reward");   // a panel does the same
+//   EXPECT_THAT(outside.calls, Contains("haptics: success"));
+//
+// Users take the interface: `StoreClient& store`.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/device/fake_ads.h"
+#include "engine/device/fake_notifications.h"
+#include "engine/device/fake_services.h"
+#include "engine/device/fake_store.h"
+#include "engine/device/questions.h"
+#include "engine/objects/system.h"
+
+namespace engine {
+
+class Outside final : public System {
+ public:
+  static Outside& Get() { return GetSystem<Outside>(); }
+
+  Questions questions;
+  std::vector<std::string> calls;
+  bool isUnattended = false;  // questions get their first answer in the next frame
+
+  FakeAds ads{questions, calls};
+  FakeStore store{questions, calls};
+  FakeNotifications notifications{calls};
+  FakeAttribution attribution{calls};
+  FakeAnalytics analytics{calls};
+  FakeFileSharing sharing{calls};
+  FakeAddressOpener addresses{calls};
+  FakeHaptics haptics{calls};
+  FakePinger pinger;
+
+  void ReadInput() override {
+    if (isUnattended) questions.AnswerAll();
+  }
+};
+
+}  // namespace engine

@@ -1,0 +1,20 @@
+// Single messages to a server, such as a question for the time. Both functions wait: call them on a worker.
+//
+//   const auto reply = co_await OnWorker([=] { return ExchangeUdp(address, 123, request, 3); });
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+// The IPv4 addresses of a host, as texts. Throws IoError.
+std::vector<std::string> ResolveHost(const std::string& host);
+
+// Sends `request` and returns the first message that comes back from there, of at most `most` bytes. Throws
+// TimeoutError, or SocketError.
+std::string ExchangeUdp(const std::string& address, int port, std::string_view request, double timeoutSeconds,
+                        std::size_t most = 2048);
+
+}  // namespace engine
