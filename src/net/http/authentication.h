@@ -78,4 +78,9 @@ class DigestStore {
 std::string MakeAuthorization(HttpRequest& request, const Uri& server, const Credentials& credentials,
                               bool isConnectTunnel);
 
+// Remembers what `server` asks in its challenge headers, if any. True when sending the request once more answers it:
+// there are credentials, and they were not refused just now.
+bool AcceptChallenge(const std::vector<std::string>* challenges, const Uri& server, const Credentials* credentials,
+                     bool hasAuthorized);
+
 }  // namespace net
