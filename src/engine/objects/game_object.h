@@ -11,6 +11,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/objects/layers.h"
 #include "engine/objects/object.h"
 #include "engine/streams/owner.h"
 
@@ -30,7 +31,10 @@ class GameObject final : public Object, public Owner {
   Scene& GetScene() const { return *_scene; }
 
   int Layer() const { return _layer; }  // see layers.h
-  void SetLayer(int layer) { _layer = layer; }
+  void SetLayer(int layer) {
+    _layer = layer;
+    Layers::Changed();
+  }
 
   bool IsActive() const { return _isActive; }          // it and all its parents are switched on
   bool IsActiveSelf() const { return _isActiveSelf; }  // its own switch
