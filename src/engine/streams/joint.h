@@ -10,8 +10,9 @@ class Joint : public Relay {
  protected:
   Joint() : _alarm(*this) {}
 
-  // What arrives is told apart by `index`. `input`, set before the first value comes, is there to end it early.
-  void Listen(int index, const AnyStream& stream, Life** input = nullptr);
+  // What arrives is told apart by `index`.
+  void Listen(int index, const AnyStream& stream);
+  void Forget(int index);
 
   virtual void OnInput(int index, const void* value) = 0;
   virtual void OnInputCompleted(int index) = 0;

@@ -63,7 +63,12 @@ struct TakeStep final : Step {
   void Handle(const void* value, Output& output) override {
     if (--left > 0) return output.Next(value);
     End();  // first: the last value may bring another one
-    output.Next(value);
+    try {
+      output.Next(value);
+    } catch (...) {
+      _target->Complete();
+      throw;
+    }
     _target->Complete();
   }
   int left;
@@ -136,10 +141,10 @@ class SwitchJoint final : public Joint {
 
   void OnInput(int index, const void* value) override {
     if (index == Inner) return OnNext(value);
-    if (_isInnerOpen) _inner->End();
+    Forget(Inner);
     _isInnerOpen = true;
     const AnyStream next = *static_cast<const AnyStream*>(value);
-    Listen(Inner, next, &_inner);
+    Listen(Inner, next);
   }
   void OnInputCompleted(int index) override {
     (index == Inner ? _isInnerOpen : _isOuterOpen) = false;
@@ -147,7 +152,6 @@ class SwitchJoint final : public Joint {
   }
 
   AnyStream _source;
-  Life* _inner = nullptr;
   bool _isOuterOpen = true, _isInnerOpen = false;
 };
 
@@ -201,7 +205,12 @@ class ThrottleJoint final : public TimedJoint {
     _alarm.Set(_duration);
   }
   void OnInputCompleted(int) override {
-    if (!_waiting->IsEmpty()) _waiting->ReleaseFirst(*this);
+    try {
+      if (!_waiting->IsEmpty()) _waiting->ReleaseFirst(*this);
+    } catch (...) {
+      Complete();
+      throw;
+    }
     Complete();
   }
   void OnAlarm() override { ReleaseInTimer(); }
@@ -295,11 +304,17 @@ struct Joint::Input final : Slot {
   int index;
 };
 
-void Joint::Listen(int index, const AnyStream& stream, Life** made) {
+void Joint::Listen(int index, const AnyStream& stream) {
   auto* input = new Input(*this, index);
-  if (made) *made = input;
   Own(*input);
   stream.Connect(*input);
+}
+
+void Joint::Forget(int index) {
+  for (Link* link = _feeders.Next(); link != &_feeders; link = link->Next()) {
+    auto* input = static_cast<Input*>(link);
+    if (input->index == index) return input->End();
+  }
 }
 
 void LatestJoint::Start(const AnyStream* sources, int count) {

@@ -35,10 +35,11 @@ class Slot : public Life, public Place {
   virtual void OnError(const std::exception_ptr& error) { std::rethrow_exception(error); }
   void OnEnd() override;
 
+  Link _feeders;
+
  private:
   friend class Source;
 
-  Link _feeders;
   std::uint32_t _number = 0;
 };
 
