@@ -1,0 +1,181 @@
+#include "net/io/tcp_socket_client.h"
+
+#include <gmock/gmock.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <chrono>
+#include <thread>
+
+#include "engine/base/errors.h"
+#include "engine/base/log.h"
+#include "net/io/settings.h"
+#include "net/io/sync.h"
+#include "net/io/testing.h"
+
+namespace net {
+namespace {
+
+using engine::TimeSpan;
+
+const IpAddress Loopback = *IpAddress::TryParse("127.0.0.1");
+
+// Listens on a port of its own, on 127.0.0.1 alone.
+class Listener {
+ public:
+  explicit Listener(int backlog = 10) : _socket(socket(AF_INET, SOCK_STREAM, 0)) {
+    sockaddr_in address = {};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    bind(_socket, reinterpret_cast<sockaddr*>(&address), sizeof address);
+    listen(_socket, backlog);
+    socklen_t size = sizeof address;
+    getsockname(_socket, reinterpret_cast<sockaddr*>(&address), &size);
+    Port = ntohs(address.sin_port);
+  }
+  ~Listener() { close(_socket); }
+
+  int Accept() const { return accept(_socket, nullptr, nullptr); }
+
+  int Port;
+
+ private:
+  int _socket;
+};
+
+class TcpSocketClientTest : public testing::Test {
+ protected:
+  void Connect() {
+    _client.Connect("127.0.0.1", _listener.Port);
+    _server = _listener.Accept();
+  }
+  ~TcpSocketClientTest() override {
+    if (_server >= 0) close(_server);
+    HttpSettings::Reset();
+  }
+
+  Listener _listener;
+  TcpSocketClient _client;
+  int _server = -1;
+};
+
+// Runs `block` on another thread, lets it get stuck, and measures how long it goes on after `end`.
+template <class Block, class End>
+std::chrono::milliseconds TimeToEnd(Block block, End end) {
+  std::thread worker([&] { EXPECT_THROW(block(), engine::CancelledError); });
+  std::this_thread::sleep_for(std::chrono::milliseconds(20));
+  const auto start = std::chrono::steady_clock::now();
+  end();
+  worker.join();
+  return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - start);
+}
+
+constexpr std::chrono::milliseconds Soon(100);
+
+TEST_F(TcpSocketClientTest, TriesTheNextAddressWhenOneRefuses) {
+  engine::LogCapture log;
+  HttpSettings::GetLogger()->SetLevel(LogLevel::Information);
+  const IpAddress addresses[] = {*IpAddress::TryParse("127.0.0.2"), Loopback};
+  _client.ConnectAddresses(addresses, _listener.Port);
+  EXPECT_THAT(log.Texts(), testing::ElementsAre(testing::HasSubstr("127.0.0.1")));
+
+  _server = _listener.Accept();
+  const auto stream = _client.GetStream();
+  EXPECT_EQ(stream, _client.GetStream());
+  stream->Write(AsBytes("ping"));
+  char received[4];
+  ASSERT_EQ(recv(_server, received, 4, MSG_WAITALL), 4);
+  send(_server, "pong!", 5, 0);
+  EXPECT_EQ(stream->ReadByte(), 'p');
+  EXPECT_EQ(stream->Available(), 4);
+  EXPECT_TRUE(_client.IsConnected());
+  close(std::exchange(_server, -1));
+  EXPECT_EQ(ReadAll(*stream), "ong!");
+  EXPECT_FALSE(_client.IsConnected());
+}
+
+TEST_F(TcpSocketClientTest, SaysWhyNoAddressAnswered) {
+  const auto codeOf = [&](const IpAddress& address) {
+    try {
+      _client.ConnectAddresses({&address, 1}, _listener.Port);
+    } catch (const engine::SocketError& e) {
+      return e.Code();
+    }
+    return 0;
+  };
+  EXPECT_EQ(codeOf(*IpAddress::TryParse("127.0.0.2")), ECONNREFUSED);
+  EXPECT_EQ(codeOf(IpAddress()), EADDRNOTAVAIL);
+  EXPECT_THROW(_client.GetStream(), engine::InvalidOperationError);
+  EXPECT_THROW(_client.Connect("no..name", 80), engine::SocketError);
+  _client.Connect("localhost", _listener.Port);
+  EXPECT_TRUE(_client.Connected());
+}
+
+TEST(TcpSocketClient, GivesUpOnAServerThatDoesNotAnswer) {
+  const Listener busy(0);
+  TcpSocketClient waiting[2];  // fill the listener's queue
+  for (auto& client : waiting) {
+    client.SetConnectTimeout(TimeSpan::FromMilliseconds(50));
+    try {
+      client.Connect("127.0.0.1", busy.Port);
+    } catch (const engine::TimeoutError&) {
+    }
+  }
+  TcpSocketClient client;
+  client.SetConnectTimeout(TimeSpan::FromMilliseconds(50));
+  EXPECT_THROW(client.Connect("127.0.0.1", busy.Port), engine::TimeoutError);
+  client.SetConnectTimeout(TimeSpan());
+  EXPECT_LT(TimeToEnd([&] { client.Connect("127.0.0.1", busy.Port); }, [&] { client.Abort(); }), Soon);
+}
+
+TEST_F(TcpSocketClientTest, AnAbortedReadOrWriteFailsAtOnce) {
+  std::uint8_t buffer[10];
+  Connect();
+  const auto stream = _client.GetStream();
+  EXPECT_LT(TimeToEnd([&] { stream->Read(buffer); }, [&] { _client.Abort(); }), Soon);
+  EXPECT_THROW(_client.Connect("127.0.0.1", _listener.Port), engine::CancelledError);
+
+  TcpSocketClient writer;
+  writer.Connect("127.0.0.1", _listener.Port);
+  const std::vector<std::uint8_t> much(50'000'000);
+  EXPECT_LT(TimeToEnd([&] { writer.GetStream()->Write(much); }, [&] { writer.GetStream()->Abort(); }), Soon);
+}
+
+// The socket must stay open as long as somebody reads from it: its number could belong to another one by then.
+TEST_F(TcpSocketClientTest, MayBeDisposedWhileAnotherThreadReads) {
+  std::uint8_t buffer[10];
+  Connect();
+  const auto stream = _client.GetStream();
+  EXPECT_LT(TimeToEnd([&] { stream->Read(buffer); }, [&] { _client.Dispose(); }), Soon);
+  EXPECT_THROW(stream->Read(buffer), engine::ObjectDisposedError);
+  EXPECT_THROW(_client.GetStream(), engine::ObjectDisposedError);
+  EXPECT_FALSE(_client.Connected());
+  EXPECT_EQ(recv(_server, buffer, 10, 0), 0);
+}
+
+TEST_F(TcpSocketClientTest, WritingToAClosedServerIsAnErrorAndNoSignal) {
+  Connect();
+  close(std::exchange(_server, -1));
+  const auto stream = _client.GetStream();
+  const auto writeOn = [&] {
+    for (int i = 0; i < 100; ++i) stream->Write(std::vector<std::uint8_t>(100'000));
+  };
+  EXPECT_THROW(writeOn(), engine::SocketError);
+}
+
+TEST_F(TcpSocketClientTest, TakesOptionsBeforeAndAfterConnecting) {
+  _client.SetReceiveBufferSize(20000);
+  _client.SetNoDelay(true);
+  _client.SetLinger(1);
+  EXPECT_EQ(_client.ReceiveBufferSize(), 20000);
+  Connect();
+  EXPECT_EQ(_client.ReceiveBufferSize(), 40000);  // the system doubles it for its own needs
+  _client.SetReceiveTimeout(TimeSpan::FromMilliseconds(5));
+  std::uint8_t byte;
+  EXPECT_THROW(_client.GetStream()->Read({&byte, 1}), engine::TimeoutError);
+}
+
+}  // namespace
+}  // namespace net
