@@ -1,0 +1,61 @@
+#include "net/http/forms.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/base/errors.h"
+#include "net/http/http_request.h"
+
+namespace net {
+namespace {
+
+using testing::HasSubstr;
+using testing::MatchesRegex;
+
+class FormTest : public testing::Test {
+ protected:
+  std::string Body() { return std::string(AsText(*_request.GetEntityBody())); }
+  std::string ContentType() {
+    _request.GetForm()->PrepareRequest(_request);
+    return _request.Headers.Find("Content-Type")->at(0);
+  }
+
+  HttpRequest _request{Uri("https://a.test/"), HttpMethod::Post};
+};
+
+TEST_F(FormTest, IsUrlEncodedWhileItsTextsAreShort) {
+  EXPECT_EQ(_request.GetEntityBody(), nullptr);
+  _request.AddField("a b", "1 & 2=é😀");
+  _request.AddField("c", std::string(253, 'x') + "é😀");  // 256 characters, as texts are counted
+  EXPECT_THAT(Body(), MatchesRegex("a%20b=1%20%26%202%3D%C3%A9%F0%9F%98%80&c=x*%C3%A9%F0%9F%98%80"));
+  EXPECT_EQ(ContentType(), "application/x-www-form-urlencoded");
+}
+
+TEST_F(FormTest, HasPartsForLongTextsAndFiles) {
+  _request.AddField("long", std::string(257, 'x'));
+  _request.FieldCollector->Fields.push_back({"photo", "\x89PNG", "a\"\r\n.png", "image/png"});
+  const std::string type = ContentType();
+  ASSERT_THAT(type, MatchesRegex("multipart/form-data; boundary=\"[A-Za-z0-9]*\""));
+  const std::string boundary = type.substr(31, type.size() - 32);
+  EXPECT_EQ(Body(), "--" + boundary +
+                        "\r\nContent-Disposition: form-data; name=\"long\"\r\n"
+                        "Content-Type: text/plain; charset=utf-8\r\nContent-Length: 257\r\n\r\n" +
+                        std::string(257, 'x') + "\r\n--" + boundary +
+                        "\r\nContent-Disposition: form-data; name=\"photo\"; filename=\"a%22%0D%0A.png\"\r\n"
+                        "Content-Type: image/png\r\nContent-Length: 4\r\n\r\n\x89PNG\r\n--" +
+                        boundary + "--\r\n");
+  EXPECT_NE(MultipartForm(*_request.FieldCollector).GetData(), *_request.GetEntityBody());  // another boundary
+}
+
+TEST_F(FormTest, IsAJsonObjectOnRequest) {
+  _request.FormUsage = FormUsage::Json;
+  _request.AddField("a", "1");
+  _request.AddField("b", "é");
+  EXPECT_EQ(Body(), R"({"a":"1","b":"\u00e9"})");
+  EXPECT_EQ(ContentType(), "application/json");
+
+  _request.FieldCollector->AddField("a", "2");
+  EXPECT_THROW(JsonForm(*_request.FieldCollector).GetData(), engine::ArgumentError);
+}
+
+}  // namespace
+}  // namespace net
