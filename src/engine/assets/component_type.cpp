@@ -24,6 +24,12 @@ Register& GetRegister() {
 
 }  // namespace
 
+constinit const RecordType detail::NoFields{{ValueShape::Record, &typeid(Component)},
+                                            []() -> const std::vector<FieldInfo>& {
+                                              static const std::vector<FieldInfo> none;
+                                              return none;
+                                            }};
+
 bool ComponentTypes::Add(const ComponentType& type) {
   Register& all = GetRegister();
   const auto [place, isNew] = all.byName.emplace(type.name, &type);

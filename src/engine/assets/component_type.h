@@ -19,7 +19,7 @@ struct ComponentType {
   const char* name;
   const std::type_info* type;
   Component* (*make)();
-  const RecordType* record;                          // null when it has no fields
+  const RecordType* record;
   void (*construct)(Component& made, Resolver& by);  // null when it asks for nothing
 };
 
@@ -36,9 +36,11 @@ class ComponentTypes {
 
 namespace detail {
 
+extern const RecordType NoFields;
+
 template <class T>
 constexpr ComponentType DescribeComponent(const char* name) {
-  ComponentType type{name, &typeid(T), []() -> Component* { return new T; }, nullptr, nullptr};
+  ComponentType type{name, &typeid(T), []() -> Component* { return new T; }, &NoFields, nullptr};
   if constexpr (HasFields<T>) type.record = &Description<T>::type;
   if constexpr (IsConstructed<T>) {
     type.construct = [](Component& component, Resolver& resolver) {

@@ -72,7 +72,7 @@ class TreeCopier {
     Component& copy = object.Attach(std::move(made));
     copy.SetEnabled(original.IsEnabled());
     _copied.Add(original.Id(), copy);
-    if (type && type->record) _components.push_back({&original, &copy, type->record});
+    if (type) _components.push_back({&original, &copy, type->record});
   }
 
   CopiedObjects _copied;

@@ -6,12 +6,16 @@
 
 namespace engine {
 
+// What a reference of the given type can point to: `object` itself or, when a game object does not fit, its first
+// component that does. Null when there is none.
+Object* FindFitting(const ReferenceType& type, Object& object);
+
 template <class T>
 struct Description<Ref<T>> {
   static ObjectId Id(const void* reference) { return static_cast<const Ref<T>*>(reference)->Id(); }
   static bool Point(void* reference, Object* object) {
     T* const target = dynamic_cast<T*>(object);
-    *static_cast<Ref<T>*>(reference) = target;
+    if (reference) *static_cast<Ref<T>*>(reference) = target;
     return target || !object;
   }
   static constexpr ReferenceType type{

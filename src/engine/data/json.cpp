@@ -2,10 +2,12 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <charconv>
 #include <cstring>
 #include <nlohmann/json.hpp>
 
+#include "engine/base/log.h"
 #include "engine/base/type_name.h"
 #include "engine/data/record_kind.h"
 #include "engine/data/type_converter.h"
@@ -141,7 +143,6 @@ class Writer {
 
   Json WriteReference(const ReferenceType& type, const void* reference) const {
     if (type.id(reference) == 0) return nullptr;
-    if (!_references) throw NotSupportedError("nobody knows how files name objects");
     std::string name = _references->NameOf(type, reference);
     return name.empty() ? Json() : Json(std::move(name));
   }
@@ -290,8 +291,11 @@ class Reader {
       return;
     }
     if (!json.is_string()) ThrowUnexpected(place, "the name of an object", json);
-    if (!_references) throw JsonError(place, "nobody knows how files name objects");
-    Placed(place, [&] { _references->Point(type, reference, json.get_ref<const std::string&>()); });
+    try {
+      _references->Point(type, reference, json.get_ref<const std::string&>());
+    } catch (const Error& error) {  // perhaps about another file, which was read for this
+      throw JsonError(place, error.what(), error.Inner());
+    }
   }
 
   // Code of other modules, whose errors do not know the place.
@@ -318,6 +322,17 @@ Json WriteValue(const ValueType& type, const void* value, const References* refe
 void ReadValue(const Json& json, const ValueType& type, void* value, const JsonPlace& place,
                const References* references) {
   Reader(references).Read(json, type, value, place);
+}
+
+void ReadHandwritten(const Json& json, const RecordType& type, void* record, const JsonPlace& place,
+                     std::initializer_list<std::string_view> others, const References* references) {
+  ReadValue(json, type, record, place, references);
+  for (const auto& [key, value] : json.get_ref<const Json::object_t&>()) {
+    const bool isField =
+        std::ranges::any_of(type.fields(), [&](auto& field) { return field.isSaved && field.key == key; });
+    if (isField || std::ranges::find(others, key) != others.end()) continue;
+    Log::Warning("{}", place.Message(fmt::format("there is no field \"{}\"", key)));
+  }
 }
 
 std::string detail::WriteJson(const ValueType& type, const void* value, JsonStyle style) {

@@ -4,6 +4,8 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/base/type_name.h"
+
 namespace engine {
 
 namespace {
@@ -95,12 +97,28 @@ Json ParseJson(std::string_view text) {
   return std::move(builder.root);
 }
 
+static const References none;
+constinit const References* References::Default = &none;
+
+std::string References::NameOf(const ReferenceType& type, const void*) const {
+  throw NotSupportedError(fmt::format("a reference to {} has no name here", TypeName(*type.target)));
+}
+
+void References::Point(const ReferenceType&, void*, const std::string& name) const {
+  throw NotSupportedError(fmt::format("nothing is called \"{}\" here", name));
+}
+
 std::string JsonPlace::Text() const {
   if (!outer) return std::string(key);
   std::string text = outer->Text();
   if (index >= 0) return text + fmt::format("[{}]", index);
-  if (!text.empty()) text += '.';
+  if (!text.empty()) text += text.ends_with(':') ? ' ' : '.';
   return text.append(key);
+}
+
+std::string JsonPlace::Message(std::string_view problem) const {
+  const std::string text = Text();
+  return fmt::format("{}{} {}", text, text.ends_with(':') ? "" : ":", problem);
 }
 
 void ThrowUnexpected(const JsonPlace& place, std::string_view expected, const Json& found) {

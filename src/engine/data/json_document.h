@@ -14,36 +14,41 @@ using Json = nlohmann::ordered_json;
 
 Json ParseJson(std::string_view text);  // also with comments; throws FormatError: "line 3, column 7: ..."
 
-// Where in a document a value stands, for messages: `Door.panels[2].speed`. Lives on the stack.
+// Where in a document a value stands, for messages: `Door.panels[2].speed`. Lives on the stack. The outermost key names
+// the whole and may end with a colon: `props/door.json: panel.speed`.
 struct JsonPlace {
   const JsonPlace* outer = nullptr;
   std::string_view key;
   int index = -1;
 
   std::string Text() const;
+  std::string Message(std::string_view problem) const;  // "Door.speed: expected ..."
 };
 
-// Something in a document is not as expected. The message begins with the place.
+// Something in a document is not as expected.
 class JsonError : public FormatError {
  public:
-  JsonError(const JsonPlace& place, const std::string& problem, std::exception_ptr inner = nullptr)
-      : FormatError(place.Text() + ": " + problem, std::move(inner)) {}
+  JsonError(const JsonPlace& place, std::string_view problem, std::exception_ptr inner = nullptr)
+      : FormatError(place.Message(problem), std::move(inner)) {}
 };
 [[noreturn]] void ThrowUnexpected(const JsonPlace& place, std::string_view expected, const Json& found);
 
-// How texts name the objects that references point to.
+// How texts name the objects that references point to. This one knows none and throws.
 class References {
  public:
   virtual ~References() = default;
-  virtual std::string NameOf(const ReferenceType& type, const void* reference) const = 0;  // of one that is not absent
-  virtual void Point(const ReferenceType& type, void* reference, const std::string& name) const = 0;  // or throws
+  virtual std::string NameOf(const ReferenceType& type, const void* reference) const;  // of one that was set
+  virtual void Point(const ReferenceType& type, void* reference, const std::string& name) const;
 
-  // Used where nobody gives others; assets set it.
-  static inline const References* Default = nullptr;
+  static const References* Default;  // for those who name no others; assets set it
 };
 
 void ReadValue(const Json& json, const ValueType& type, void* value, const JsonPlace& place,
                const References* references = References::Default);
+// For what people write by hand: also warns of keys that are no fields. `others` are allowed beside them.
+void ReadHandwritten(const Json& json, const RecordType& type, void* record, const JsonPlace& place,
+                     std::initializer_list<std::string_view> others,
+                     const References* references = References::Default);
 Json WriteValue(const ValueType& type, const void* value, const References* references = References::Default);
 
 }  // namespace engine

@@ -97,7 +97,8 @@ class Object;
 struct ReferenceType : ValueType {
   const std::type_info* target;
   std::uint64_t (*id)(const void* reference);
-  bool (*point)(void* reference, Object* object);  // false when the object is of another type
+  bool (*point)(void* reference,
+                Object* object);  // false for an object of another type; null for `reference` only asks
 };
 
 // An error here about an undefined Description means: files cannot hold a field of this type. Give it Fields, a

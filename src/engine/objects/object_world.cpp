@@ -242,7 +242,13 @@ void ObjectWorld::RunDueLoad(const std::function<void()>& unloaded) {
   if (!std::exchange(_isLoadDue, false)) return;
   const auto name = std::exchange(_dueScene, {});
   const auto done = std::exchange(_dueDone, nullptr);
-  bool isLoaded = source.exists && source.exists(name);
+  bool isLoaded = false;
+  try {
+    isLoaded = source.exists && source.exists(name);
+    if (!isLoaded) Log::Error("there is no scene \"{}\"", name);
+  } catch (...) {
+    Log::Exception(std::current_exception(), fmt::format("scene \"{}\"", name));
+  }
   if (isLoaded) {
     Unload(*_active);
     unloaded();
@@ -255,8 +261,6 @@ void ObjectWorld::RunDueLoad(const std::function<void()>& unloaded) {
       Log::Exception(std::current_exception(), fmt::format("scene \"{}\"", name));
       isLoaded = false;
     }
-  } else {
-    Log::Error("there is no scene \"{}\"", name);
   }
   if (done) done(isLoaded);
 }
