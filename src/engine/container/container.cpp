@@ -36,6 +36,7 @@ Container::~Container() {
 }
 
 void Container::Start() {
+  if (_places.empty()) Index();  // finds what is bound twice
   for (std::size_t i = 0; i < _entries.size(); ++i) {
     if (_entries[i]->isNonLazy) ServiceOf(*_entries[i]);
   }
@@ -56,16 +57,16 @@ void Container::InitializeNew() {
 }
 
 void* Container::Find(const Request& request) {
-  if (const auto* place = Choose(request)) return place->cast(ServiceOf(*place->entry));
+  if (const Place place = Choose(request); place.entry) return place.cast(ServiceOf(*place.entry));
   return _outer ? _outer->Find(request) : nullptr;
 }
 
-const Container::Place* Container::Choose(const Request& request) {
+Container::Place Container::Choose(const Request& request) {
   if (_places.empty()) Index();
-  const Place* chosen = nullptr;
+  Place chosen;
   const auto [from, to] = _places.equal_range(request.type);
   for (const auto& place : std::ranges::subrange(from, to) | std::views::values) {
-    if (IsFor(*place.entry, request) && (!chosen || place.entry->onlyFor)) chosen = &place;
+    if (IsFor(*place.entry, request) && (!chosen.entry || place.entry->onlyFor)) chosen = place;
   }
   return chosen;
 }
@@ -76,9 +77,10 @@ void Container::Index() {
       const auto [from, to] = _places.equal_range(*contract.type);
       for (const auto& other : std::ranges::subrange(from, to) | std::views::values) {
         if (other.entry->name != entry->name || other.entry->onlyFor != entry->onlyFor) continue;
+        const auto message = fmt::format("{} is bound twice, by {} and {}", TypeName(*contract.type),
+                                         Describe(*other.entry), Describe(*entry));
         _places.clear();
-        throw InvalidOperationError(fmt::format("{} is bound twice, by {} and {}", TypeName(*contract.type),
-                                                Describe(*other.entry), Describe(*entry)));
+        throw InvalidOperationError(message);
       }
       _places.emplace(*contract.type, Place{entry.get(), contract.cast});
     }
@@ -120,9 +122,7 @@ void* Container::ServiceOf(detail::Entry& entry) {
 
 GameObject& Container::CreateObject(const std::type_info& type) {
   const auto name = TypeName(type);
-  auto& object = GameObject::Create(name.substr(name.rfind(':') + 1));
-  if (!_outer) Scenes::Keep(object);
-  return object;
+  return GameObject::Create(name.substr(name.rfind(':') + 1));
 }
 
 }  // namespace engine

@@ -100,7 +100,7 @@ class Binding {
   }
   // A function with whatever parameters it needs. It returns a T&, which stays its owner's, or a unique_ptr.
   template <class F>
-    requires(!std::convertible_to<F, T&>)
+    requires(!std::convertible_to<F&, T&>)
   Binding& From(F make);
 
   Binding& NonLazy() {  // made at the start
@@ -146,6 +146,15 @@ class Container final : public Resolver {
   template <class T>
   T& MakeComponent();
 
+  // For whoever makes a component for this container, such as from a prefab: it is initialized with the services, and
+  // kept when scenes change if it belongs to the outermost container.
+  template <class T>
+  T& Adopt(T& component) {
+    if (!_outer) Scenes::Keep(component.GetObject());
+    NoteNew(component);
+    return component;
+  }
+
  private:
   struct Kept {
     void* service;
@@ -153,18 +162,18 @@ class Container final : public Resolver {
     void (*destroy)(void*);
   };
   struct Place {
-    detail::Entry* entry;
-    void* (*cast)(void* service);
+    detail::Entry* entry = nullptr;
+    void* (*cast)(void* service) = nullptr;
   };
 
-  GameObject& CreateObject(const std::type_info& type);
+  static GameObject& CreateObject(const std::type_info& type);
   template <class T>
   void NoteNew(T& service) {
     if constexpr (std::derived_from<T, Initializable>) _uninitialized.push_back(&service);
   }
   void InitializeNew();
   void Index();
-  const Place* Choose(const Request& request);
+  Place Choose(const Request& request);
   void* ServiceOf(detail::Entry& entry);
 
   Container* _outer;
@@ -214,7 +223,7 @@ struct FunctionSource final : Source {
 
 template <class T>
 template <class F>
-  requires(!std::convertible_to<F, T&>)
+  requires(!std::convertible_to<F&, T&>)
 Binding<T>& Binding<T>::From(F make) {
   _entry.source = std::make_unique<detail::FunctionSource<T, F>>(std::move(make));
   return *this;
@@ -243,8 +252,7 @@ T& Container::MakeComponent() {
   const HoldWaking hold;
   T& component = CreateObject(typeid(T)).template Add<T>();
   if (component.MarkConstructed()) CallConstruct(component, *this);
-  NoteNew(component);
-  return component;
+  return Adopt(component);
 }
 
 }  // namespace engine

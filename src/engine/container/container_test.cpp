@@ -82,7 +82,9 @@ struct Browser {
 };
 
 TEST(Container, TellsIdentifiersUsersAndOuterContainersApart) {
-  Loader local{"here"}, online{"there"}, own{"own"};
+  struct OnlineLoader : Loader {};
+  Loader local{"here"}, own{"own"};
+  OnlineLoader online;
   Container program;
   program.Bind<Loader>().Named("Local").From(local);
   program.Bind<Loader>().Named("Online").From(online);
@@ -120,7 +122,7 @@ TEST(Container, RefusesCyclesAndSecondBindings) {
 
   container.Bind<Diary>();
   container.Bind<Diary>();
-  EXPECT_THAT([&] { container.Get<Diary>(); }, ThrowsText<InvalidOperationError>("Diary is bound twice"));
+  EXPECT_THAT([&] { container.Start(); }, ThrowsText<InvalidOperationError>("Diary is bound twice"));
 }
 
 struct Order {

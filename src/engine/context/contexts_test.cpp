@@ -1,0 +1,118 @@
+#include "engine/context/contexts.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/assets/component_type.h"
+#include "engine/base/errors.h"
+#include "engine/base/log.h"
+#include "engine/context/inject.h"
+#include "engine/objects/stage.h"
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+std::vector<std::string> diary;
+
+struct Camera : Component {};
+struct Flow final : Owner, Initializable {
+  explicit Flow(Named<Camera, "World"> camera) { diary.push_back("flow sees " + camera->Name()); }
+  ~Flow() override { diary.push_back("flow gone"); }
+  void Initialize() override { diary.push_back("flow ready"); }
+};
+
+struct CameraInstaller : Installer {
+  void Install(Container& container) override {
+    container.Bind<Camera>().Named("World").From(Get<Camera>());
+    container.Bind<Flow>().NonLazy();
+  }
+};
+
+struct Step : Component {
+  void Construct(Flow& f) {
+    flow = &f;
+    diary.push_back("step constructed");
+  }
+  void Awake() override { diary.push_back(flow ? "step awake" : "step awake with nothing"); }
+  void OnDestroy() override { diary.push_back("step gone"); }
+  Flow* flow = nullptr;
+};
+REGISTER_COMPONENT(Step);
+
+struct ContextsTest : testing::Test {
+  ContextsTest() {
+    diary.clear();
+    Scenes::SetSource(Contexts::WithContainers({[](const std::string&) { return true; },
+                                                [](Scene& scene) {
+                                                  GameObject::Create("step").Add<Step>();
+                                                  if (scene.Name() == "broken") return;
+                                                  auto& camera = GameObject::Create("eye of " + scene.Name());
+                                                  camera.Add<Camera>();
+                                                  camera.Add<CameraInstaller>();
+                                                }}));
+  }
+  Stage stage;
+};
+
+TEST_F(ContextsTest, EverySceneGetsServicesOfItsOwnBeforeItWakes) {
+  Scenes::Load("map", [](bool isLoaded) { diary.push_back(isLoaded ? "done" : "failed"); });
+  stage.Step();
+  EXPECT_THAT(diary, ElementsAre("flow sees eye of map", "flow ready", "step constructed", "step awake", "done"));
+  diary.clear();
+  Scenes::Load("play");
+  stage.Step();
+  EXPECT_THAT(diary, ElementsAre("step gone", "flow gone", "flow sees eye of play", "flow ready", "step constructed",
+                                 "step awake"));
+  diary.clear();
+  stage.Quit();
+  EXPECT_THAT(diary, ElementsAre("step gone", "flow gone"));
+}
+
+TEST_F(ContextsTest, NothingWakesInASceneThatLacksAService) {
+  const LogCapture log;
+  Scenes::Load("broken", [](bool isLoaded) { diary.push_back(isLoaded ? "done" : "failed"); });
+  stage.Step();
+  EXPECT_THAT(diary, ElementsAre("failed"));
+  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("\"step\": engine::(anonymous namespace)::Step: "
+                                                 "engine::(anonymous namespace)::Flow is not bound")));
+  EXPECT_TRUE(Scenes::Active().Roots().empty());
+}
+
+struct Area {
+  int number;
+};
+struct Entry : Component {
+  void Construct(const Area& a, Container& c) {
+    number = a.number;
+    container = &c;
+    ++constructed;
+  }
+  void Awake() override { EXPECT_EQ(constructed, 1); }
+  int number = 0, constructed = 0;
+  Container* container = nullptr;
+};
+REGISTER_COMPONENT(Entry);
+
+TEST(Inject, MakesObjectsFromPrefabsWithWhatTheCallerAdds) {
+  Stage stage;
+  GameObject& prefab = GameObject::Create("entry");
+  prefab.SetActive(false);
+  prefab.Add<Entry>();
+  Container container;
+  const Area area{7};
+  Entry& entry = MakeFromPrefab<Entry>(container, prefab, nullptr, area);
+  EXPECT_EQ(entry.number, 7);
+  EXPECT_EQ(entry.container, &container);
+  Inject(entry.GetObject(), container);  // again: nothing happens, though nobody has an Area now
+  entry.GetObject().SetActive(true);
+
+  const auto count = Scenes::AllRoots().size();
+  EXPECT_THROW(MakeFromPrefab<Step>(container, prefab), Error);
+  EXPECT_EQ(Scenes::AllRoots().size(), count);
+  EXPECT_THROW((container.Bind<Step>().From(InPrefab<Step>(nullptr)), container.Get<Step>()), MissingReferenceError);
+}
+
+}  // namespace
+}  // namespace engine
