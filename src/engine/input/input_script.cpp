@@ -57,9 +57,8 @@ InputScript::InputScript(const std::string& text, std::string name) : _name(std:
 
 void InputScript::Step(float seconds) {
   _step = seconds;
-  _pause -= seconds;
+  _pause = Max(_pause - seconds, 0.f);
   while (_pause <= 0 && _next < _lines.size() && Run(_lines[_next])) ++_next;
-  if (_pause < 0) _pause = 0;
 }
 
 bool InputScript::Run(const Line& line) {

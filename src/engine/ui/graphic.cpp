@@ -1,0 +1,131 @@
+#include "engine/ui/graphic.h"
+
+#include <cmath>
+
+#include "engine/assets/component_type.h"
+
+namespace engine {
+
+REGISTER_COMPONENT(Image);
+REGISTER_COMPONENT(Panel);
+REGISTER_COMPONENT(Label);
+
+namespace {
+
+// As large as fits in the middle of `area` in the shape of `size`.
+Rect Fitted(const Rect& area, Vec2 size) {
+  if (size.x <= 0 || size.y <= 0) return area;
+  const float scale = Min(area.width / size.x, area.height / size.y);
+  return Rect::Around(area.Centre(), size * scale);
+}
+
+// A fan from the middle, clockwise from the top.
+void DrawRound(Painter& painter, const Sprite& sprite, const Rect& area, const Color& tint, float share) {
+  constexpr int Steps = 48;
+  const int steps = Max(1, CeilToInt(Steps * share));
+  const Rect uv = sprite.UvArea();
+  const Pixel color = Pixel::From(tint);
+  const auto vertex = [&](Vec2 place) {  // as a share of the area
+    return Vertex{area.Low() + area.Size() * place, uv.Low() + uv.Size() * place, color};
+  };
+  std::vector<Vertex> vertices{vertex({0.5f, 0.5f})};
+  std::vector<int> triangles;
+  for (int i = 0; i <= steps; ++i) {
+    const Vec2 way = Vec2{0, 1}.Rotated(-360 * share * static_cast<float>(i) / static_cast<float>(steps));
+    const float reach = 0.5f / Max(std::abs(way.x), std::abs(way.y));  // to the rim of the square
+    vertices.push_back(vertex(Vec2{0.5f, 0.5f} + way * reach));
+    if (i > 0) triangles.insert(triangles.end(), {0, i, i + 1});
+  }
+  painter.DrawMesh(vertices, triangles, &sprite.GetTexture());
+}
+
+}  // namespace
+
+void Image::Draw(Painter& painter, const Rect& whole, const Color& tint) {
+  if (!_sprite) return painter.Fill(whole, tint);
+  const Rect area = _keepsShape ? Fitted(whole, _sprite->Size()) : whole;
+  switch (_mode) {
+    case ImageMode::Simple:
+      return painter.Draw(*_sprite, area, tint);
+    case ImageMode::Sliced:
+      return painter.DrawSliced(*_sprite, area, tint);
+    case ImageMode::Tiled:
+      return painter.DrawTiled(*_sprite, area, tint);
+    case ImageMode::FilledRound:
+      if (_fill > 0) DrawRound(painter, *_sprite, area, tint, _fill);
+      return;
+    case ImageMode::FilledRight:
+    case ImageMode::FilledUp: {
+      Rect part = area;
+      (_mode == ImageMode::FilledRight ? part.width : part.height) *= _fill;
+      painter.PushClip(part);
+      painter.DrawSliced(*_sprite, area, tint);
+      painter.PopClip();
+    }
+  }
+}
+
+void Panel::Draw(Painter& painter, const Rect& area, const Color& tint) {
+  Rect place = area;
+  if (_isPressed) place.height -= _edge;
+  DrawPanel(painter, place,
+            {.color = tint,
+             .radius = _radius,
+             .edge = _isPressed ? 0 : _edge,
+             .shadow = _shadow,
+             .shadowColor = {0, 0, 0, 0.35f * tint.a}});
+}
+
+void Label::SetText(const std::string& text) {
+  if (text != _text) _text = text;
+}
+
+TextStyle Label::Style() const {
+  TextStyle style{.font = _font,
+                  .size = _size,
+                  .leastSize = _leastSize,
+                  .color = {1, 1, 1, 1},
+                  .align = _align,
+                  .place = _place,
+                  .wraps = _wraps,
+                  .outline = _outline,
+                  .outlineColor = _outlineColor};
+  if (_material) style.TakeLook(*_material);
+  return style;
+}
+
+Vec2 Label::TextSize(float width) const { return TextLayout(_text, Style(), {width, 0}).Size(); }
+
+void Label::Draw(Painter& painter, const Rect& area, const Color& tint) {
+  if (_text.empty()) return;
+  const float pixelsPerUnit = painter.Map().right.Length();
+  const auto style = Style();
+  if (!_laid || _laid->text != _text || !(_laid->style == style) || !Same(_laid->area, area.Size()) ||
+      _laid->pixelsPerUnit != pixelsPerUnit) {
+    _laid = std::make_unique<Laid>(
+        Laid{_text, style, area.Size(), pixelsPerUnit, TextLayout(_text, style, area.Size(), pixelsPerUnit)});
+  }
+  painter.Draw(_laid->layout, area.Low(), tint);
+}
+
+void MeshGraphic::Mesh::AddQuad(const Vertex& a, const Vertex& b, const Vertex& c, const Vertex& d) {
+  const int first = static_cast<int>(vertices.size());
+  vertices.insert(vertices.end(), {a, b, c, d});
+  triangles.insert(triangles.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
+}
+
+void MeshGraphic::Draw(Painter& painter, const Rect& area, const Color& tint) {
+  if (_isDirty || !Same(area, _builtFor)) {
+    _mesh.vertices.clear();
+    _mesh.triangles.clear();
+    Build(_mesh, area);
+    _isDirty = false;
+    _builtFor = area;
+  }
+  if (_mesh.triangles.empty()) return;
+  _tinted.vertices = _mesh.vertices;
+  for (auto& vertex : _tinted.vertices) vertex.color = Pixel::From(vertex.color.ToColor() * tint);
+  painter.DrawMesh(_tinted.vertices, _mesh.triangles, GetTexture());
+}
+
+}  // namespace engine

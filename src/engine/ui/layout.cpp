@@ -1,0 +1,87 @@
+#include "engine/ui/layout.h"
+
+#include <algorithm>
+
+#include "engine/assets/component_type.h"
+#include "engine/ui/ui_system.h"
+
+namespace engine {
+
+REGISTER_COMPONENT(LayoutElement);
+REGISTER_COMPONENT(LinearLayout);
+REGISTER_COMPONENT(GridLayout);
+
+void LayoutGroup::OnEnable() { GetSystem<UiSystem>().layouts.push_back(this); }
+void LayoutGroup::OnDisable() { std::erase(GetSystem<UiSystem>().layouts, this); }
+
+void LayoutGroup::Arrange() {
+  std::vector<RectTransform*> children;
+  for (auto* child : GetTransform().Children()) {
+    if (!child->GetObject().IsActive() || child->GetObject().IsDoomed()) continue;
+    auto* rect = child->Find<RectTransform>();
+    const auto* element = child->Find<LayoutElement>();
+    if (rect && !(element && element->IsIgnored())) children.push_back(rect);
+  }
+  Place(children);
+}
+
+Vec2 LayoutGroup::WantedSize(const RectTransform& child) {
+  Vec2 size = child.FullSize();
+  if (const auto* element = child.Find<LayoutElement>()) {
+    if (element->Size().x > 0) size.x = element->Size().x;
+    if (element->Size().y > 0) size.y = element->Size().y;
+  }
+  return size;
+}
+
+void LinearLayout::Place(const std::vector<RectTransform*>& children) {
+  const bool isDown = _way == LayoutWay::Down;
+  const Vec2 all = GetRect().FullSize();
+  const Vec2 inner = all - Vec2{_padding.left + _padding.right, _padding.top + _padding.bottom};
+  float place = isDown ? _padding.top : _padding.left;  // from the start of the way
+  for (auto* child : children) {
+    Vec2 size = WantedSize(*child);
+    if (_stretches) (isDown ? size.x : size.y) = isDown ? inner.x : inner.y;
+    const Vec2 corner = isDown ? Vec2{_padding.left + (inner.x - size.x) * _align, -place - size.y}
+                               : Vec2{place, -_padding.top - inner.y + (inner.y - size.y) * _align};
+    child->SetAnchor({0, 1});
+    if (!Same(child->Size(), size)) child->SetSize(size);
+    child->SetPosition(corner + size * child->Pivot());
+    place += (isDown ? size.y : size.x) + _spacing;
+  }
+  if (!_fitsContent) return;
+  const float length = place - (children.empty() ? 0 : _spacing) + (isDown ? _padding.bottom : _padding.right);
+  GetRect().SetFullSize(isDown ? Vec2{all.x, length} : Vec2{length, all.y});
+}
+
+void GridLayout::Place(const std::vector<RectTransform*>& children) {
+  const Vec2 all = GetRect().FullSize();
+  const Vec2 step = _cell + Vec2{_spacing, _spacing};
+  const int columns = Max(1, FloorToInt((all.x - _padding.left - _padding.right + _spacing) / step.x));
+  const int count = static_cast<int>(children.size());
+  for (int i = 0; i < count; ++i) {
+    auto& child = *children[static_cast<std::size_t>(i)];
+    const Vec2 corner{_padding.left + static_cast<float>(i % columns) * step.x,
+                      -_padding.top - static_cast<float>(i / columns) * step.y - _cell.y};
+    child.SetAnchor({0, 1}).SetSize(_cell).SetPosition(corner + _cell * child.Pivot());
+  }
+  if (!_fitsContent) return;
+  const auto rows = static_cast<float>((count + columns - 1) / columns);
+  GetRect().SetFullSize({all.x, _padding.top + _padding.bottom + Max(0.f, rows * step.y - _spacing)});
+}
+
+void ArrangeNow(RectTransform& rect) { ArrangeAll(rect.GetObject().FindAllInChildren<LayoutGroup>()); }
+
+void ArrangeAll(std::vector<LayoutGroup*> groups) {
+  const auto depth = [](const LayoutGroup* group) {
+    int steps = 0;
+    for (auto* t = &group->GetTransform(); t; t = t->Parent()) ++steps;
+    return -steps;
+  };
+  std::ranges::stable_sort(groups, {}, depth);
+  for (int pass = 0; pass < 2; ++pass) {
+    for (auto* group : groups) group->Arrange();
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,110 @@
+// Groups that arrange the rectangles of their children, once a frame after all updates, or at once on request.
+//
+//   auto& list = window.Add<LinearLayout>();
+//   list.SetSpacing(12);
+//   list.SetFitsContent(true);
+//   ArrangeNow(window.GetRect());   // when the result is needed in this very call
+#pragma once
+
+#include <vector>
+
+#include "engine/ui/graphic.h"
+
+namespace engine {
+
+// How large a child wants to be, and whether groups leave it alone.
+class LayoutElement final : public Component {
+ public:
+  static auto Fields() {
+    return FieldList(Field("size", &LayoutElement::_size), Field("isIgnored", &LayoutElement::_isIgnored));
+  }
+
+  Vec2 Size() const { return _size; }  // a side of 0 is left to the child
+  void SetSize(Vec2 size) { _size = size; }
+  bool IsIgnored() const { return _isIgnored; }
+  void SetIgnored(bool isIgnored) { _isIgnored = isIgnored; }
+
+ private:
+  Vec2 _size;
+  bool _isIgnored = false;
+};
+
+struct Padding {
+  float left = 0, right = 0, top = 0, bottom = 0;
+
+  static auto Fields() {
+    return FieldList(Field("left", &Padding::left), Field("right", &Padding::right), Field("top", &Padding::top),
+                     Field("bottom", &Padding::bottom));
+  }
+};
+
+class LayoutGroup : public Component {
+ public:
+  void OnEnable() override;
+  void OnDisable() override;
+  void Arrange();
+  RectTransform& GetRect() const { return Get<RectTransform>(); }
+
+ protected:
+  virtual void Place(const std::vector<RectTransform*>& children) = 0;  // active ones that are not ignored
+  static Vec2 WantedSize(const RectTransform& child);
+};
+
+enum class LayoutWay { Down, Right };
+
+// One after the other, beginning at the top or at the left.
+class LinearLayout final : public LayoutGroup {
+ public:
+  static auto Fields() {
+    return FieldList(Field("way", &LinearLayout::_way), Field("spacing", &LinearLayout::_spacing),
+                     Field("padding", &LinearLayout::_padding), Field("align", &LinearLayout::_align),
+                     Field("stretches", &LinearLayout::_stretches), Field("fitsContent", &LinearLayout::_fitsContent));
+  }
+
+  void SetWay(LayoutWay way) { _way = way; }
+  void SetSpacing(float spacing) { _spacing = spacing; }
+  void SetPadding(const Padding& padding) { _padding = padding; }
+  void SetAlign(float share) { _align = share; }                         // across: 0 left or bottom, 0.5 middle, 1
+  void SetStretches(bool stretches) { _stretches = stretches; }          // children fill the way across
+  void SetFitsContent(bool fitsContent) { _fitsContent = fitsContent; }  // takes the length that its children need
+
+ protected:
+  void Place(const std::vector<RectTransform*>& children) override;
+
+ private:
+  LayoutWay _way = LayoutWay::Down;
+  float _spacing = 0;
+  Padding _padding;
+  float _align = 0.5f;
+  bool _stretches = false;
+  bool _fitsContent = false;
+};
+
+// Rows of equal cells, beginning at the upper left; as many in a row as fit.
+class GridLayout final : public LayoutGroup {
+ public:
+  static auto Fields() {
+    return FieldList(Field("cell", &GridLayout::_cell), Field("spacing", &GridLayout::_spacing),
+                     Field("padding", &GridLayout::_padding), Field("fitsContent", &GridLayout::_fitsContent));
+  }
+
+  void SetCell(Vec2 size, float spacing) { _cell = size, _spacing = spacing; }
+  void SetPadding(const Padding& padding) { _padding = padding; }
+  void SetFitsContent(bool fitsContent) { _fitsContent = fitsContent; }
+
+ protected:
+  void Place(const std::vector<RectTransform*>& children) override;
+
+ private:
+  Vec2 _cell{96, 96};
+  float _spacing = 12;
+  Padding _padding;
+  bool _fitsContent = false;
+};
+
+// All groups at and below a rectangle.
+void ArrangeNow(RectTransform& rect);
+// Inner groups first, and twice: a size that an outer one gives can change what an inner one needs.
+void ArrangeAll(std::vector<LayoutGroup*> groups);
+
+}  // namespace engine

@@ -1,0 +1,205 @@
+#include <gmock/gmock.h>
+
+#include "engine/graphics/screen.h"
+#include "engine/input/input_script.h"
+#include "engine/objects/scenes.h"
+#include "engine/objects/stage.h"
+#include "engine/ui/controls.h"
+#include "engine/ui/layout.h"
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+
+class Ui : public testing::Test {
+ protected:
+  Image& AddBox(Component& parent, Vec2 position, Vec2 size) {
+    auto& rect = AddRect(parent, "box");
+    rect.SetAnchor({0.5f, 0.5f}).SetSize(size).SetPosition(position);
+    return rect.GetObject().Add<Image>();
+  }
+  void Touch(InputEvent::Kind kind, Vec2 place) {
+    Input::Get().Post({kind, 1, place, 1, {}});
+    stage.Step();
+  }
+  void Tap(Vec2 place) {
+    Touch(InputEvent::Kind::TouchDown, place);
+    Touch(InputEvent::Kind::TouchUp, place);
+  }
+
+  const bool _isSized = (Screen::SetSize({1280, 720}), true);
+  Stage stage;
+  Canvas& canvas = GameObject::Create("canvas").Add<Canvas>();
+};
+
+TEST_F(Ui, RectanglesHangOnTheirAnchorsAndFollowMoves) {
+  auto& bar = AddRect(canvas, "bar");
+  bar.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetSize({-40, 80}).SetPosition({0, -20});
+  EXPECT_EQ(bar.FullSize(), Vec2(1240, 80));
+  EXPECT_EQ(RectToScreen(bar, {0, 0}), Vec2(640, 700));
+
+  bar.GetTransform().SetLocalPosition(bar.GetTransform().LocalPosition() + Vec3(5, 0, 0));
+  EXPECT_EQ(bar.Position(), Vec2(5, -20));
+  bar.SetPivot({0, 0}).SetAnchor({0, 0});
+  EXPECT_EQ(bar.Position(), Vec2(5, -20)) << "anchors and pivot keep the position";
+}
+
+TEST_F(Ui, CanvasFitsEveryScreen) {
+  for (const Vec2Int size : {Vec2Int{2532, 1170}, Vec2Int{2048, 1536}, Vec2Int{640, 360}}) {
+    Screen::SetSize(size);
+    stage.Step();
+    const Vec2 units = canvas.GetRect().FullSize();
+    EXPECT_GE(units.x, 1279.9f);
+    EXPECT_GE(units.y, 719.9f);
+    EXPECT_LT(Distance(RectToScreen(canvas.GetRect(), canvas.GetRect().Area().High()), Vec2(size)), 0.05f);
+  }
+}
+
+TEST_F(Ui, TopmostIsHitUnlessItRefuses) {
+  auto& below = AddBox(canvas, {}, {200, 200});
+  auto& above = AddBox(canvas, {}, {100, 100});
+  const auto top = [] { return HitsAt({640, 360}).front().graphic.Get(); };
+  EXPECT_EQ(top(), &above);
+  above.SetTakesHits(false);
+  EXPECT_EQ(top(), &below);
+  above.SetTakesHits(true);
+  above.GetObject().Add<CanvasGroup>().SetBlocksHits(false);
+  EXPECT_EQ(top(), &below);
+  canvas.SetEnabled(false);
+  EXPECT_TRUE(HitsAt({640, 360}).empty());
+}
+
+TEST_F(Ui, ClipCutsHitsToo) {
+  auto& window = AddBox(canvas, {}, {100, 100});
+  window.GetObject().Add<ClipArea>();
+  AddBox(window, {100, 0}, {200, 50});
+  EXPECT_TRUE(HitsAt({740, 360}).empty());
+  EXPECT_EQ(HitsAt({680, 360}).size(), 2u);
+}
+
+TEST_F(Ui, CanvasWithAnOrderOfItsOwnLiesOnTop) {
+  auto& popup = AddBox(AddBox(canvas, {}, {10, 10}), {}, {100, 100});
+  auto& own = popup.GetObject().Add<Canvas>();
+  auto& cover = AddBox(canvas, {}, {300, 300});
+  EXPECT_EQ(HitsAt({640, 360}).front().graphic, Ref<Graphic>(cover));
+  own.SetOwnOrder(true);
+  own.SetSortingOrder(5);
+  EXPECT_EQ(HitsAt({640, 360}).front().graphic, Ref<Graphic>(popup));
+}
+
+TEST_F(Ui, ButtonIsClickedWhenPressedAndReleasedOnIt) {
+  auto& button = AddBox(canvas, {}, {100, 50}).GetObject().Add<Button>();
+  AddBox(button, {}, {20, 20});
+  int clicks = 0;
+  button.Clicked().Subscribe(button, [&] { ++clicks; });
+  Tap({640, 360});
+  EXPECT_EQ(clicks, 1);
+  Touch(InputEvent::Kind::TouchDown, {640, 360});
+  Touch(InputEvent::Kind::TouchMove, {900, 360});
+  Touch(InputEvent::Kind::TouchUp, {900, 360});
+  EXPECT_EQ(clicks, 1);
+  button.SetInteractable(false);
+  Tap({640, 360});
+  button.SetInteractable(true);
+  canvas.GetObject().Add<CanvasGroup>().SetInteractable(false);
+  Tap({640, 360});
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(Ui, DragInAListScrollsItAndPressesNothing) {
+  auto& area = AddBox(canvas, {}, {400, 400}).GetObject().Add<ScrollArea>();
+  auto& content = AddRect(area, "content");
+  area.SetContent(content);
+  content.SetAnchors({0, 1}, {1, 1}).SetSize({0, 1000});
+  auto& button = AddBox(content, {}, {400, 1000}).GetObject().Add<Button>();
+  int clicks = 0;
+  button.Clicked().Subscribe(button, [&] { ++clicks; });
+  stage.Step();
+  Touch(InputEvent::Kind::TouchDown, {640, 300});
+  Touch(InputEvent::Kind::TouchMove, {640, 450});
+  Touch(InputEvent::Kind::TouchUp, {640, 450});
+  EXPECT_FLOAT_EQ(area.Share(), 0.25f);
+  EXPECT_EQ(clicks, 0);
+  area.SetShare(5);
+  EXPECT_EQ(area.Share(), 1);
+}
+
+TEST_F(Ui, SliderTellsOnlyChanges) {
+  auto& slider = AddBox(canvas, {}, {200, 40}).GetObject().Add<Slider>();
+  std::vector<float> values;
+  slider.Changed().Subscribe(slider, [&](float value) { values.push_back(value); });
+  slider.SetRange(0, 10, true);
+  Tap({640 + 21, 360});
+  Tap({640 + 22, 360});
+  slider.SetValueSilently(3);
+  slider.SetRange(5, 10, true);
+  slider.SetValue(99);
+  EXPECT_THAT(values, ElementsAre(6, 5, 10));
+}
+
+TEST_F(Ui, FieldTakesWhatIsTypedUntilAPressElsewhere) {
+  auto& field = AddBox(canvas, {}, {200, 40}).GetObject().Add<InputField>();
+  field.SetLongest(5);
+  const auto type = [&](const char* text) {
+    Input::Get().Post({InputEvent::Kind::Text, 0, {}, 1, text});
+    stage.Step();
+  };
+  type("lost");
+  Tap({640, 360});
+  type("Höhle");
+  type("!");
+  EXPECT_EQ(field.Text().Value(), "Höhle");
+  Input::Get().Post({InputEvent::Kind::KeyDown, 8, {}, 1, {}});
+  stage.Step();
+  Tap({10, 10});
+  type("x");
+  EXPECT_EQ(field.Text().Value(), "Höhl");
+}
+
+TEST_F(Ui, DropdownOpensAListAndTakesTheChoice) {
+  auto& dropdown = AddBox(canvas, {0, 100}, {200, 50}).GetObject().Add<Dropdown>();
+  dropdown.SetOptions({"red", "green", "blue"});
+  std::vector<int> choices;
+  dropdown.Changed().Subscribe(dropdown, [&](int choice) { choices.push_back(choice); });
+  Tap({640, 460});
+  stage.Step();
+  InputScript script("click blue", "test");
+  script.Step(0);
+  stage.Steps(3);
+  EXPECT_THAT(choices, ElementsAre(2));
+  EXPECT_EQ(Scenes::FindAll<Button>().size(), 0u) << "closed again";
+}
+
+TEST_F(Ui, LayoutsPlaceChildrenAndFitAroundThem) {
+  auto& list = AddRect(canvas, "list");
+  list.SetAnchor({0.5f, 1}).SetPivot({0.5f, 1}).SetSize({300, 10});
+  auto& layout = list.GetObject().Add<LinearLayout>();
+  layout.SetSpacing(10);
+  layout.SetPadding({5, 5, 20, 20});
+  layout.SetStretches(true);
+  layout.SetFitsContent(true);
+  std::vector<RectTransform*> rows;
+  for (int i = 0; i < 3; ++i) rows.push_back(&AddBox(list, {}, {50, 40}).GetRect());
+  AddBox(list, {}, {50, 40}).GetObject().SetActive(false);
+  ArrangeNow(list);
+  EXPECT_EQ(list.FullSize(), Vec2(300, 180));
+  EXPECT_EQ(rows[0]->FullSize(), Vec2(290, 40));
+  EXPECT_FLOAT_EQ(RectToScreen(*rows[0], rows[0]->Area().High()).y, 700);
+  EXPECT_FLOAT_EQ(RectToScreen(*rows[2], rows[2]->Area().Low()).y, 560);
+}
+
+TEST_F(Ui, IsDrawnOverTheWorldWithItsGroupsAlpha) {
+  Screen::SetSize({64, 64});
+  Screen screen(Screen::Kind::Memory, {64, 64});
+  auto& box = AddRect(canvas, "box").GetObject().Add<Image>();
+  box.SetColor({1, 0, 0, 1});
+  box.GetObject().Add<CanvasGroup>().SetAlpha(0.5f);
+  stage.Step();
+  const auto color = screen.Picture()->Get(32, 32);
+  EXPECT_NEAR(color.r, 0.5f, 0.02f);
+  EXPECT_EQ(color.g, 0);
+}
+
+}  // namespace
+}  // namespace engine
