@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/assets/component_type.h"
 #include "engine/graphics/draw_list.h"
 #include "engine/graphics/screen.h"
 #include "engine/objects/system.h"
@@ -48,6 +49,8 @@ class Presenter final : public System {
 };
 REGISTER_SYSTEM(Presenter, 1000);
 
+REGISTER_COMPONENT(Camera);
+
 }  // namespace
 
 Camera* Camera::Main() {
@@ -83,7 +86,14 @@ Affine Camera::ToWorld() const {
   return map;
 }
 
-Affine Camera::ToScreen() const { return ToWorld().Inverse(); }
+Affine Camera::ToScreen() const {
+  const Vec2 screen = ScreenSize();
+  const float pixelsPerUnit = screen.y / (2 * _orthographicSize);
+  const float turn = -GetTransform().Rotation();
+  Affine map{Vec2{pixelsPerUnit, 0}.Rotated(turn), Vec2{0, pixelsPerUnit}.Rotated(turn), {}};
+  map.shift = screen / 2 - map.Direction(GetTransform().Position().XY());
+  return map;
+}
 
 Rect Camera::View() const {
   const Vec2 screen = ScreenSize();

@@ -9,6 +9,7 @@
 #include "engine/data/fields.h"
 #include "engine/graphics/affine.h"
 #include "engine/objects/component.h"
+#include "engine/objects/layers.h"
 
 namespace engine {
 
@@ -30,8 +31,8 @@ class Camera final : public Component {
 
   float Depth() const { return _depth; }
   void SetDepth(float depth) { _depth = depth; }
-  int CullingMask() const { return _cullingMask; }  // a bit for each layer of objects that it sees
-  void SetCullingMask(int mask) { _cullingMask = mask; }
+  LayerMask CullingMask() const { return _cullingMask; }  // the layers of objects that it sees
+  void SetCullingMask(LayerMask mask) { _cullingMask = mask; }
   // Without a colour it draws over what the cameras before it have drawn.
   void SetBackground(std::optional<Color> color);
   std::optional<Color> Background() const { return _clears ? std::optional(_background) : std::nullopt; }
@@ -53,7 +54,7 @@ class Camera final : public Component {
 
   float _orthographicSize = 5;
   float _depth = 0;
-  int _cullingMask = -1;
+  LayerMask _cullingMask;
   bool _clears = true;
   Color _background = Color::FromHex(0x14182b);
 };

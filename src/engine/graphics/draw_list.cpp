@@ -34,7 +34,7 @@ void DrawList::Collect(const Camera& camera) {
   _keys.clear();
   const Rect view = camera.View();
   for (auto* renderer : _renderers) {
-    if (!(camera.CullingMask() & 1 << renderer->GetObject().Layer()) || !view.Overlaps(renderer->Bounds())) continue;
+    if (!camera.CullingMask().Has(renderer->GetObject().Layer()) || !view.Overlaps(renderer->Bounds())) continue;
     const auto first = static_cast<std::uint32_t>(_keys.size());
     if (!_groups.empty()) {
       for (const auto* place = &renderer->GetTransform(); place; place = place->Parent()) {

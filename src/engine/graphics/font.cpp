@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "engine/assets/asset_type.h"
 #include "engine/base/encoding.h"
 #include "engine/base/errors.h"
 
@@ -21,6 +22,8 @@ std::unique_ptr<Font> Open(const char* file, Font* fallback) {
 }
 
 bool IsControl(char32_t character) { return character < 0x20 || character == 0x7f; }
+
+REGISTER_ASSET_FILE(Font, ".ttf .ttc", [](const std::string& file) { return std::make_shared<Font>(file); });
 
 }  // namespace
 

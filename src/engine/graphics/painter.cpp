@@ -73,6 +73,7 @@ std::size_t Painter::Backend::Add(SDL_Texture* wanted, Blend wantedBlend, std::s
 void Painter::Backend::AddQuad(SDL_Texture* page, Blend how, const Vec2 (&corners)[4], Vec2 low, Vec2 high,
                                Pixel color) {
   if (!page || color.a == 0 || IsOutside(corners)) return;
+  if (isSoftware && CopyUpright(page, how, corners, low, high, color)) return;
   const auto first = static_cast<int>(Add(page, how, 4));
   const SDL_FPoint places[] = {{low.x, low.y}, {high.x, low.y}, {high.x, high.y}, {low.x, high.y}};
   for (int i = 0; i < 4; ++i) {
@@ -80,6 +81,40 @@ void Painter::Backend::AddQuad(SDL_Texture* page, Blend how, const Vec2 (&corner
         {corners[i].x, size.y - corners[i].y}, {color.r, color.g, color.b, color.a}, places[i]};
   }
   for (const int i : {0, 1, 2, 0, 2, 3}) triangles.push_back(first + i);
+}
+
+// As triangles, the software renderer draws pictures a pixel too large and forgets quarter turns.
+bool Painter::Backend::CopyUpright(SDL_Texture* page, Blend how, const Vec2 (&corners)[4], Vec2 low, Vec2 high,
+                                   Pixel color) {
+  const Vec2 right = corners[1] - corners[0], up = corners[3] - corners[0];
+  const bool isUpright = IsNear(right.y, 0) && IsNear(up.x, 0);
+  if (!isUpright && !(IsNear(right.x, 0) && IsNear(up.y, 0))) return false;
+  int width = 0, height = 0;
+  SDL_QueryTexture(page, nullptr, nullptr, &width, &height);
+  const auto between = [](float a, float b, int& start, int& length) {
+    start = RoundToInt(Min(a, b));
+    length = RoundToInt(Max(a, b)) - start;
+  };
+  SDL_Rect from, to;
+  between(low.x * static_cast<float>(width), high.x * static_cast<float>(width), from.x, from.w);
+  between(low.y * static_cast<float>(height), high.y * static_cast<float>(height), from.y, from.h);
+  between(corners[0].x, corners[2].x, to.x, to.w);
+  between(size.y - corners[0].y, size.y - corners[2].y, to.y, to.h);
+  Flush();
+  SDL_SetTextureBlendMode(page, how == Blend::Add ? SDL_BLENDMODE_ADD : SDL_BLENDMODE_BLEND);
+  SDL_SetTextureColorMod(page, color.r, color.g, color.b);
+  SDL_SetTextureAlphaMod(page, color.a);
+  if (isUpright) {
+    const int flip = (right.x < 0 ? SDL_FLIP_HORIZONTAL : 0) | (up.y < 0 ? SDL_FLIP_VERTICAL : 0);
+    if (flip == 0) return SDL_RenderCopy(renderer, page, &from, &to) == 0;
+    SDL_RenderCopyEx(renderer, page, &from, &to, 0, nullptr, static_cast<SDL_RendererFlip>(flip));
+  } else {
+    // It wants the place before the turn, about the same middle.
+    const SDL_Rect unturned{to.x + (to.w - to.h) / 2, to.y + (to.h - to.w) / 2, to.h, to.w};
+    const auto flip = Cross(right, up) < 0 ? SDL_FLIP_VERTICAL : SDL_FLIP_NONE;
+    SDL_RenderCopyEx(renderer, page, &from, &unturned, right.y > 0 ? 270 : 90, nullptr, flip);
+  }
+  return true;
 }
 
 bool Painter::Backend::IsOutside(const Vec2 (&corners)[4]) const {

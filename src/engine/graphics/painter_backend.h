@@ -19,6 +19,7 @@ struct Painter::Backend {
   // Four corners in pixels from the lower left, counter-clockwise from the lower left one; `low` and `high` are the
   // texture's places of the first and the third, counted from its upper left.
   void AddQuad(SDL_Texture* texture, Blend blend, const Vec2 (&corners)[4], Vec2 low, Vec2 high, Pixel color);
+  bool CopyUpright(SDL_Texture* texture, Blend blend, const Vec2 (&corners)[4], Vec2 low, Vec2 high, Pixel color);
   void Flush();
   void FollowSize();
   void ApplyClip();

@@ -45,7 +45,7 @@ std::unique_ptr<Sprite> Make(Shape shape, int radius, int extent, float pixelsPe
   return std::make_unique<Sprite>(texture, Sprite::Cut{.pixelsPerUnit = pixelsPerUnit, .borders = {b, b, b, b}});
 }
 
-const Sprite& Find(Shape shape, float radius, float extent, float pixelsPerUnit) {
+Sprite& Find(Shape shape, float radius, float extent, float pixelsPerUnit) {
   static std::map<std::tuple<Shape, int, int, float>, std::unique_ptr<Sprite>> made;
   constexpr int Most = 256;
   const int radiusInPixels = Clamp(RoundToInt(radius * pixelsPerUnit), 0, Most);
@@ -59,11 +59,11 @@ Rect Grown(const Rect& area, float by) { return {area.x - by, area.y - by, area.
 
 }  // namespace
 
-const Sprite& Panels::Round(float radius, float pixelsPerUnit) { return Find(Shape::Round, radius, 0, pixelsPerUnit); }
-const Sprite& Panels::Frame(float radius, float thickness, float pixelsPerUnit) {
+Sprite& Panels::Round(float radius, float pixelsPerUnit) { return Find(Shape::Round, radius, 0, pixelsPerUnit); }
+Sprite& Panels::Frame(float radius, float thickness, float pixelsPerUnit) {
   return Find(Shape::Frame, radius, thickness, pixelsPerUnit);
 }
-const Sprite& Panels::Shadow(float radius, float blur, float pixelsPerUnit) {
+Sprite& Panels::Shadow(float radius, float blur, float pixelsPerUnit) {
   return Find(Shape::Shadow, radius, blur, pixelsPerUnit);
 }
 

@@ -12,9 +12,9 @@ namespace engine {
 
 struct Panels {
   // Radius and the rest in units, of which one is so many pixels. The sprites' units are the same.
-  static const Sprite& Round(float radius, float pixelsPerUnit = 1);
-  static const Sprite& Frame(float radius, float thickness, float pixelsPerUnit = 1);  // only the rim
-  static const Sprite& Shadow(float radius, float blur, float pixelsPerUnit = 1);  // grows by `blur` beyond the radius
+  static Sprite& Round(float radius, float pixelsPerUnit = 1);
+  static Sprite& Frame(float radius, float thickness, float pixelsPerUnit = 1);  // only the rim
+  static Sprite& Shadow(float radius, float blur, float pixelsPerUnit = 1);      // grows by `blur` beyond the radius
 };
 
 struct PanelLook {

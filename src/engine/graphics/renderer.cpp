@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/assets/component_type.h"
 #include "engine/base/log.h"
 #include "engine/graphics/draw_list.h"
 
@@ -28,6 +29,8 @@ int FindOrAdd(const std::string& name) {
   }
   return static_cast<int>(found - names.begin());
 }
+
+REGISTER_COMPONENT(SortingGroup);
 
 }  // namespace
 

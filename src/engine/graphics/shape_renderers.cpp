@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/assets/component_type.h"
 #include "engine/objects/transform.h"
 
 namespace engine {
@@ -16,6 +17,9 @@ Rect Around(std::span<const Vec2> points) {
   }
   return Rect::FromCorners(low, high);
 }
+
+REGISTER_COMPONENT(LineRenderer);
+REGISTER_COMPONENT(Darkness);
 
 }  // namespace
 

@@ -2,9 +2,19 @@
 
 #include <fmt/format.h>
 
+#include <fstream>
+#include <iterator>
+
+#include "engine/assets/asset_type.h"
 #include "engine/base/errors.h"
+#include "engine/data/json.h"
 
 namespace engine {
+namespace {
+
+REGISTER_ASSET_FILE(Sprite, ".png .jpg", &Sprite::Load);
+
+}  // namespace
 
 Sprite::Sprite(std::shared_ptr<Texture> texture) : Sprite(std::move(texture), Cut()) {}
 
@@ -24,8 +34,15 @@ Sprite::Sprite(std::shared_ptr<Texture> texture, const Cut& cut) : _texture(std:
   }
 }
 
-const Sprite& Sprite::White() {
-  static const Sprite white(std::make_shared<Texture>(4, 4, Pixel{255, 255, 255, 255}), {.pixelsPerUnit = 4});
+std::shared_ptr<Sprite> Sprite::Load(const std::filesystem::path& picture) {
+  Cut cut{.pixelsPerUnit = 96};
+  const auto cutFile = std::filesystem::path(picture).replace_extension(".cut");
+  if (std::ifstream file(cutFile); file) FromJson(std::string(std::istreambuf_iterator<char>(file), {}), cut);
+  return std::make_shared<Sprite>(Texture::Load(picture), cut);
+}
+
+Sprite& Sprite::White() {
+  static Sprite white(std::make_shared<Texture>(4, 4, Pixel{255, 255, 255, 255}), {.pixelsPerUnit = 4});
   return white;
 }
 

@@ -7,6 +7,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/data/fields.h"
 #include "engine/graphics/texture.h"
 
 namespace engine {
@@ -14,6 +15,10 @@ namespace engine {
 struct Borders {
   float left = 0, bottom = 0, right = 0, top = 0;
 
+  static auto Fields() {
+    return FieldList(Field("left", &Borders::left), Field("bottom", &Borders::bottom), Field("right", &Borders::right),
+                     Field("top", &Borders::top));
+  }
   constexpr bool AreAny() const { return left > 0 || bottom > 0 || right > 0 || top > 0; }
   constexpr Borders operator*(float f) const { return {left * f, bottom * f, right * f, top * f}; }
   constexpr bool operator==(const Borders&) const = default;
@@ -26,12 +31,20 @@ class Sprite final : public Object {
     Vec2 pivot{0.5f, 0.5f};  // as a share of the area
     float pixelsPerUnit = 100;
     Borders borders{};  // in pixels
+
+    static auto Fields() {
+      return FieldList(Field("area", &Cut::area), Field("pivot", &Cut::pivot),
+                       Field("pixelsPerUnit", &Cut::pixelsPerUnit), Field("borders", &Cut::borders));
+    }
   };
 
   explicit Sprite(std::shared_ptr<Texture> texture);
   Sprite(std::shared_ptr<Texture> texture, const Cut& cut);  // throws ArgumentError when the area lies outside
 
-  static const Sprite& White();  // for plain areas, 1 unit wide
+  // A picture at 96 pixels a unit, turning about its middle, unless a file beside it, "lamp.cut" for "lamp.png", says
+  // otherwise: {"pivot": {"x": 0.5, "y": 0}, "borders": {"left": 12, ...}}, all of it optional.
+  static std::shared_ptr<Sprite> Load(const std::filesystem::path& picture);
+  static Sprite& White();  // for plain areas, 1 unit wide
 
   const std::string& Name() const { return _name; }  // at first the texture's
   void SetName(std::string name) { _name = std::move(name); }

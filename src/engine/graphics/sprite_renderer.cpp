@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/assets/component_type.h"
 #include "engine/objects/transform.h"
 
 namespace engine {
@@ -48,6 +49,9 @@ class Cover {
   int _stride, _left, _bottom, _width, _height;
   Affine _toPixel;
 };
+
+REGISTER_COMPONENT(SpriteRenderer);
+REGISTER_COMPONENT(SpriteMask);
 
 }  // namespace
 

@@ -11,6 +11,7 @@
 #include <optional>
 #include <set>
 
+#include "engine/assets/asset_type.h"
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
 
@@ -74,6 +75,8 @@ void ReportOnce(const std::string& name, const char* what) {
 }
 
 std::uint8_t ToByte(float channel) { return static_cast<std::uint8_t>(RoundToInt(Clamp01(channel) * 255)); }
+
+REGISTER_ASSET_FILE(Texture, ".png .jpg", &Texture::Load);
 
 }  // namespace
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
 #include "engine/graphics/screen.h"
 #include "engine/objects/transform.h"
@@ -36,6 +37,8 @@ Vec2 Nearest(std::span<const Vec2> polygon, Vec2 point) {
   return nearest;
 }
 
+REGISTER_COMPONENT(VirtualCamera);
+
 }  // namespace
 
 void VirtualCamera::OnEnable() {
@@ -60,11 +63,13 @@ void VirtualCamera::LateUpdate() {
   camera->SetOrthographicSize(_orthographicSize);
 }
 
-// Corners that stick out push the view back. Where opposite ones do, the view is too large and settles in between.
+// Corners that stick out push the view back. Where the view is too large it is pushed to and fro, by half as much each
+// time it turns, and settles in the middle.
 Vec2 VirtualCamera::Confined(Vec2 middle, float aspect) const {
   if (_bounds.size() < 3) return middle;
   const Vec2 half{_orthographicSize * aspect, _orthographicSize};
-  constexpr int MostPushes = 8;  // one is enough for a rectangle
+  constexpr int MostPushes = 12;  // one is enough for a rectangle with room
+  Vec2 strength{1, 1}, last;
   for (int i = 0; i < MostPushes; ++i) {
     Vec2 least, most;
     for (const Vec2 side : {Vec2{-1, -1}, Vec2{1, -1}, Vec2{1, 1}, Vec2{-1, 1}}) {
@@ -76,8 +81,10 @@ Vec2 VirtualCamera::Confined(Vec2 middle, float aspect) const {
     }
     const Vec2 push = least + most;
     if (push.SquaredLength() < 1e-8f) break;
-    const bool isSqueezed = least.x * most.x < 0 || least.y * most.y < 0;
-    middle += isSqueezed ? push / 2 : push;
+    if (push.x * last.x < 0) strength.x /= 2;
+    if (push.y * last.y < 0) strength.y /= 2;
+    middle += push * strength;
+    last = push;
   }
   return middle;
 }

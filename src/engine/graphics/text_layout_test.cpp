@@ -1,0 +1,81 @@
+#include "engine/graphics/text_layout.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/base/log.h"
+
+namespace engine {
+namespace {
+
+const std::string Sentence = "Lamps light four cells";
+
+float WidthOf(std::string_view text, TextStyle style = {}) { return TextLayout(text, style).Size().x; }
+
+TEST(TextLayout, BreaksWhereWordsEnd) {
+  const float width = WidthOf(Sentence);
+  const struct {
+    const char* what;
+    std::string text;
+    float room;
+    int lines;
+  } cases[] = {{"all fits", Sentence, width, 1},
+               {"one word less", Sentence, width - 1, 2},
+               {"the space hangs over", "Lamps light ", WidthOf("Lamps light"), 1},
+               {"open width", Sentence, 0, 1},
+               {"line feeds", "a\n\nb\n", 0, 4},
+               {"a long word", "Donaudampfschiff", WidthOf("Donaudampfschiff") * 0.6f, 2},
+               {"no spaces", "日本語の文章", WidthOf("日本語"), 2},
+               {"no full stop at the start", "日本語。", WidthOf("日本語"), 2},
+               {"nothing", "", 100, 0}};
+  for (const auto& c : cases) {
+    const TextLayout layout(c.text, {}, {c.room, 0});
+    EXPECT_EQ(layout.LineCount(), c.lines) << c.what;
+    if (c.room > 0) EXPECT_LE(layout.Size().x, c.room) << c.what;
+  }
+}
+
+TEST(TextLayout, KeepsItsSizeInUnitsAtEveryScale) {
+  const Vec2 plain = TextLayout(Sentence, {.size = 20}).Size();
+  const Vec2 sharp = TextLayout(Sentence, {.size = 20}, {}, 2.5f).Size();
+  EXPECT_NEAR(sharp.x, plain.x, plain.x * 0.03f);
+  EXPECT_NEAR(sharp.y, plain.y, 1);
+}
+
+TEST(TextLayout, ShrinksToFitButNotBelowItsLeastSize) {
+  const Vec2 room{150, 40};
+  const TextLayout fitting(Sentence, {.size = 60, .leastSize = 8}, room);
+  EXPECT_LE(fitting.Size().x, room.x);
+  EXPECT_LE(fitting.Size().y, room.y);
+  EXPECT_GT(TextLayout(Sentence, {.size = fitting.FontSize() + 1}, room).Size().y, room.y) << "the largest that fits";
+  EXPECT_EQ(TextLayout(Sentence, {.size = 60, .leastSize = 50}, room).FontSize(), 50);
+  EXPECT_EQ(TextLayout("ok", {.size = 20, .leastSize = 8}, room).FontSize(), 20);
+}
+
+TEST(TextLayout, ReadsTagsAndLeavesOtherBracketsAlone) {
+  Sprite coin(std::make_shared<Texture>(10, 10));
+  TextLayout::SetSpriteSource([&](std::string_view name) { return name == "coin" ? Ref<Sprite>(coin) : nullptr; });
+  const float width = WidthOf("Pay 20");
+  EXPECT_NEAR(WidthOf("Pay <color=#ffd27a>20</color>"), width, 1) << "but for kerning";
+  EXPECT_NEAR(WidthOf("Pay <color=#FFD27A80>20"), width, 1) << "left open";
+  EXPECT_EQ(WidthOf("Pay 20<sprite=coin>"), width + 32);
+  EXPECT_GT(WidthOf("<color=red>"), WidthOf("color")) << "no colour that we know";
+  EXPECT_GT(WidthOf("1 < 2 > 0"), WidthOf("1  0"));
+
+  LogCapture log;
+  EXPECT_EQ(WidthOf("Pay 20<sprite=gem>"), width + 32) << "a gap";
+  TextLayout("<sprite=gem>", {});
+  EXPECT_EQ(log.Count(LogLevel::Warning), 1);
+  TextLayout::SetSpriteSource(nullptr);
+}
+
+TEST(Font, TakesMissingCharactersFromItsFallback) {
+  const Font& font = Font::Default();
+  EXPECT_TRUE(font.HasAll("Grüße, Привет, Ελλάδα\n"));
+  EXPECT_FALSE(font.HasAll("日本"));
+  EXPECT_EQ(&font.For(U'日'), &Font::Asian());
+  EXPECT_EQ(&font.For(U'a'), &font);
+  EXPECT_EQ(&font.For(U'\U0010FFFF'), &font) << "nobody has it";
+}
+
+}  // namespace
+}  // namespace engine
