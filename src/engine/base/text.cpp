@@ -151,10 +151,6 @@ bool TryParseFloat(std::string_view text, F& value) {
   return number->point < 0;  // too small to tell from 0
 }
 
-bool EqualsIgnoringCase(std::string_view text, std::string_view lower) {
-  return std::ranges::equal(text, lower, {}, [](char c) { return c >= 'A' && c <= 'Z' ? c + ('a' - 'A') : c; });
-}
-
 [[noreturn]] void ThrowBadPattern(std::string_view pattern, std::string_view why) {
   throw FormatError(fmt::format("pattern \"{}\": {}", pattern, why));
 }

@@ -17,6 +17,8 @@
 #include <variant>
 #include <vector>
 
+#include "engine/base/enum_names.h"
+
 namespace engine {
 
 std::string ToText(bool value);
@@ -39,8 +41,10 @@ bool TryParse(std::string_view text, bool& value);  // True or False, in any let
 // texts.
 class FormatArgument {
  public:
-  template <std::integral I>
+  template <std::signed_integral I>
   FormatArgument(I value) : _value(static_cast<std::int64_t>(value)) {}
+  template <std::unsigned_integral I>
+  FormatArgument(I value) : _value(static_cast<std::uint64_t>(value)) {}
   FormatArgument(bool value) : _value(value) {}
   FormatArgument(float value) : _value(value) {}
   FormatArgument(double value) : _value(value) {}
@@ -56,7 +60,7 @@ class FormatArgument {
   std::string Text(std::string_view spec = {}) const;  // `spec` as in fmt; throws FormatError
 
  private:
-  std::variant<std::int64_t, bool, float, double, std::string> _value;
+  std::variant<std::int64_t, std::uint64_t, bool, float, double, std::string> _value;
 };
 
 // Takes over arguments whose spec it knows, such as the name of a style; the others get their usual text.

@@ -86,6 +86,22 @@ TEST(Text, FormatsPatternsThatComeWithTheContent) {
   EXPECT_EQ(FormatWith("{0:bold} {0:03}", {7}, bold), "*7* 007");
 }
 
+enum class Scene { Loading, Map = 3, Play = 4 };
+constexpr auto NamesOf(Scene) {
+  return std::to_array<EnumName<Scene>>({{Scene::Loading, "Loading"}, {Scene::Map, "Map"}});
+}
+
+TEST(Text, KnowsTheNamesOfEnumerations) {
+  EXPECT_EQ(Format("{0} {1}", Scene::Map, Scene::Play), "Map 4");
+  Scene scene;
+  EXPECT_TRUE(TryParse("Map", scene));
+  EXPECT_EQ(scene, Scene::Map);
+  EXPECT_FALSE(TryParse("map", scene));
+  EXPECT_EQ(scene, Scene::Loading);
+  EXPECT_TRUE(TryParse("mAP", scene, AnyCase));
+  EXPECT_EQ(scene, Scene::Map);
+}
+
 TEST(Text, CutsAndTrims) {
   EXPECT_THAT(Split("a,,b", ','), ElementsAre("a", "", "b"));
   EXPECT_THAT(Split("", ','), ElementsAre(""));

@@ -94,7 +94,7 @@ void* Container::ServiceOf(detail::Entry& entry) {
     }
     return entry.service;
   }
-  if (!entry.source) {
+  if (!entry.source && !entry.make) {
     throw InvalidOperationError(
         fmt::format("{} has neither a constructor whose parameters can be brought nor a From", Describe(entry)));
   }
@@ -111,7 +111,7 @@ void* Container::ServiceOf(detail::Entry& entry) {
     throw InvalidOperationError(fmt::format("services need each other: {}", path));
   }
 
-  void* service = entry.source->Make(*this);
+  void* service = entry.source ? entry.source->Make(*this) : entry.make(*this);
   if (!entry.isTransient) {
     entry.service = service;
     if (entry.idOf) entry.id = entry.idOf(service);

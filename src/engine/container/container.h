@@ -50,7 +50,8 @@ struct Entry {
   std::vector<Contract> contracts = {};
   std::string name = {};
   const std::type_info* onlyFor = nullptr;
-  std::unique_ptr<Source> source = {};
+  void* (*make)(Container& container) = nullptr;  // by the constructor of the class
+  std::unique_ptr<Source> source = {};            // in its place
   bool isTransient = false;
   bool isNonLazy = false;
   void* service = nullptr;                    // once it stands
@@ -135,12 +136,12 @@ class Container final : public Resolver {
   template <class T, class... G>
   Made<T> Make(G&&... given) {
     Given<std::remove_reference_t<G>...> resolver(*this, given...);
-    return New<T>(resolver);
+    return Made<T>(New<T>(resolver));
   }
 
-  // Takes over a service until the container ends.
-  template <class T, class D>
-  T& Keep(std::unique_ptr<T, D> service);
+  // Takes over a new service until the container ends.
+  template <class T>
+  T& Keep(T* service);
 
   // A component on a new object of its own.
   template <class T>
@@ -190,15 +191,13 @@ class Container final : public Resolver {
 namespace detail {
 
 template <class T>
-struct NewSource final : Source {
-  void* Make(Container& container) override {
-    if constexpr (std::derived_from<T, Component>) {
-      return &container.MakeComponent<T>();
-    } else {
-      return &container.Keep(New<T>(container));
-    }
+void* MakeService(Container& container) {
+  if constexpr (std::derived_from<T, Component>) {
+    return &container.MakeComponent<T>();
+  } else {
+    return &container.Keep(New<T>(container));
   }
-};
+}
 
 template <class T, class F>
 struct FunctionSource final : Source {
@@ -212,7 +211,7 @@ struct FunctionSource final : Source {
     if constexpr (std::is_reference_v<R>) {
       return &call();
     } else {
-      return &container.Keep(call());  // a unique_ptr
+      return &container.Keep(call().release());  // of a unique_ptr
     }
   }
 
@@ -225,26 +224,26 @@ template <class T>
 template <class F>
   requires(!std::convertible_to<F&, T&>)
 Binding<T>& Binding<T>::From(F make) {
-  _entry.source = std::make_unique<detail::FunctionSource<T, F>>(std::move(make));
+  _entry.source.reset(new detail::FunctionSource<T, F>(std::move(make)));
   return *this;
 }
 
 template <class T>
 Binding<T> Container::Bind() {
   auto& entry = *_entries.emplace_back(new detail::Entry{.type = &typeid(T)});
-  if constexpr (IsMakeable<T>) entry.source = std::make_unique<detail::NewSource<T>>();
+  if constexpr (IsMakeable<T>) entry.make = &detail::MakeService<T>;
   if constexpr (std::derived_from<T, Object>) entry.idOf = [](void* s) { return static_cast<T*>(s)->Id(); };
   _places.clear();
   return Binding<T>(entry).template As<T>();
 }
 
-template <class T, class D>
-T& Container::Keep(std::unique_ptr<T, D> service) {
+template <class T>
+T& Container::Keep(T* service) {
   void (*end)(void*) = nullptr;
   if constexpr (std::derived_from<T, Owner>) end = [](void* s) { static_cast<T*>(s)->End(); };
-  _kept.push_back({service.get(), end, [](void* s) { delete static_cast<T*>(s); }});
+  _kept.push_back({service, end, [](void* s) { delete static_cast<T*>(s); }});
   NoteNew(*service);
-  return *service.release();
+  return *service;
 }
 
 template <class T>

@@ -61,11 +61,12 @@ constexpr int CountAsked() {
 template <class T>
 concept IsMakeable = !std::is_abstract_v<T> && detail::CountAsked<T>() >= 0;
 
+// The caller owns the result.
 template <class T>
-Made<T> New(Resolver& resolver) {
+T* New(Resolver& resolver) {
   static_assert(IsMakeable<T>, "no public constructor whose parameters can be brought");
   return [&]<std::size_t... I>(std::index_sequence<I...>) {
-    return Made<T>(new T((static_cast<void>(I), detail::Asked<T>{resolver})...));
+    return new T((static_cast<void>(I), detail::Asked<T>{resolver})...);
   }(std::make_index_sequence<detail::CountAsked<T>()>());
 }
 
