@@ -1,17 +1,234 @@
 #include "net/http/http_connection.h"
 
+#include <fstream>
+
+#include "engine/base/clock.h"
+#include "net/http/authentication.h"
+#include "net/http/cookie.h"
+#include "net/http/http_proxy.h"
 #include "net/http/testing.h"
 
 namespace net {
 namespace {
 
+using testing::HasSubstr;
+using testing::Not;
+using testing::StartsWith;
+
+// Answers every request with what it asked for.
+void Echo(TestConnection& client) {
+  while (const auto request = client.ReadRequest()) client.Send(Answer(200, request->Target));
+}
+
 TEST_F(HttpTest, KeepsAConnectionForTheNextRequest) {
-  TestServer server([](TestConnection& client) {
-    while (const auto request = client.ReadRequest()) client.Send(Answer(200, request->Target));
-  });
+  TestServer server(Echo);
   EXPECT_EQ(Outcome(*Get(server.Address() + "/a")), "200 /a");
   EXPECT_EQ(Outcome(*Get(server.Address() + "/b?c=1")), "200 /b?c=1");
   EXPECT_EQ(server.ConnectionCount(), 1);
+}
+
+TEST_F(HttpTest, OpensANewConnectionWhereTheOldOneIsOfNoUse) {
+  struct Case {
+    const char* name;
+    std::string answer;
+    bool isKept;
+  };
+  for (const auto& [name, answer, isKept] : {
+           Case{"kept", Answer(200, "a"), true},
+           Case{"the server will close", Answer(200, "a", {"Connection: Close"}), false},
+           Case{"an old server", "HTTP/1.0 200 OK\r\nContent-Length: 1\r\n\r\na", false},
+           Case{"more than the answer", Answer(200, "a") + Answer(200, "evil"), false},
+       }) {
+    TestServer server([answer = answer](TestConnection& client) {
+      while (client.ReadRequest()) client.Send(answer);
+    });
+    Get(server.Address());
+    EXPECT_EQ(Outcome(*Get(server.Address())), "200 a") << name;
+    EXPECT_EQ(server.ConnectionCount(), isKept ? 1 : 2) << name;
+  }
+}
+
+TEST_F(HttpTest, SendsAGetAgainWhenItsConnectionWasLost) {
+  TestServer server([](TestConnection& client) {
+    const auto request = client.ReadRequest();
+    if (request && client.Number() > 0) client.Send(Answer(200, "second"));
+  });
+  EXPECT_EQ(Outcome(*Get(server.Address())), "200 second");
+
+  TestServer silent([](TestConnection& client) { client.ReadRequest(); });
+  EXPECT_THAT(Outcome(*Get(silent.Address())), StartsWith("error: the server closed"));
+  EXPECT_EQ(silent.ConnectionCount(), 2);
+  EXPECT_THAT(Outcome(*Get(silent.Address(), [](auto& request) { request.DisableRetry = true; })), StartsWith("error"));
+  EXPECT_EQ(silent.ConnectionCount(), 3);
+}
+
+TEST_F(HttpTest, FollowsRedirects) {
+  TestServer server([](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      if (request->Target == "/a/b")
+        client.Send(Answer(302, "", {"Location: ../c?d=1#e"}));
+      else if (request->Target == "/c?d=1")
+        client.Send(Answer(308, "", {"Location: " + request->Header("X-Next")}));
+      else
+        client.Send(Answer(200, request->Target + " from " + request->Header("Referer")));
+    }
+  });
+  const auto next = [&](const std::string& target) {
+    return [target](HttpRequest& request) { request.SetHeader("X-Next", target); };
+  };
+  const auto followed = Get(server.Address() + "/a/b", next("//127.0.0.1:" + std::to_string(server.Port()) + "/f"));
+  EXPECT_EQ(Outcome(*followed), "200 /f from " + server.Address() + "/c?d=1");
+  EXPECT_EQ(followed->RedirectCount, 2);
+
+  EXPECT_THAT(Outcome(*Get(server.Address() + "/a/b", next("file:///etc/passwd"))), HasSubstr("cannot redirect"));
+  EXPECT_THAT(Outcome(*Get(server.Address() + "/a/b", next(""))), HasSubstr("names no location"));
+  EXPECT_EQ(Outcome(*Get(server.Address() + "/a/b", [](auto& request) { request.MaxRedirects = 0; })), "302 ");
+  EXPECT_EQ(Outcome(*Get(server.Address() + "/a/b",
+                         [](auto& request) { request.OnBeforeRedirection = [](auto&&...) { return false; }; })),
+            "302 ");
+}
+
+TEST_F(HttpTest, TakesNoSecretsToAnotherServer) {
+  std::vector<TestRequest> seen;
+  const auto record = [&](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      seen.push_back(*request);
+      const std::string next = request->Header("X-Next");
+      client.Send(request->Target == "/" && !next.empty() ? Answer(307, "", {"Location: " + next}) : Answer(200, ""));
+    }
+  };
+  TestServer other(record);
+  TestServer server(record);
+  const auto withSecrets = [&](const std::string& next) {
+    return [next](HttpRequest& request) {
+      request.SetHeader("X-Next", next);
+      request.Credentials = std::make_shared<Credentials>(AuthenticationType::Basic, "ada", "secret");
+      request.Cookies.push_back(std::make_shared<Cookie>("session", "secret"));
+    };
+  };
+  const auto withHeaders = [&](HttpRequest& request) {
+    request.SetHeader("X-Next", other.Address() + "/there");
+    request.SetHeader("authorization", "secret");
+    request.SetHeader("Cookie", "secret");
+  };
+
+  Get(server.Address(), withSecrets("/here"));
+  ASSERT_EQ(seen.size(), 2u);
+  EXPECT_EQ(seen[1].Header("Authorization"), "Basic YWRhOnNlY3JldA==");
+  EXPECT_EQ(seen[1].Header("Cookie"), "session=secret");
+  for (const SetUpRequest& setUp : {SetUpRequest(withSecrets(other.Address() + "/there")), SetUpRequest(withHeaders)}) {
+    seen.clear();
+    Get(server.Address(), setUp);
+    ASSERT_EQ(seen.size(), 2u);
+    EXPECT_THAT(seen[0].Header("Authorization"), Not(""));
+    EXPECT_THAT(seen[0].Header("Cookie"), HasSubstr("secret"));
+    EXPECT_EQ(seen[1].Header("Authorization"), "");
+    EXPECT_EQ(seen[1].Header("Cookie"), "");
+  }
+}
+
+TEST_F(HttpTest, AnswersADigestChallengeOnceAndThenUnasked) {
+  int refusals = 0;
+  TestServer server([&](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      const bool isKnown = IsDigestAnswer(request->Header("Authorization"), "GET", "n1", "ada", "secret");
+      refusals += !isKnown;
+      client.Send(isKnown ? Answer(200, "in") : Answer(401, "out", {"WWW-Authenticate: Basic", DigestChallenge("n1")}));
+    }
+  });
+  const auto with = [](const char* password) {
+    return [password](HttpRequest& request) {
+      request.SetDisableCache(true);
+      request.Credentials = std::make_shared<Credentials>("ada", password);
+    };
+  };
+  EXPECT_EQ(Outcome(*Get(server.Address())), "401 out");
+  EXPECT_EQ(Outcome(*Get(server.Address(), with("secret"))), "200 in");
+  EXPECT_EQ(Outcome(*Get(server.Address(), with("secret"))), "200 in");
+  EXPECT_EQ(refusals, 1);
+  EXPECT_EQ(Outcome(*Get(server.Address(), with("wrong"))), "401 out");
+  EXPECT_EQ(refusals, 2);
+}
+
+TEST_F(HttpTest, StopsAnsweringAServerThatFindsEveryAnswerStale) {
+  int requests = 0;
+  TestServer server([&](TestConnection& client) {
+    while (client.ReadRequest()) {
+      ++requests;
+      client.Send(Answer(401, "out", {DigestChallenge("n") + ", stale=true"}));
+    }
+  });
+  const auto request =
+      Get(server.Address(), [](auto& r) { r.Credentials = std::make_shared<Credentials>("ada", "secret"); });
+  EXPECT_EQ(Outcome(*request), "401 out");
+  EXPECT_LT(requests, 10);
+}
+
+TEST_F(HttpTest, GoesThroughProxies) {
+  std::vector<TestRequest> seen;
+  const auto record = [&](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      seen.push_back(*request);
+      client.Send(Answer(200, "ok"));
+    }
+  };
+  TestServer server(record);
+  TestServer tunnel(TunnelProxy([](const TestRequest& request) {
+    const bool isKnown = request.Header("Proxy-Authorization") == "Basic YWRhOnNlY3JldA==";
+    return isKnown ? "" : Answer(407, "who?", {"Proxy-Authenticate: Basic realm=\"x\""});
+  }));
+  TestServer plain(record);
+  const auto through = [](const TestServer& proxy, bool isTransparent, const char* password, AuthenticationType type) {
+    return [=, address = proxy.Address()](HttpRequest& request) {
+      request.SetDisableCache(true);
+      request.Proxy = std::make_shared<HttpProxy>(Uri(address), std::make_shared<Credentials>(type, "ada", password),
+                                                  isTransparent);
+    };
+  };
+
+  // Behind the tunnel nothing tells of the proxy's password.
+  for (const auto type : {AuthenticationType::Unspecified, AuthenticationType::Basic}) {
+    seen.clear();
+    EXPECT_EQ(Outcome(*Get(server.Address() + "/a", through(tunnel, false, "secret", type))), "200 ok");
+    ASSERT_EQ(seen.size(), 1u);
+    EXPECT_EQ(seen[0].Target, "/a");
+    EXPECT_EQ(seen[0].Header("Proxy-Authorization"), "");
+  }
+  HttpLibraryManager::AbortAll(true);
+  EXPECT_THAT(Outcome(*Get(server.Address(), through(tunnel, false, "wrong", AuthenticationType::Basic))),
+              HasSubstr("407"));
+
+  seen.clear();
+  EXPECT_EQ(Outcome(*Get("http://far.test/a?b", through(plain, true, "secret", AuthenticationType::Basic))), "200 ok");
+  EXPECT_EQ(seen[0].Target, "http://far.test/a?b");
+  EXPECT_EQ(seen[0].Header("Proxy-Authorization"), "Basic YWRhOnNlY3JldA==");
+}
+
+TEST_F(HttpTest, ConnectsAnewWhenTheProxyHangsUpAfterItsQuestion) {
+  TestServer server(Echo);
+  TestServer proxy([](TestConnection& client) {
+    const auto request = client.ReadRequest();
+    if (!request) return;
+    if (request->Header("Proxy-Authorization").empty()) {
+      client.Send("HTTP/1.0 407 Who\r\nProxy-Authenticate: Basic realm=\"x\"\r\nConnection: close\r\n\r\n<html>who?");
+      return;
+    }
+    client.Send("HTTP/1.0 200 Go\r\n\r\n");
+    client.Relay(std::stoi(request->Target.substr(request->Target.find(':') + 1)));
+  });
+  const auto request = Get(server.Address() + "/a", [&](HttpRequest& r) {
+    r.Proxy = std::make_shared<HttpProxy>(Uri(proxy.Address()), std::make_shared<Credentials>("ada", "secret"), false);
+  });
+  EXPECT_EQ(Outcome(*request), "200 /a");
+}
+
+TEST_F(HttpTest, ReadsFileAddresses) {
+  std::ofstream(_folder / "a b") << "content";
+  std::ofstream(_folder / "empty");
+  const std::string folder = "file://" + _folder.string();
+  EXPECT_EQ(Outcome(*Get(folder + "/a%20b")), "200 content");
+  EXPECT_EQ(Outcome(*Get(folder + "/empty")), "200 ");
+  EXPECT_THAT(Outcome(*Get(folder + "/missing")), HasSubstr("No such file"));
 }
 
 }  // namespace

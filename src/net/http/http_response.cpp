@@ -74,7 +74,7 @@ bool HttpResponse::Receive(std::int64_t forcedLength, bool readPayload) {
   do {
     try {
       if (!ReadStatusLine(*stream)) return false;
-    } catch (const std::exception&) {
+    } catch (const engine::IoError&) {
       if (request->DisableRetry) throw;
       HttpLibraryManager::GetLogger()->Warning(
           "HttpResponse",

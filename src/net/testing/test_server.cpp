@@ -49,7 +49,7 @@ bool TestConnection::Secure(const TestIdentity& identity) {
   _tls = std::make_unique<Tls>();
   gnutls_certificate_allocate_credentials(&_tls->credentials);
   gnutls_certificate_set_x509_key_mem(_tls->credentials, &certificate, &key, GNUTLS_X509_FMT_PEM);
-  gnutls_init(&_tls->session, GNUTLS_SERVER);
+  gnutls_init(&_tls->session, GNUTLS_SERVER | GNUTLS_NO_SIGNAL);
   gnutls_set_default_priority(_tls->session);
   gnutls_credentials_set(_tls->session, GNUTLS_CRD_CERTIFICATE, _tls->credentials);
   if (!identity.ClientAuthorityPem.empty()) {

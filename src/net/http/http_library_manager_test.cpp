@@ -1,0 +1,277 @@
+#include "net/http/http_library_manager.h"
+
+#include "engine/base/clock.h"
+#include "net/http/http_connection_base.h"
+#include "net/http/http_update_delegator.h"
+#include "net/http/testing.h"
+#include "net/io/thread_pool.h"
+
+namespace net {
+namespace {
+
+using engine::TimeSpan;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+// Lets a test say when a server goes on.
+class Gate {
+ public:
+  void Open() {
+    const std::lock_guard guard(_lock);
+    _isOpen = true;
+    _changed.notify_all();
+  }
+  void Pass() {
+    std::unique_lock guard(_lock);
+    _changed.wait(guard, [this] { return _isOpen; });
+  }
+
+ private:
+  std::mutex _lock;
+  std::condition_variable _changed;
+  bool _isOpen = false;
+};
+
+template <class Condition>
+void UpdateUntil(const Condition& condition) {
+  while (!condition()) HttpLibraryManager::WaitAndUpdate(TimeSpan::FromMilliseconds(5));
+}
+
+void Silence(TestConnection& client) { client.WaitForEnd(); }
+
+TEST_F(HttpTest, QueuesWhatAServerCannotTakeAndSendsItByPriority) {
+  Gate gate;
+  std::mutex lock;
+  std::vector<std::string> order;
+  TestServer server([&](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      if (request->Target == "/first") gate.Pass();
+      const std::lock_guard guard(lock);
+      order.push_back(request->Target);
+      client.Send(Answer(200, ""));
+    }
+  });
+  HttpLibraryManager::SetMaxConnectionsPerServer(1);
+  std::vector<HttpRequestPtr> requests = {Make(server.Address() + "/first")->Send()};
+  for (const int priority : {5, 0, -1}) {
+    requests.push_back(
+        Make(server.Address() + "/" + std::to_string(priority), [&](auto& r) { r.Priority = priority; }));
+    EXPECT_EQ(requests.back()->Send()->State(), RequestState::Queued);
+  }
+  EXPECT_THROW(requests.back()->Send(), engine::InvalidOperationError);
+  EXPECT_EQ(HttpLibraryManager::GetStatistics(StatisticsQuery::Connections).RequestsInQueue, 3);
+  gate.Open();
+  for (const auto& request : requests) Wait(request);
+  EXPECT_THAT(order, ElementsAre("/first", "/-1", "/0", "/5"));
+}
+
+TEST_F(HttpTest, CallbacksMaySendAbortAndEndEverything) {
+  TestServer server([](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      if (request->Target == "/silent") return client.WaitForEnd();
+      client.Send(Answer(200, request->Target));
+    }
+  });
+  std::vector<std::string> log;
+  const auto report = [&](HttpRequest& request, const HttpResponsePtr&) { log.push_back(Outcome(request)); };
+  const auto silent = Make(server.Address() + "/silent", [&](auto& r) { r.Callback = report; })->Send();
+  Make(server.Address() + "/a", [&](HttpRequest& first) {
+    first.Callback = [&](HttpRequest& request, const HttpResponsePtr&) {
+      log.push_back(Outcome(request));
+      silent->Abort();
+      request.Callback = [&](HttpRequest& again, const HttpResponsePtr&) {
+        log.push_back(Outcome(again));
+        Make(server.Address() + "/silent", [&](auto& r) { r.Callback = report; })->Send();
+        HttpLibraryManager::OnUpdate();
+        HttpLibraryManager::AbortAll(true);
+      };
+      request.Send();
+    };
+  })->Send();
+  UpdateUntil([&] { return log.size() == 4; });
+  EXPECT_THAT(log, testing::UnorderedElementsAre("200 /a", "aborted", "200 /a", "aborted"));
+}
+
+TEST_F(HttpTest, AbortsAtAnyMoment) {
+  const TestAuthority authority;
+  struct Case {
+    const char* name;
+    std::string sent;
+    bool isStreamed;
+    bool isSecure;
+  };
+  const std::string endless = "HTTP/1.1 200 OK\r\nContent-Length: 99999999\r\n\r\n" + std::string(500'000, 'x');
+  for (const auto& [name, sent, isStreamed, isSecure] : {
+           Case{"before the answer", "", false, false},
+           Case{"in the headers", "HTTP/1.1 200 OK\r\nX-A:", false, false},
+           Case{"in the body", endless, false, false},
+           Case{"with a full queue", endless, true, false},
+           Case{"behind TLS", "HTTP/1.1 200 OK\r\n", false, true},
+       }) {
+    TestServer server(
+        [sent = sent](TestConnection& client) {
+          client.ReadRequest();
+          client.Send(sent);
+          client.WaitForEnd();
+        },
+        isSecure ? std::optional(authority.Issue({"localhost"})) : std::nullopt);
+    int calls = 0;
+    const auto request = Make(server.Address(), [&](HttpRequest& r) {
+                           r.UseTlsLibrary = false;
+                           r.CertificateValidation.push_back([](auto&&...) { return true; });
+                           r.SetUseStreaming(isStreamed);
+                           r.Callback = [&](auto&&...) { ++calls; };
+                         })->Send();
+    if (isStreamed) {
+      UpdateUntil([&] { return calls > 0; });  // nobody takes the fragments
+    } else if (sent == endless) {
+      UpdateUntil([&] { return request->Downloaded > 400'000; });
+    } else {
+      UpdateUntil([&] { return server.ConnectionCount() > 0; });
+    }
+    calls = 0;
+    request->Abort();
+    EXPECT_EQ(Outcome(*Wait(request)), "aborted") << name;
+    EXPECT_EQ(calls, 1) << name;
+    UpdateUntil([] { return ThreadPool::RunningJobs() == 0; });  // its worker has ended
+  }
+}
+
+TEST_F(HttpTest, AbortsWhatWasNeverSentAndLeavesWhatHasEnded) {
+  int calls = 0;
+  const auto request = Make("http://a.test", [&](auto& r) { r.Callback = [&](auto&&...) { ++calls; }; });
+  request->Abort();
+  EXPECT_EQ(request->State(), RequestState::Aborted);
+  request->Abort();
+  EXPECT_EQ(calls, 1);
+}
+
+TEST_F(HttpTest, TimesOutOnSteadyTime) {
+  engine::Clock::Freeze();
+  TestServer server(Silence);
+  const auto request = Make(server.Address())->Send();
+  const auto connection = HttpLibraryManager::FindConnectionForRequest(*request);
+  UpdateUntil([&] { return connection->ProcessingTime() >= TimeSpan(); });  // connected
+  engine::Clock::JumpWallClock(TimeSpan::FromHours(5));
+  engine::Clock::Advance(TimeSpan::FromSeconds(60));
+  HttpLibraryManager::OnUpdate();
+  EXPECT_EQ(request->State(), RequestState::Processing);
+  engine::Clock::Advance(TimeSpan::FromSeconds(0.1));
+  EXPECT_EQ(Outcome(*Wait(request)), "timed out");
+  engine::Clock::Unfreeze();
+}
+
+// The worker hangs in a callback of its own; the request must not wait for it, and the connection must.
+TEST_F(HttpTest, AnswersATimeOutWithoutItsWorker) {
+  engine::Clock::Freeze();
+  Gate gate;
+  TestServer server([](TestConnection& client) {
+    while (client.ReadRequest()) client.Send(Answer(200, "late"));
+  });
+  std::atomic<bool> isStuck = false;
+  const auto request = Make(server.Address(), [&](HttpRequest& r) {
+                         r.OnBeforeHeaderSend = [&](auto&&...) {
+                           isStuck = true;
+                           gate.Pass();
+                         };
+                       })->Send();
+  UpdateUntil([&] { return isStuck.load(); });
+  engine::Clock::Advance(TimeSpan::FromSeconds(61));
+  HttpLibraryManager::OnUpdate();
+  engine::Clock::Advance(TimeSpan::FromMilliseconds(499));
+  HttpLibraryManager::OnUpdate();
+  EXPECT_EQ(request->State(), RequestState::Processing);
+  engine::Clock::Advance(TimeSpan::FromMilliseconds(2));
+  HttpLibraryManager::OnUpdate();
+  EXPECT_EQ(request->State(), RequestState::TimedOut);
+
+  request->OnBeforeHeaderSend = nullptr;
+  request->Send();  // waits until the old worker has let go
+  HttpLibraryManager::OnUpdate();
+  EXPECT_EQ(request->State(), RequestState::Queued);
+  gate.Open();
+  EXPECT_EQ(Outcome(*Wait(request)), "200 late");
+  engine::Clock::Unfreeze();
+}
+
+TEST_F(HttpTest, ClosesIdleConnectionsWhenTheServerWould) {
+  engine::Clock::Freeze();
+  TestServer server([](TestConnection& client) {
+    while (const auto request = client.ReadRequest())
+      client.Send(Answer(200, "", {"Keep-Alive: " + request->Target.substr(1)}));
+  });
+  const auto connectionsAfter = [&](const std::string& keepAlive, double seconds) {
+    Get(server.Address() + "/" + keepAlive);
+    HttpLibraryManager::OnUpdate();
+    engine::Clock::Advance(TimeSpan::FromSeconds(seconds));
+    HttpLibraryManager::OnUpdate();
+    return HttpLibraryManager::GetStatistics(StatisticsQuery::Connections).Connections;
+  };
+  EXPECT_EQ(connectionsAfter("timeout=5,max=9", 4.9), 1);
+  EXPECT_EQ(connectionsAfter("timeout=5,max=9", 5), 0);
+  EXPECT_EQ(connectionsAfter("max=9", 19), 1);
+  EXPECT_EQ(connectionsAfter("max=9", 21), 0);
+  engine::Clock::Unfreeze();
+}
+
+TEST_F(HttpTest, StreamsADownloadOfAnySizeThroughAShortQueue) {
+  const std::size_t size = 3'000'000;
+  TestServer server([&](TestConnection& client) {
+    while (client.ReadRequest()) client.Send(Answer(200, std::string(size, 'x'), {"Cache-Control: max-age=60"}));
+  });
+  for (const bool isCached : {false, true}) {  // above the length of the queue, stored answers wait like others
+    std::size_t received = 0;
+    std::size_t most = 0;
+    bool isLast = false;
+    const auto request = Get(server.Address(), [&](HttpRequest& r) {
+      r.SetUseStreaming(true);
+      r.Callback = [&](HttpRequest&, const HttpResponsePtr& response) {
+        const auto fragments = response->GetStreamedFragments();
+        most = std::max(most, fragments.size());
+        for (const PooledBuffer& fragment : fragments) received += fragment.Size();
+        isLast = response->IsStreamingFinished;
+      };
+    });
+    EXPECT_EQ(received, size);
+    EXPECT_LE(most, 10u);
+    EXPECT_TRUE(isLast);
+    EXPECT_EQ(request->Response()->IsFromCache, isCached);
+  }
+  EXPECT_EQ(server.ConnectionCount(), 1);
+}
+
+TEST_F(HttpTest, QuittingAnswersEverybodyAtOnce) {
+  TestServer server(Silence);
+  std::vector<std::string> log;
+  HttpLibraryManager::SetMaxConnectionsPerServer(1);
+  for (int i = 0; i < 2; ++i) {
+    Make(server.Address(), [&](HttpRequest& r) {
+      r.Callback = [&](auto& request, auto&&) { log.push_back(Outcome(request)); };
+    })->Send();
+  }
+  UpdateUntil([&] { return server.ConnectionCount() > 0; });
+  HttpUpdateDelegator::OnBeforeApplicationQuit = [] { return false; };
+  HttpUpdateDelegator::OnApplicationQuit();
+  EXPECT_TRUE(log.empty());
+  HttpUpdateDelegator::OnBeforeApplicationQuit = nullptr;
+  HttpUpdateDelegator::OnApplicationQuit();
+  HttpUpdateDelegator::OnApplicationQuit();
+  EXPECT_THAT(log, ElementsAre("aborted", "aborted"));
+  EXPECT_TRUE(HttpLibraryManager::IsQuitting);
+}
+
+TEST_F(HttpTest, RunsOnAThreadOfItsOwn) {
+  TestServer server([](TestConnection& client) {
+    while (client.ReadRequest()) client.Send(Answer(200, "ok"));
+  });
+  HttpUpdateDelegator::IsThreaded = true;
+  HttpUpdateDelegator::Update();
+  Gate isDone;
+  Make(server.Address(), [&](auto& r) { r.Callback = [&](auto&&...) { isDone.Open(); }; })->Send();
+  isDone.Pass();
+  HttpUpdateDelegator::OnApplicationQuit();
+  while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();
+}
+
+}  // namespace
+}  // namespace net

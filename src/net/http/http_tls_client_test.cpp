@@ -1,0 +1,95 @@
+#include "net/http/http_tls_client.h"
+
+#include "net/http/http_proxy.h"
+#include "net/http/testing.h"
+
+namespace net {
+namespace {
+
+using testing::HasSubstr;
+
+constexpr int UserCanceled = 90;
+
+void SayHello(TestConnection& client) {
+  const std::string hello = client.ServerName() + " " + client.ClientCertificateName();
+  while (client.ReadRequest()) client.Send(Answer(200, hello));
+}
+
+class TlsTest : public HttpTest {
+ protected:
+  TlsTest() { HttpLibraryManager::SetDefaultRequestCertificateVerifier(_verifier); }
+
+  const TestAuthority _authority;
+  const TestFile _root{_authority.CertificatePem()};
+  const std::shared_ptr<CertificateVerifier> _verifier = std::make_shared<DefaultCertificateVerifier>(_root.Path());
+};
+
+TEST_F(TlsTest, ReusesASecureConnection) {
+  TestServer server(SayHello, _authority.Issue({"localhost"}));
+  EXPECT_EQ(Outcome(*Get(server.Address())), "200 localhost ");
+  EXPECT_EQ(Outcome(*Get(server.Address() + "/a")), "200 localhost ");
+  EXPECT_EQ(server.ConnectionCount(), 1);
+}
+
+TEST_F(TlsTest, RefusesServersThatItCannotTrust) {
+  const TestAuthority stranger;
+  for (const TestIdentity& identity :
+       {_authority.Issue({"other.test"}), _authority.Issue({"localhost"}, -1), stranger.Issue({"localhost"})}) {
+    TestServer server(SayHello, identity);
+    EXPECT_THAT(Outcome(*Get(server.Address())), HasSubstr("error: the server's certificate was refused"));
+    while (server.Alerts().empty()) std::this_thread::yield();
+    EXPECT_THAT(server.Alerts(), testing::Each(UserCanceled));
+  }
+}
+
+TEST_F(TlsTest, LetsARequestJudgeForItself) {
+  class Anybody : public CertificateVerifier {
+    bool IsValid(const Uri&, const CertificateChain& chain) override { return !chain.empty(); }
+  };
+  TestServer server(SayHello, TestAuthority().Issue({"other.test"}));
+  EXPECT_EQ(Outcome(*Get(server.Address(), [](auto& r) { r.CertificateVerifier = std::make_shared<Anybody>(); })),
+            "200 localhost ");
+
+  // Without the library's verifier the handlers decide, else the system's trust.
+  HttpLibraryManager::AbortAll(true);
+  const auto withoutVerifier = [](auto& r) { r.UseTlsLibrary = false; };
+  EXPECT_THAT(Outcome(*Get(server.Address(), withoutVerifier)), HasSubstr("refused"));
+  EXPECT_EQ(Outcome(*Get(server.Address(),
+                         [&](auto& r) {
+                           withoutVerifier(r);
+                           r.CertificateValidation.push_back([](auto&&...) { return true; });
+                         })),
+            "200 localhost ");
+}
+
+TEST_F(TlsTest, ShowsItsOwnCertificateWhenAsked) {
+  struct Provider : ClientCredentialsProvider {
+    explicit Provider(TestIdentity own) : identity(std::move(own)) {}
+    std::optional<ClientCredentials> GetClientCredentials(const std::vector<std::string>& authorities) override {
+      EXPECT_THAT(authorities, testing::ElementsAre("CN=Test Authority"));
+      return ClientCredentials{identity.CertificatePem, identity.KeyPem};
+    }
+    const TestIdentity identity;
+  };
+  TestIdentity identity = _authority.Issue({"localhost"});
+  identity.ClientAuthorityPem = _authority.CertificatePem();
+  TestServer server(SayHello, identity);
+  EXPECT_EQ(Outcome(*Get(server.Address())), "200 localhost ");
+  HttpLibraryManager::AbortAll(true);
+  const auto provider = std::make_shared<Provider>(_authority.Issue({"ada"}));
+  EXPECT_EQ(Outcome(*Get(server.Address(), [&](auto& r) { r.ClientCredentialsProvider = provider; })),
+            "200 localhost ada");
+}
+
+TEST_F(TlsTest, GoesThroughATunnel) {
+  TestServer server(SayHello, _authority.Issue({"localhost"}));
+  TestServer proxy(TunnelProxy());
+  const auto request = Get(server.Address(), [&](HttpRequest& r) {
+    r.Proxy = std::make_shared<HttpProxy>(Uri(proxy.Address()), nullptr, true);
+  });
+  EXPECT_EQ(Outcome(*request), "200 localhost ");
+  EXPECT_EQ(proxy.ConnectionCount(), 1);
+}
+
+}  // namespace
+}  // namespace net

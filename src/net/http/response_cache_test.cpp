@@ -1,0 +1,180 @@
+#include "net/http/response_cache.h"
+
+#include <fstream>
+
+#include "engine/base/clock.h"
+#include "net/http/testing.h"
+#include "net/io/thread_pool.h"
+
+namespace net {
+namespace {
+
+using engine::Clock;
+using engine::TimeSpan;
+using testing::HasSubstr;
+
+// Answers with a number that counts its requests, and with the headers that the test wants.
+class CacheTest : public HttpTest {
+ protected:
+  CacheTest() {
+    Clock::Freeze();
+    HttpLibraryManager::MaxConnectionIdleTime = TimeSpan::Max();
+  }
+  ~CacheTest() override { Clock::Unfreeze(); }
+
+  std::string Ask(const std::string& path = "/", const SetUpRequest& setUp = {}) {
+    return Outcome(*Get(_server.Address() + path, setUp));
+  }
+  std::string After(double seconds) {
+    Clock::Advance(TimeSpan::FromSeconds(seconds));
+    return Ask();
+  }
+  std::size_t FileCount() const {
+    return static_cast<std::size_t>(std::distance(std::filesystem::directory_iterator(_folder / "http-cache"), {}));
+  }
+  void Restart() {
+    HttpLibraryManager::AbortAll(true);
+    ResponseCache::Reset();
+  }
+
+  TestHeaders _headers;
+  std::string _validator;  // for which the answer has not changed
+  int _requests = 0;
+  TestServer _server{[this](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      ++_requests;
+      const bool isSame = !_validator.empty() && (request->Header("If-None-Match") == _validator ||
+                                                  request->Header("If-Modified-Since") == _validator);
+      if (isSame) {
+        client.Send("HTTP/1.1 304 Same\r\nX-New: 2\r\nCache-Control: max-age=60\r\n\r\n");
+      } else {
+        client.Send(Answer(200, std::to_string(_requests), _headers));
+      }
+    }
+  }};
+};
+
+TEST_F(CacheTest, UsesAnswersWhileTheyAreFresh) {
+  struct Case {
+    TestHeaders headers;
+    double freshFor;
+  };
+  for (const auto& [headers, freshFor] : {
+           Case{{"Cache-Control: private, max-age=60"}, 60},
+           Case{{"Cache-Control: max-age=60", "Age: 30"}, 30},
+           Case{{"Cache-Control: max-age=60", "Date: Thu, 01 Jan 2026 11:59:50 GMT"}, 50},
+           Case{{"Expires: Thu, 01 Jan 2026 12:00:20 GMT"}, 20},
+           Case{{"Cache-Control: max-age=60, must-revalidate"}, 0},
+           Case{{"Cache-Control: no-store, max-age=60"}, 0},
+           Case{{"Expires: soon"}, 0},
+           Case{{}, 0},
+       }) {
+    Clock::Freeze();
+    Restart();
+    std::filesystem::remove_all(_folder / "http-cache");
+    _headers = headers;
+    _requests = 0;
+    EXPECT_EQ(Ask(), "200 1");
+    if (freshFor > 0) {
+      EXPECT_EQ(After(freshFor - 1), "200 1") << headers[0];
+      EXPECT_EQ(After(1), "200 2") << headers[0];
+    } else {
+      EXPECT_EQ(Ask(), "200 2");
+    }
+  }
+}
+
+TEST_F(CacheTest, KeepsAnAnswerThatTheServerConfirms) {
+  for (const char* validator : {"ETag: \"v1\"", "Last-Modified: Thu, 01 Jan 2026 11:00:00 GMT"}) {
+    _headers = {validator, "Content-Type: text/x", "Cache-Control: max-age=10"};
+    _validator = _headers[0].substr(_headers[0].find(' ') + 1);
+    const std::string path = "/" + _validator.substr(0, 3);
+    const std::string first = Ask(path);
+    Clock::Advance(TimeSpan::FromSeconds(10));
+    const auto confirmed = Get(_server.Address() + path);
+    EXPECT_EQ(Outcome(*confirmed), "304" + first.substr(3));
+    EXPECT_TRUE(confirmed->Response()->IsFromCache);
+    EXPECT_EQ(*confirmed->Response()->GetFirstHeaderValue("Content-Type"), "text/x");
+
+    const int requests = _requests;
+    Clock::Advance(TimeSpan::FromSeconds(59));
+    EXPECT_EQ(Ask(path), first);  // its new time counts, its old status stays
+    EXPECT_EQ(_requests, requests);
+  }
+}
+
+TEST_F(CacheTest, ServesOnlyPlainGets) {
+  _headers = {"Cache-Control: max-age=60"};
+  EXPECT_EQ(Ask(), "200 1");
+  EXPECT_EQ(Ask("/", [](auto& r) { r.SetDisableCache(true); }), "200 2");
+  EXPECT_EQ(Ask("/", [](auto& r) { r.SetRangeHeader(1); }), "200 3");
+  EXPECT_EQ(Ask("/", [](auto& r) { r.MethodType = HttpMethod::Post; }), "200 4");
+  EXPECT_EQ(Ask("/?a"), "200 5");
+  EXPECT_EQ(Ask("/#b"), "200 1");
+}
+
+TEST_F(CacheTest, OutlivesTheProgramAndDamage) {
+  _headers = {"Cache-Control: max-age=60"};
+  Ask("/a");
+  Ask("/b");
+  std::ofstream(_folder / "http-cache" / "77") << "left over";
+  Restart();
+  EXPECT_EQ(Ask("/a"), "200 1");
+  EXPECT_EQ(FileCount(), 2u);
+
+  // An answer that was cut short is asked for again.
+  for (const auto& file : std::filesystem::directory_iterator(_folder / "http-cache")) {
+    std::filesystem::resize_file(file, file.file_size() - 1);
+  }
+  EXPECT_EQ(Ask("/a"), "200 3");
+
+  std::filesystem::resize_file(_folder / "http-cache.index",
+                               std::filesystem::file_size(_folder / "http-cache.index") - 5);
+  Restart();
+  EXPECT_EQ(Ask("/a"), "200 3");
+  EXPECT_EQ(Ask("/b"), "200 4");
+}
+
+TEST_F(CacheTest, StoresNothingOfADownloadThatFails) {
+  TestServer server([](TestConnection& client) {
+    client.ReadRequest();
+    client.Send("HTTP/1.1 200 OK\r\nCache-Control: max-age=60\r\nContent-Length: 10000\r\n\r\n" +
+                std::string(6000, 'x'));
+  });
+  const auto stream = [](auto& r) { r.SetUseStreaming(true); };
+  EXPECT_THAT(Outcome(*Get(server.Address(), stream)), HasSubstr("error"));
+  EXPECT_EQ(ResponseCache::GetCacheEntityCount(), 0);
+  EXPECT_EQ(FileCount(), 0u);
+}
+
+TEST_F(CacheTest, LetsGoOfWhatIsOldOrTooMuch) {
+  const auto maintain = [](TimeSpan deleteOlder, std::uint64_t size) {
+    ResponseCache::BeginMaintenance({deleteOlder, size});
+    while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();
+    return ResponseCache::GetCacheEntityCount();
+  };
+  for (const char* path : {"/a", "/b", "/c", "/d"}) {
+    Ask(path);
+    Clock::Advance(TimeSpan::FromHours(1));
+  }
+  EXPECT_EQ(ResponseCache::GetCacheSize(), 4u);
+  EXPECT_EQ(maintain(TimeSpan::FromHours(3.5), 100), 3);
+  EXPECT_EQ(maintain(TimeSpan::Max(), 3), 3);
+  EXPECT_EQ(maintain(TimeSpan::Max(), 2), 1);
+  ResponseCache::BeginClear();
+  while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();
+  EXPECT_EQ(ResponseCache::GetCacheEntityCount(), 0);
+  EXPECT_EQ(FileCount(), 0u);
+}
+
+TEST_F(CacheTest, DoesWithoutFiles) {
+  std::ofstream(_folder / "file");
+  HttpLibraryManager::SetRootCacheFolderProvider([this] { return (_folder / "file").string(); });
+  _headers = {"Cache-Control: max-age=60"};
+  EXPECT_EQ(Ask(), "200 1");
+  EXPECT_EQ(Ask(), "200 2");
+  EXPECT_FALSE(ResponseCache::IsSupported());
+}
+
+}  // namespace
+}  // namespace net
