@@ -3,18 +3,10 @@
 
 #include <memory>
 
-#include "engine/streams/owner.h"
-
 namespace engine {
 
 class Cancellation {
  public:
-  Cancellation() = default;
-  // Comes when `owner` is cleared or ends.
-  explicit Cancellation(Owner& owner) {
-    owner.WhenEnded([flag = *this] { flag.Cancel(); });
-  }
-
   void Cancel() const { *_isCancelled = true; }
   bool IsCancelled() const { return *_isCancelled; }
 

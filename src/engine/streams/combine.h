@@ -4,8 +4,6 @@
 //   Merge(left.Pressed, right.Pressed).Subscribe(*this, [this] { ... });
 #pragma once
 
-#include <array>
-#include <initializer_list>
 #include <utility>
 
 #include "engine/streams/joint.h"
@@ -26,7 +24,8 @@ Stream<T> Merge(const std::vector<Stream<T>>& sources) {
 
 class LatestJoint : public Joint {
  public:
-  void Start(const AnyStream* sources, int count);
+  explicit LatestJoint(std::vector<AnyStream> sources) : _sources(std::move(sources)) {}
+  void Start();
 
  protected:
   virtual void Keep(int index, const void* value) = 0;
@@ -36,6 +35,7 @@ class LatestJoint : public Joint {
   void OnInput(int index, const void* value) override;
   void OnInputCompleted(int index) override;
 
+  std::vector<AnyStream> _sources;
   unsigned _silent = 0, _open = 0;  // a bit for each source
 };
 
@@ -43,6 +43,10 @@ namespace detail {
 
 template <class... T>
 class Latest final : public LatestJoint {
+ public:
+  using LatestJoint::LatestJoint;
+
+ private:
   void Keep(int index, const void* value) override { KeepIn(index, value, std::index_sequence_for<T...>()); }
   template <std::size_t... I>
   void KeepIn(int index, const void* value, std::index_sequence<I...>) {
@@ -62,12 +66,7 @@ class Latest final : public LatestJoint {
 // last value.
 template <class... T>
 Stream<std::tuple<T...>> CombineLatest(const Stream<T>&... sources) {
-  const std::array<AnyStream, sizeof...(T)> all{sources...};
-  return Stream<std::tuple<T...>>(MakeStream([all](Slot& slot) {
-    auto* latest = new detail::Latest<T...>;
-    latest->Serve(slot);
-    latest->Start(all.data(), sizeof...(T));
-  }));
+  return Stream<std::tuple<T...>>(MakeJoint<detail::Latest<T...>>(std::vector<AnyStream>{sources...}));
 }
 
 }  // namespace engine

@@ -35,4 +35,14 @@ class Joint : public Relay {
   struct Input;
 };
 
+// A stream whose every subscription is a J of its own, made with these arguments and started.
+template <class J, class... A>
+AnyStream MakeJoint(A... arguments) {
+  return MakeStream([arguments...](Slot& slot) {
+    auto* joint = new J(arguments...);
+    joint->Serve(slot);
+    joint->Start();
+  });
+}
+
 }  // namespace engine

@@ -15,18 +15,9 @@ namespace engine::detail {
 
 template <class T, class Scheduler>
 struct Queued final : Relay {
-  struct Canceller final : Life {
-    void OnEnd() override {
-      cancellation.Cancel();
-      Running::FreeLater(*this);
-    }
-    Cancellation cancellation;
-  };
-
   Queued(Scheduler& scheduler, Slot& slot) : scheduler(scheduler) {
-    auto* canceller = new Canceller;  // goes with the subscriber: the end of the source still waits in the queue
-    cancellation = canceller->cancellation;
-    slot.Own(*canceller);
+    // Goes with the subscriber, not with this: the end of the source still waits in the queue.
+    slot.WhenEnded([c = cancellation] { c.Cancel(); });
     Serve(slot);
   }
 

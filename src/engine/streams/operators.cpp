@@ -3,23 +3,11 @@
 #include <memory>
 
 #include "engine/base/log.h"
-#include "engine/streams/combine.h"
 #include "engine/streams/joint.h"
-#include "engine/streams/loop.h"
-#include "engine/streams/subject.h"
-#include "engine/streams/timer.h"
+#include "engine/streams/stream.h"
 
 namespace engine {
 namespace {
-
-template <class J, class... A>
-AnyStream MakeJoint(A... arguments) {
-  return MakeStream([arguments...](Slot& slot) {
-    auto* joint = new J(arguments...);
-    joint->Serve(slot);
-    joint->Start();
-  });
-}
 
 // Writes each value into a property.
 struct Writer final : Slot {
@@ -118,10 +106,11 @@ class RetryJoint final : public Joint {
  private:
   void OnInput(int, const void* value) override { OnNext(value); }
   void OnInputCompleted(int) override { Complete(); }
-  void OnInputFailed(const std::exception_ptr&) override {
+  void OnInputFailed(const std::exception_ptr& error) override {
     if (_isStarting) {
       _hasFailedAtOnce = true;
     } else {
+      Log::Exception(error, "stream that is tried again");
       Start();
     }
   }
@@ -153,24 +142,6 @@ class SwitchJoint final : public Joint {
 
   AnyStream _source;
   bool _isOuterOpen = true, _isInnerOpen = false;
-};
-
-class MergeJoint final : public Joint {
- public:
-  explicit MergeJoint(std::vector<AnyStream> sources) : _sources(std::move(sources)), _open(_sources.size()) {}
-  void Start() {
-    for (const AnyStream& source : _sources) Listen(0, source);
-    if (_sources.empty()) Complete();
-  }
-
- private:
-  void OnInput(int, const void* value) override { OnNext(value); }
-  void OnInputCompleted(int) override {
-    if (--_open == 0) Complete();
-  }
-
-  std::vector<AnyStream> _sources;
-  std::size_t _open;
 };
 
 class TimedJoint : public Joint {
@@ -267,79 +238,14 @@ class DelayJoint final : public TimedJoint {
   std::vector<Deadline> _due;
 };
 
-class TimerJoint final : public Joint {
- public:
-  TimerJoint(Duration delay, std::optional<Duration> period) : _delay(delay), _period(period) {}
-  void Start() { _alarm.Set(_delay); }
-
- private:
-  void OnInput(int, const void*) override {}
-  void OnInputCompleted(int) override {}
-  void OnAlarm() override {
-    if (_period) _alarm.SetAgain(*_period);
-    const int count = _count++;
-    OnNext(&count);
-    if (!_period) Complete();
-  }
-
-  Duration _delay;
-  std::optional<Duration> _period;
-  int _count = 0;
-};
-
 }  // namespace
-
-struct Joint::Input final : Slot {
-  Input(Joint& joint, int index) : joint(joint), index(index) {}
-  void OnNext(const void* value) override {
-    if (!joint.HasEnded()) joint.OnInput(index, value);
-  }
-  void OnCompleted() override {
-    if (!joint.HasEnded()) joint.OnInputCompleted(index);
-  }
-  void OnError(const std::exception_ptr& error) override {
-    if (!joint.HasEnded()) joint.OnInputFailed(error);
-  }
-  Joint& joint;
-  int index;
-};
-
-void Joint::Listen(int index, const AnyStream& stream) {
-  auto* input = new Input(*this, index);
-  Own(*input);
-  stream.Connect(*input);
-}
-
-void Joint::Forget(int index) {
-  for (Link* link = _feeders.Next(); link != &_feeders; link = link->Next()) {
-    auto* input = static_cast<Input*>(link);
-    if (input->index == index) return input->End();
-  }
-}
-
-void LatestJoint::Start(const AnyStream* sources, int count) {
-  _silent = _open = (1u << count) - 1;
-  for (int i = 0; i < count; ++i) Listen(i, sources[i]);
-}
-
-void LatestJoint::OnInput(int index, const void* value) {
-  Keep(index, value);
-  _silent &= ~(1u << index);
-  if (_silent == 0) Emit();
-}
-
-void LatestJoint::OnInputCompleted(int index) {
-  const unsigned bit = 1u << index;
-  _open &= ~bit;
-  if (_open == 0 || (_silent & bit) != 0) Complete();
-}
 
 void AnyStream::WriteTo(const AnyStream& target, void (*set)(Feed&, const void*), bool isHeld, Owner& owner) const {
   Subscribe(owner, new Writer(target, set, isHeld));
 }
 
 AnyStream AnyStream::Through(Step* model) const {
-  return MakeStream([source = *this, model = std::shared_ptr<const Step>(model)](Slot& slot) {
+  return MakeStream([source = *this, model = std::unique_ptr<const Step>(model)](Slot& slot) {
     Step* step = model->Fresh();
     step->Serve(slot);
     source.Connect(*step);
@@ -371,15 +277,5 @@ AnyStream AnyStream::Sample(Duration period, HeldBack* (*makeStore)()) const {
 AnyStream AnyStream::Delay(Duration delay, HeldBack* (*makeStore)()) const {
   return MakeJoint<DelayJoint>(*this, delay, makeStore);
 }
-
-AnyStream MergeAll(std::vector<AnyStream> sources) { return MakeJoint<MergeJoint>(std::move(sources)); }
-
-Stream<int> Timer(Duration delay) { return Stream<int>(MakeJoint<TimerJoint>(delay, std::optional<Duration>())); }
-Stream<int> Timer(Duration delay, Duration period) {
-  return Stream<int>(MakeJoint<TimerJoint>(delay, std::optional(period)));
-}
-Stream<int> Interval(Duration period) { return Timer(period, period); }
-Stream<Unit> NextFrame() { return Timer(Frames(1)).AsUnit(); }
-Stream<Unit> EveryUpdate() { return Loop::Updated(); }
 
 }  // namespace engine

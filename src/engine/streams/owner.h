@@ -88,6 +88,21 @@ class Life : public Link {
   bool _hasEnded = false;
 };
 
+// Runs an action when it ends.
+template <class F>
+class EndAction final : public Life {
+ public:
+  explicit EndAction(F action) : _action(std::move(action)) {}
+
+ private:
+  void OnEnd() override {
+    Running::FreeLater(*this);
+    _action();
+  }
+
+  F _action;
+};
+
 class Owner {
  public:
   Owner() = default;
@@ -104,7 +119,9 @@ class Owner {
   void Add(Life& life);
   // Runs `action` once, when this owner is cleared or ends.
   template <class F>
-  void WhenEnded(F action);
+  void WhenEnded(F action) {
+    Add(*new EndAction<F>(std::move(action)));
+  }
 
  private:
   Link _lives;
@@ -124,18 +141,5 @@ class Scope final : public Owner, private Life {
  private:
   void OnEnd() override { Owner::End(); }
 };
-
-template <class F>
-void Owner::WhenEnded(F action) {
-  struct Action final : Life {
-    explicit Action(F f) : run(std::move(f)) {}
-    void OnEnd() override {
-      Running::FreeLater(*this);
-      run();
-    }
-    F run;
-  };
-  Add(*new Action(std::move(action)));
-}
 
 }  // namespace engine

@@ -160,21 +160,15 @@ struct RandomSteps : FramesTest {};
 
 TEST_F(RandomSteps, LeaveNothingBehind) {
   const LogCapture log;
-  int steps = 0;
   for (unsigned seed = 0; seed < 300 && !HasFailure(); ++seed) {
     SCOPED_TRACE(seed);
-    {
-      Play play(seed);
-      while (play.steps < 1000) {
-        play.Act(0);
-        if (play.Below(4) == 0) Step();
-      }
-      steps += play.steps;
+    for (Play play(seed); play.steps < 1000;) {
+      play.Act(0);
+      if (play.Below(4) == 0) Step();
     }
     Loop::Reset();
     EXPECT_EQ(alive, 0);
   }
-  EXPECT_GT(steps, 300'000 - 1);
 }
 
 }  // namespace

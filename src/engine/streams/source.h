@@ -26,6 +26,10 @@ class Slot : public Life, public Place {
 
   // What feeds this slot ends with it.
   void Own(Life& life);
+  template <class F>
+  void WhenEnded(F action) {
+    Own(*new EndAction<F>(std::move(action)));
+  }
 
   // Counts up with each subscription to any source; 0 before it has one.
   std::uint32_t Number() const { return _number; }

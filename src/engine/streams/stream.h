@@ -223,11 +223,12 @@ class Stream : public AnyStream {
   Stream Take(int count) const { return Stream(AnyStream::Take(count)); }
   Stream Skip(int count) const { return Stream(AnyStream::Skip(count)); }
   Stream TakeUntil(const AnyStream& end) const { return Stream(AnyStream::TakeUntil(end)); }
-  // Subscribes again whenever the stream fails.
+  // Subscribes again whenever the stream fails, and logs why it did.
   Stream Retry() const { return Stream(AnyStream::Retry()); }
   // Of a stream of streams: the values of the newest one.
-  T SwitchLatest() const {
-    return T(Select([](const AnyStream& inner) { return inner; }).AnyStream::SwitchLatest());
+  auto SwitchLatest() const {
+    const auto inner = Select([](const AnyStream& stream) { return stream; });
+    return Stream<typename T::ValueType>(inner.AnyStream::SwitchLatest());
   }
 
   // The latest value, once no newer one has come for that long. A waiting one goes out on completion.

@@ -280,6 +280,7 @@ TEST(Operators, SwitchLatestCopesWithAFirstValueThatSwitches) {
 }
 
 TEST(Operators, RetryJoinsAHotSourceAtItsNextValue) {
+  const LogCapture log;
   Subject<int> n;
   int tries = 0;
   const Diary<int> diary(n.Do([&](int i) {
@@ -289,6 +290,7 @@ TEST(Operators, RetryJoinsAHotSourceAtItsNextValue) {
   for (const int i : {1, 2, 3}) n.Publish(i);
   EXPECT_THAT(diary.values, ElementsAre(1, 3));
   EXPECT_EQ(tries, 3);
+  EXPECT_EQ(log.Count(LogLevel::Exception), 1);
 }
 
 // What a tick scheduler does with values, in short.

@@ -7,6 +7,7 @@
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
 #include "engine/streams/frames_for_test.h"
+#include "engine/streams/property.h"
 
 namespace engine {
 namespace {
@@ -70,6 +71,21 @@ TEST_F(Timers, FailAlone) {
   Step();
   EXPECT_EQ(heard, 1);
   EXPECT_THAT(log.Texts(), testing::ElementsAre(testing::HasSubstr("broken")));
+}
+
+TEST_F(Timers, SpaceOutTheTriesOfAStreamThatFailsAtOnce) {
+  const LogCapture log;
+  Owner owner;
+  int tries = 0, heard = 0;
+  const auto failsTwice = [&](int) {
+    if (++tries < 3) throw Error("not yet");
+  };
+  Return(1).Do(failsTwice).Retry().Subscribe(owner, [&] { ++heard; });
+  EXPECT_EQ(tries, 1);
+  Step();
+  EXPECT_EQ(heard, 0);
+  Step();
+  EXPECT_EQ(heard, 1);
 }
 
 struct TimedOperators : Timers {
