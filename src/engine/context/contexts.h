@@ -3,7 +3,7 @@
 //
 //   Contexts& contexts = Contexts::Get();
 //   contexts.StartProgram([](Container& container) { container.Bind<Wallet>().NonLazy(); });
-//   Scenes::SetSource(Contexts::WithContainers(SceneFiles()));
+//   Scenes::SetSource(Contexts::WithContainers(Assets::SceneFiles()));
 //   Scenes::Load("start");
 //
 // A scene says itself what it needs: every Installer among its components binds services before anything is made. Then

@@ -2,8 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
+#include "engine/assets/content.h"
 #include "engine/base/errors.h"
+#include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/context/inject.h"
 #include "engine/objects/stage.h"
@@ -17,6 +20,8 @@ using testing::HasSubstr;
 std::vector<std::string> diary;
 
 struct Camera : Component {};
+REGISTER_COMPONENT(Camera);
+
 struct Flow final : Owner, Initializable {
   explicit Flow(Named<Camera, "World"> camera) { diary.push_back("flow sees " + camera->Name()); }
   ~Flow() override { diary.push_back("flow gone"); }
@@ -24,11 +29,14 @@ struct Flow final : Owner, Initializable {
 };
 
 struct CameraInstaller : Installer {
+  static auto Fields() { return FieldList(Field("world", &CameraInstaller::world)); }
   void Install(Container& container) override {
-    container.Bind<Camera>().Named("World").From(Get<Camera>());
+    container.Bind<Camera>().Named("World").From(*world);
     container.Bind<Flow>().NonLazy();
   }
+  Ref<Camera> world;
 };
+REGISTER_COMPONENT(CameraInstaller);
 
 struct Step : Component {
   void Construct(Flow& f) {
@@ -44,26 +52,31 @@ REGISTER_COMPONENT(Step);
 struct ContextsTest : testing::Test {
   ContextsTest() {
     diary.clear();
-    Scenes::SetSource(Contexts::WithContainers({[](const std::string&) { return true; },
-                                                [](Scene& scene) {
-                                                  GameObject::Create("step").Add<Step>();
-                                                  if (scene.Name() == "broken") return;
-                                                  auto& camera = GameObject::Create("eye of " + scene.Name());
-                                                  camera.Add<Camera>();
-                                                  camera.Add<CameraInstaller>();
-                                                }}));
+    Files::CreateFolder(folder.Path() + "/scenes");
+    for (const std::string name : {"map", "play"}) {
+      Files::Write(folder.Path() + "/scenes/" + name + ".json", fmt::format(R"({{"objects": [
+        {{"name": "step", "Step": {{}}}},
+        {{"name": "{} eye", "Camera": {{}}}},
+        {{"name": "installers", "CameraInstaller": {{"world": "#{} eye"}}}}
+      ]}})",
+                                                                            name, name));
+    }
+    Files::Write(folder.Path() + "/scenes/broken.json", R"({"objects": [{"name": "step", "Step": {}}]})");
+    Content::SetFolder(folder.Path());
+    Scenes::SetSource(Contexts::WithContainers(Assets::SceneFiles()));
   }
+  TemporaryFolder folder;
   Stage stage;
 };
 
 TEST_F(ContextsTest, EverySceneGetsServicesOfItsOwnBeforeItWakes) {
   Scenes::Load("map", [](bool isLoaded) { diary.push_back(isLoaded ? "done" : "failed"); });
   stage.Step();
-  EXPECT_THAT(diary, ElementsAre("flow sees eye of map", "flow ready", "step constructed", "step awake", "done"));
+  EXPECT_THAT(diary, ElementsAre("flow sees map eye", "flow ready", "step constructed", "step awake", "done"));
   diary.clear();
   Scenes::Load("play");
   stage.Step();
-  EXPECT_THAT(diary, ElementsAre("step gone", "flow gone", "flow sees eye of play", "flow ready", "step constructed",
+  EXPECT_THAT(diary, ElementsAre("step gone", "flow gone", "flow sees play eye", "flow ready", "step constructed",
                                  "step awake"));
   diary.clear();
   stage.Quit();
