@@ -46,6 +46,7 @@ void Container::Start() {
 
 void Container::InitializeNew() {
   while (!_uninitialized.empty()) {
+    const Running running;
     auto* service = _uninitialized.front();
     _uninitialized.erase(_uninitialized.begin());
     try {
