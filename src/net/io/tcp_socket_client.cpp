@@ -126,6 +126,7 @@ bool WaitUntilWritable(int descriptor, engine::TimeSpan limit) {
 std::optional<IpAddress> IpAddress::TryParse(std::string_view text) {
   if (text.starts_with('[') && text.ends_with(']')) text = text.substr(1, text.size() - 2);
   const std::string terminated(text);
+  if (terminated.find('\0') != std::string::npos) return {};
   IpAddress address;
   address.isV6 = text.find(':') != std::string_view::npos;
   if (inet_pton(address.isV6 ? AF_INET6 : AF_INET, terminated.c_str(), address.bytes.data()) != 1) return {};

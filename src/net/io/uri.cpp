@@ -164,6 +164,7 @@ void Uri::SetPath(std::string_view path) {
   _path = Escape(path, PathCharacters, true);
   if (_hasAuthority && !_path.starts_with('/')) _path.insert(0, "/");
   if (_path.starts_with('/')) _path = RemoveDotSegments(_path);
+  if (!_hasAuthority && _path.starts_with("//")) _path.insert(0, "/.");  // or the path would read as a host
 }
 
 std::string Uri::DnsHost() const { return _host.starts_with('[') ? _host.substr(1, _host.size() - 2) : _host; }

@@ -16,6 +16,7 @@ TEST(Uri, IsPutIntoItsNormalForm) {
            {"ws://[::1]:80/..", "ws://[::1]/"},
            {"http://u:p@a/", "http://u:p@a/"},
            {"file:///tmp/a b", "file:///tmp/a%20b"},
+           {"h:/..//host/a", "h:/.//host/a"},
        }) {
     EXPECT_EQ(Uri(text).ToString(), normal);
     EXPECT_EQ(Uri(normal).ToString(), normal);
@@ -35,6 +36,7 @@ TEST(Uri, HasParts) {
 }
 
 TEST(Uri, RefusesWhatIsNoAddress) {
+  EXPECT_FALSE(Uri::TryParse(std::string_view("http://[::1\0x]/", 16)));
   for (const auto* text : {"", "/a", "a.test", "http:", "http:///a", "http://a b/", "http://a:99999/", "http://a:1x/",
                            "http://[::1", "http://[x]/", "http://caf\u00e9/", "1http://a/"}) {
     EXPECT_FALSE(Uri::TryParse(text)) << text;
