@@ -173,7 +173,6 @@ void ObjectWorld::DestroyDoomed() {
     for (auto& ref : std::exchange(_doomedComponents, {})) {
       auto* component = ref.Get();
       if (!component) continue;
-      TurnOff(*component);
       Finish(*component);
       auto& siblings = component->_object->_components;
       const auto place = std::ranges::find(siblings, component, &std::unique_ptr<Component>::get);
@@ -203,12 +202,20 @@ void ObjectWorld::DestroyTree(GameObject& object) {
     o->End();
     o->Forget();
   }
-  std::erase(object._transform->Siblings(), object._transform);
+  // The callbacks may have moved things: what has come in goes too, what has got out leaves no trace.
+  for (auto* o : tree) {
+    for (auto* child : o->_transform->_children) {
+      if (!child->GetObject()._isDoomed) child->GetObject().Destroy();
+    }
+    const auto* parent = o->Parent();
+    if (!parent || Object::IsAlive(parent->Id())) std::erase(o->_transform->Siblings(), o->_transform);
+  }
   _deadObjects.insert(_deadObjects.end(), tree.begin(), tree.end());
 }
 
 void ObjectWorld::Finish(Component& component) {
   if (!Object::IsAlive(component.Id())) return;
+  TurnOff(component);  // also when a callback has just switched it on again
   component._isDoomed = true;
   if (component._isAwake) Guard(component, "destroying", [&] { component.OnDestroy(); });
   component._whileActive.End();

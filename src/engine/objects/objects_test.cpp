@@ -129,6 +129,31 @@ TEST_F(Objects, DestroyCallbacksStillSeeTheWholeTree) {
   EXPECT_THAT(Calls(), ElementsAre("a start", "a update", "a off", "whole", "a destroy"));
 }
 
+TEST_F(Objects, CallbacksOfTheDyingMayMoveAndWakeOthers) {
+  class Chaos : public Component {
+   public:
+    void OnDisable() override { act(); }
+    std::function<void()> act;
+  };
+  auto& room = GameObject::Create("room");
+  auto& chaos = room.Add<Chaos>();
+  auto& guest = GameObject::Create("guest", &room.GetTransform());
+  auto& lamp = guest.Add<Witness>("lamp");
+  auto& passer = GameObject::Create("passer");
+  passer.Add<Witness>("passer");
+  lamp.SetEnabled(false);
+  chaos.act = [&] {
+    guest.GetTransform().SetParent(nullptr);
+    passer.GetTransform().SetParent(&room.GetTransform());
+    lamp.SetEnabled(true);
+  };
+  Calls();
+  room.Destroy();
+  stage.Step(0);
+  EXPECT_THAT(Calls(), testing::IsSupersetOf({"lamp on", "lamp off", "lamp destroy", "passer off", "passer destroy"}));
+  EXPECT_THAT(Scenes::Active().Roots(), testing::IsEmpty());
+}
+
 TEST_F(Objects, EndWhatTheyOwnWithThem) {
   auto& lamp = GameObject::Create("lamp").Add<Witness>();
   int ended = 0;

@@ -4,9 +4,13 @@
 
 #include <array>
 #include <limits>
+#include <nlohmann/json.hpp>
 
+#include "engine/assets/instantiate.h"
+#include "engine/assets/object_file.h"
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
+
 #include "engine/objects/stage.h"
 #include "engine/objects/transform.h"
 #include "engine/physics/joint.h"
@@ -542,6 +546,32 @@ TEST_F(PhysicsTest, JointsHoldTheirBodies) {
   const float speed = wheel.Velocity().y;
   Run(0.2f);
   EXPECT_LT(wheel.Velocity().y, speed) << "falls on alone";
+}
+
+// --- Files and copies
+
+TEST_F(PhysicsTest, FilesDescribeBodiesAndCopiesAreTiedAmongThemselves) {
+  const auto json = Json::parse(R"({
+    "name": "cart", "position": [5, 0],
+    "Rigidbody": {"type": "kinematic", "mass": 3},
+    "PolygonCollider": {"points": [{"x": -1, "y": 0}, {"x": 1, "y": 0}, {"x": 0, "y": 1}], "bounce": 0.5},
+    "children": [{
+      "name": "wheel", "position": [1, 0],
+      "Rigidbody": {"gravity": 0}, "CircleCollider": {"radius": 0.25}, "HingeJoint": {"connected": "#cart"}
+    }]
+  })");
+  auto& cart = ReadObject(json, "cart.json");
+  EXPECT_EQ(cart.Get<Rigidbody>().Type(), BodyType::Kinematic);
+  EXPECT_EQ(cart.Get<Collider>().Bounds(), (Rect{4, 0, 2, 1}));
+
+  auto& copy = Instantiate(cart);
+  copy.GetTransform().SetPosition(Vec2{5, 9});
+  auto& wheel = copy.Child(0);
+  EXPECT_EQ(wheel.Get<HingeJoint>().ConnectedBody(), &copy.Get<Rigidbody>());
+  copy.Get<Rigidbody>().SetVelocity({2, 0});
+  Run(1);
+  EXPECT_NEAR(Distance(wheel.GetTransform().Position().XY(), {8, 9}), 0, 0.05f);
+  EXPECT_EQ(cart.GetTransform().Position().x, 5);
 }
 
 // --- Mistakes

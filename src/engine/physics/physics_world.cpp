@@ -349,8 +349,8 @@ void PhysicsWorld::Build(Collider& collider) {
   for (const auto& shape : shapes) {
     b2FixtureDef def;
     def.shape = shape.get();
-    def.friction = collider._friction;
-    def.restitution = collider._bounce;
+    def.friction = Max(collider._friction, 0.f);
+    def.restitution = Clamp(collider._bounce, 0.f, 1.f);
     def.isSensor = collider._isTrigger;
     def.userData.pointer = reinterpret_cast<std::uintptr_t>(&collider);
     collider._fixtures.push_back(collider._host->CreateFixture(&def));

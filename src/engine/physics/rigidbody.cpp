@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/assets/component_type.h"
@@ -17,7 +18,19 @@ void Check(const Rigidbody& body, const char* what, float x, float y = 0) {
   throw ArgumentError(fmt::format("body \"{}\": {} ({}, {}) is no finite number", body.Name(), what, x, y));
 }
 
+constexpr std::string_view TypeNames[] = {"dynamic", "kinematic", "static"};
+
 }  // namespace
+
+std::string BodyTypeName::Write(const BodyType& type) { return std::string(TypeNames[static_cast<int>(type)]); }
+
+void BodyTypeName::Read(const std::string& name, BodyType& type) {
+  const auto found = std::ranges::find(TypeNames, name);
+  if (found == std::end(TypeNames)) {
+    throw FormatError(fmt::format("body type \"{}\" is none of dynamic, kinematic, static", name));
+  }
+  type = static_cast<BodyType>(found - TypeNames);
+}
 
 void Rigidbody::Changed() {
   _isStale = true;

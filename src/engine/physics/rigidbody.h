@@ -8,6 +8,7 @@
 // Angles are degrees, also in velocities. A disabled or not simulated body takes its colliders out of the world.
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "engine/base/vec.h"
@@ -26,6 +27,10 @@ enum class BodyType {
   Kinematic,  // keeps its velocity whatever it meets
   Static,     // stands still
 };
+struct BodyTypeName {  // in files: "dynamic", "kinematic", "static"
+  static std::string Write(const BodyType& type);
+  static void Read(const std::string& name, BodyType& type);
+};
 
 // Flags of what a body may not do. All of them freeze it where it is; it still touches what it touches.
 struct Freeze {
@@ -35,7 +40,7 @@ struct Freeze {
 class Rigidbody final : public Component {
  public:
   static auto Fields() {
-    return FieldList(Field("type", &Rigidbody::_type), Field("mass", &Rigidbody::_mass),
+    return FieldList(Field("type", &Rigidbody::_type, SavedAs<BodyTypeName>), Field("mass", &Rigidbody::_mass),
                      Field("gravity", &Rigidbody::_gravityScale), Field("constraints", &Rigidbody::_constraints),
                      Field("simulated", &Rigidbody::_isSimulated));
   }
