@@ -7,6 +7,8 @@
 #include "engine/audio/audio_output.h"
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
+#include "engine/device/device.h"
+#include "engine/device/outside.h"
 #include "engine/graphics/screen.h"
 #include "engine/input/input_script.h"
 #include "engine/objects/stage.h"
@@ -49,6 +51,8 @@ void Play(const game::Options& options) {
   }
   if (!options.isHeadless) AudioOutput::Open();
 
+  auto& outside = Outside::Get();
+  outside.isUnattended = options.isHeadless;  // nobody is there to watch an advertisement
   game::Start(options.scene);
   FrameTimer timer;
   for (int frame = 1; !Stage::IsQuitRequested(); ++frame) {
@@ -57,7 +61,8 @@ void Play(const game::Options& options) {
     const bool isLast =
         frame == options.frames || (script && script->IsOver() && options.frames == 0 && options.isHeadless);
     if (isLast && !options.screenshot.empty()) screen->SaveNextFrame(options.screenshot);
-    stage.Step(seconds);
+    if (screen) Device::Get().isPaused.Set(!screen->IsSeen());
+    stage.Step(outside.questions.HoldGame() ? 0 : seconds);
     if (isLast) break;
   }
 }
