@@ -72,7 +72,8 @@ class Store {
     std::string file = Content::Find(address, type ? type->endings : RecordEnding);
     if (file.empty()) {
       if (missing == Missing::IsNull) return nullptr;
-      if (missing == Missing::Throws || !type) {
+      const bool isInside = address.find("..") == address.npos;  // the loader would open it wherever it is
+      if (missing == Missing::Throws || !type || !isInside) {
         throw KeyMissingError(fmt::format("there is no {} \"{}\"", SimpleName(*wanted.target), address));
       }
       file = fmt::format("{}/{}{}", Content::Folder(), address, type->endings.substr(0, type->endings.find(' ')));
@@ -289,14 +290,19 @@ void AssetLoad::Release() {
   for (auto& give : std::exchange(giveBack, {})) give();
 }
 
+AssetLoad& AnyAssetHandle::Load() const {
+  if (!_load) throw InvalidOperationError("this asset handle was given no load");
+  return *_load;
+}
+
 AssetStatus AnyAssetHandle::Status() const {
-  if (!_load->isDone) return AssetStatus::Loading;
-  return _load->error ? AssetStatus::Failed : AssetStatus::Succeeded;
+  if (!Load().isDone) return AssetStatus::Loading;
+  return Load().error ? AssetStatus::Failed : AssetStatus::Succeeded;
 }
 
 std::exception_ptr AnyAssetHandle::Error() const {
-  _load->isSeen = true;
-  return _load->error;
+  Load().isSeen = true;
+  return Load().error;
 }
 
 void AnyAssetHandle::Check() const {
@@ -418,7 +424,5 @@ void Assets::SetFailing(const std::string& address, bool isFailing) {
     Store::Get().failing.erase(address);
   }
 }
-
-void Assets::Reset() { Store::Reset(); }
 
 }  // namespace engine

@@ -48,9 +48,9 @@ class AnyAssetHandle {
 
   AssetStatus Status() const;
   bool IsCompleted() const { return Status() != AssetStatus::Loading; }
-  float Percent() const { return _load->percent; }  // 0 to 1
+  float Percent() const { return Load().percent; }  // 0 to 1
   std::exception_ptr Error() const;
-  const Stream<Unit>& Completed() const { return _load->completed; }  // also when it failed; late subscribers hear it
+  const Stream<Unit>& Completed() const { return Load().completed; }  // also when it failed; late subscribers hear it
 
   // Lets go of what was loaded, and destroys an instance. More than once does no harm.
   void Release() const {
@@ -58,7 +58,8 @@ class AnyAssetHandle {
   }
 
  protected:
-  void Check() const;  // throws the error of a failed load, each time
+  AssetLoad& Load() const;  // throws for a handle to nothing
+  void Check() const;       // throws the error of a failed load, each time
 
   std::shared_ptr<AssetLoad> _load;
 };
@@ -144,7 +145,6 @@ class Assets {
   // For tests: loads by handle take so many frames, at least one; or they fail.
   static void SetDelay(int frames);
   static void SetFailing(const std::string& address, bool isFailing = true);
-  static void Reset();  // forgets all that was loaded and set
 
   // Where scenes come from, for Scenes::SetSource: content/scenes/NAME.json, or the file at another address. A broken
   // one is reported before the old scene goes. Whoever has more to do when a scene is built wraps this.

@@ -17,6 +17,7 @@ namespace {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::StartsWith;
 
 struct Picture : Object {
   explicit Picture(std::string f) : file(std::move(f)) {}
@@ -127,16 +128,17 @@ TEST_F(AssetsTest, ASceneBuiltFromItsFilePlacesPrefabsWithChangedFields) {
 
 TEST_F(AssetsTest, ABrokenFileIsReportedInOneLineAndLeavesNothing) {
   const std::pair<const char*, const char*> cases[] = {
-      {R"({"name": "a", "children": [{"name": "b", "Dor": {}}]})", R"(x0.json: b: no component "Dor")"},
-      {R"({"name": "a", "Door": {"speed": "fast"}})", R"(x1.json: a.Door.speed: expected a number, found "fast")"},
-      {R"({"name": "a", "Door": {"panel": "#b"}})", R"(x2.json: a.Door.panel: nothing here is called "b")"},
-      {R"({"name": "a", "Door": {"key": "b"}})", R"(x3.json: a.Door.key: there is no GameObject "b")"},
-      {R"({"name": "a", "layer": "moon"})", R"(x4.json: a.layer: no layer "moon")"},
-      {R"({"name": "a", "postion": [1, 2]})", R"(x5.json: a: objects have no "postion")"},
-      {R"({"name": "a", "prefab": "x0"})", R"(x6.json: a.prefab: x0.json: b: no component "Dor")"},
-      {R"({"name": "a", "Door": )", "x7.json: line 1, column 23: syntax error"},
-      {R"({"type": "Price"})", R"(x8.json: no type of assets is called "Price")"},
-      {R"({"type": "Prices", "door": true})", "x9.json: door: expected a whole number, found true"},
+      {R"({"name": "a", "children": [{"name": "b", "Dor": {}}]})", R"(b: no component "Dor")"},
+      {R"({"name": "a", "Door": {"speed": "fast"}})", R"(a.Door.speed: expected a number, found "fast")"},
+      {R"({"name": "a", "Door": {"panel": "#b"}})", R"(a.Door.panel: nothing here is called "b")"},
+      {R"({"name": "a", "Door": {"key": "b"}})", R"(a.Door.key: there is no GameObject "b")"},
+      {R"({"name": "a", "Door": {"picture": "../b"}})", R"(a.Door.picture: there is no Picture "../b")"},
+      {R"({"name": "a", "layer": "moon"})", R"(a.layer: no layer "moon")"},
+      {R"({"name": "a", "postion": [1, 2]})", R"(a: objects have no "postion")"},
+      {R"({"name": "a", "prefab": "x0"})", R"(a.prefab: x0.json: b: no component "Dor")"},
+      {R"({"name": "a", "Door": )", "line 1, column 23: syntax error"},
+      {R"({"type": "Price"})", R"(no type of assets is called "Price")"},
+      {R"({"type": "Prices", "door": true})", "door: expected a whole number, found true"},
   };
   int i = 0;
   for (const auto& [text, problem] : cases) {
@@ -145,7 +147,7 @@ TEST_F(AssetsTest, ABrokenFileIsReportedInOneLineAndLeavesNothing) {
     log.Clear();
     EXPECT_EQ(Assets::Find<GameObject>(name), nullptr);
     EXPECT_EQ(Assets::Find<GameObject>(name), nullptr);
-    EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr(problem)));
+    EXPECT_THAT(log.Texts(), ElementsAre(StartsWith(name + ".json: " + problem)));
   }
   stage.Step();
   EXPECT_EQ(Scenes::FindByName("a"), nullptr);

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
+#include <map>
 #include <optional>
 
 namespace engine {
@@ -15,32 +16,34 @@ namespace fs = std::filesystem;
 
 struct Files {
   std::string folder;
-  std::vector<std::string> names;  // below the folder, sorted
+  std::map<std::string, std::string> paths;  // by name below the folder
 };
 
 std::optional<Files> files;
 
-std::string FindFolder() {
-  if (const char* const set = std::getenv("CELLARLIGHT_CONTENT")) return set;
-  std::error_code ignored;
-  const fs::path besideProgram = fs::read_symlink("/proc/self/exe", ignored).parent_path() / "content";
-  return fs::is_directory(besideProgram, ignored) ? besideProgram.string() : "content";
-}
-
-Files LookIn(std::string folder) {
+void Add(std::string folder, Files& all) {
   while (folder.size() > 1 && folder.ends_with('/')) folder.pop_back();
-  Files found{std::move(folder), {}};
+  if (all.folder.empty()) all.folder = folder;
   std::error_code ignored;
-  for (auto entry = fs::recursive_directory_iterator(found.folder, ignored);
-       entry != fs::recursive_directory_iterator(); entry.increment(ignored)) {
-    if (entry->is_regular_file(ignored)) found.names.push_back(entry->path().string().substr(found.folder.size() + 1));
+  for (auto entry = fs::recursive_directory_iterator(folder, ignored); entry != fs::recursive_directory_iterator();
+       entry.increment(ignored)) {
+    if (!entry->is_regular_file(ignored)) continue;
+    const std::string path = entry->path().string();
+    all.paths.emplace(path.substr(folder.size() + 1), path);
   }
-  std::ranges::sort(found.names);
-  return found;
 }
 
 const Files& GetFiles() {
-  if (!files) files = LookIn(FindFolder());
+  if (files) return *files;
+  files.emplace();
+  if (const char* const set = std::getenv("CELLARLIGHT_CONTENT")) {
+    Add(set, *files);
+  } else {
+    // While the game is developed, the first holds what the build makes and the second what people do.
+    std::error_code ignored;
+    Add(fs::read_symlink("/proc/self/exe", ignored).parent_path() / "content", *files);
+    Add("content", *files);
+  }
   return *files;
 }
 
@@ -59,16 +62,18 @@ bool AnyEnding(std::string_view endings, F visit) {
 
 const std::string& Content::Folder() { return GetFiles().folder; }
 
-void Content::SetFolder(std::string folder) { files = LookIn(std::move(folder)); }
+void Content::SetFolder(std::string folder) {
+  files.emplace();
+  Add(std::move(folder), *files);
+}
 
 std::string Content::Find(std::string_view address, std::string_view endings) {
-  const auto& [folder, names] = GetFiles();
+  const auto& paths = GetFiles().paths;
   std::string found;
   AnyEnding(endings, [&](std::string_view ending) {
-    const std::string name = fmt::format("{}{}", address, ending);
-    if (!std::ranges::binary_search(names, name)) return false;
-    found = folder + "/" + name;
-    return true;
+    const auto path = paths.find(fmt::format("{}{}", address, ending));
+    if (path != paths.end()) found = path->second;
+    return path != paths.end();
   });
   return found;
 }
@@ -77,7 +82,7 @@ std::vector<std::string> Content::List(std::string_view folder, std::string_view
   std::string start(folder);
   if (!start.empty() && !start.ends_with('/')) start += '/';
   std::vector<std::string> found;
-  for (const std::string& name : GetFiles().names) {
+  for (const auto& [name, path] : GetFiles().paths) {
     if (!name.starts_with(start)) continue;
     AnyEnding(endings, [&](std::string_view ending) {
       if (!name.ends_with(ending)) return false;

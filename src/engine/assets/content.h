@@ -1,7 +1,8 @@
 // The files that the game is made of. An address is a path below the content folder, without the ending:
 // "props/lamp" may be a prefab, a picture and a sound at once.
 //
-// The folder is the one that CELLARLIGHT_CONTENT names, else `content` beside the program or in the working directory.
+// The folder is the one that CELLARLIGHT_CONTENT names; else `content` beside the program, and what it lacks comes from
+// `content` in the working directory.
 #pragma once
 
 #include <string>

@@ -2,8 +2,8 @@
 // The work itself is compiled once, in json.cpp and copy.cpp, so that a type costs its users little.
 //
 // Described are numbers, texts, enumerations (as numbers), dates, vectors, colours, types with Fields or a SavedForm;
-// and lists, sets, maps, pairs, optionals and owning pointers of these. Streams that hold a value are described in
-// engine/data/property_type.h, references to objects in engine/assets/ref_type.h.
+// and lists, sets, maps, pairs, optionals and owning pointers of these. Properties are described in property_type.h,
+// observable lists and maps in observable_type.h, references to objects in engine/assets/ref_type.h.
 #pragma once
 
 #include <concepts>
@@ -209,7 +209,11 @@ struct Description<T> {
     for (; count > 0; --count) {
       Element element{};
       fill(&element);
-      filled.insert(filled.end(), std::move(element));
+      if constexpr (detail::SetLike<T>) {
+        filled.insert(std::move(element));
+      } else {
+        filled.push_back(std::move(element));
+      }
     }
     *static_cast<T*>(list) = std::move(filled);
   }
