@@ -91,23 +91,26 @@ void HttpConnectionBase::Settle(const HttpRequestPtr& request, const Outcome& ou
   _hasWorker = false;
   request->HasWorker = false;
   _lastProcessTime = engine::Clock::SteadySeconds();
-  const ConnectionState state = _state;
-  if (state != ConnectionState::Processing) Dispose();
-  if (_currentRequest != request) return RecycleNow();  // it was answered without us
+  if (_state != ConnectionState::Processing) Dispose();  // its socket was shut down
+  if (_currentRequest == request) return SettleServed(*request, outcome);
+  RecycleNow();  // the request was answered without us
+}
 
-  const auto end = [&](RequestState requestState, HttpResponsePtr response, ConnectionState newState) {
-    request->SetResponse(std::move(response));
-    request->SetState(requestState);
+// The request itself reaches its final state with its callback, in the next update.
+void HttpConnectionBase::SettleServed(HttpRequest& request, const Outcome& outcome) {
+  const auto end = [&](RequestState finalState, HttpResponsePtr response, ConnectionState newState) {
+    request.SetResponse(std::move(response));
+    _finalState = finalState;
     _state = newState;
   };
-  if (state == ConnectionState::TimedOut) return end(RequestState::TimedOut, nullptr, ConnectionState::Closed);
-  if (state != ConnectionState::Processing) return end(RequestState::Aborted, nullptr, ConnectionState::Closed);
+  if (_state == ConnectionState::TimedOut) return end(RequestState::TimedOut, nullptr, ConnectionState::Closed);
+  if (_state != ConnectionState::Processing) return end(RequestState::Aborted, nullptr, ConnectionState::Closed);
   if (outcome.error) {
-    request->Exception = outcome.error;
+    request.Exception = outcome.error;
     return end(outcome.errorState, nullptr, ConnectionState::Closed);
   }
   if (outcome.redirectTarget) {
-    request->RedirectTo(*outcome.redirectTarget);
+    request.RedirectTo(*outcome.redirectTarget);
     return end(RequestState::Processing, nullptr, ConnectionState::Redirected);
   }
   if (outcome.response->IsUpgraded) {

@@ -44,6 +44,7 @@ class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBas
   bool IsFree() const { return _state == ConnectionState::Initial || _state == ConnectionState::Free; }
   bool IsActive() const { return _state >= ConnectionState::Processing && _state <= ConnectionState::WaitForRecycle; }
   bool HasWorker() const { return _hasWorker; }
+  RequestState FinalState() const { return _finalState; }  // of the request, once the worker has ended
   virtual bool IsRemovable() const;  // free, and idle for too long
 
   void Process(const HttpRequestPtr& request);  // throws InvalidOperationError while it processes another
@@ -77,12 +78,14 @@ class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBas
  private:
   void Work(const HttpRequestPtr& request);
   void Settle(const HttpRequestPtr& request, const Outcome& outcome);
+  void SettleServed(HttpRequest& request, const Outcome& outcome);
   void RecycleNow();
 
   const std::string _serverAddress;
   std::atomic<ConnectionState> _state = ConnectionState::Initial;
   HttpRequestPtr _currentRequest;
   bool _hasWorker = false;
+  RequestState _finalState = RequestState::Initial;
 
   // Steady seconds.
   std::atomic<double> _startTime = 0;

@@ -144,6 +144,9 @@ void Manager::Update(HttpConnectionBase& connection) {
       if (protocol) {  // it may still have something to say, but not for long
         protocol->HandleEvents();
         if (!protocol->IsClosed() && connection.TimeSinceAbort() < AbortGrace) return;
+      } else {
+        request->SetResponse(nullptr);
+        request->SetState(RequestState::Aborted);
       }
       return Finish(connection);
 
@@ -155,6 +158,7 @@ void Manager::Update(HttpConnectionBase& connection) {
 
     case ConnectionState::WaitForRecycle:
     case ConnectionState::Closed:
+      if (request->State() == RequestState::Processing) request->SetState(connection.FinalState());
       request->FinishStreaming();
       return Finish(connection);
 
