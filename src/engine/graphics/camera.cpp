@@ -23,6 +23,10 @@ void SortCameras() { std::ranges::stable_sort(Cameras(), {}, &Camera::Depth); }
 // What the cameras see comes first. Whatever draws on top of it ranks between the two.
 class WorldPicture final : public System {
  public:
+  void ReadInput() override {
+    if (Screen* screen = Screen::Current()) screen->FollowSize();
+  }
+
   void Draw() override {
     Screen* screen = Screen::Current();
     if (!screen || !screen->IsSeen()) return;

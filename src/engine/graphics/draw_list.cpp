@@ -13,6 +13,17 @@ DrawList& DrawList::Get() {
   return list;
 }
 
+void DrawList::Add(Renderer& renderer) {
+  renderer._place = _renderers.size();
+  _renderers.push_back(&renderer);
+}
+
+void DrawList::Remove(Renderer& renderer) {
+  _renderers.back()->_place = renderer._place;
+  _renderers[renderer._place] = _renderers.back();
+  _renderers.pop_back();
+}
+
 void DrawList::Draw(const Camera& camera, Painter& painter) {
   Collect(camera);
   std::ranges::sort(_entries, [this](const Entry& a, const Entry& b) { return IsBehind(a, b); });
@@ -23,6 +34,7 @@ void DrawList::Draw(const Camera& camera, Painter& painter) {
       entry.renderer->Draw(painter);
     } catch (...) {
       Log::Exception(std::current_exception(), fmt::format("drawing \"{}\"", entry.renderer->Name()));
+      painter.DropClips();
     }
     painter.SetBlend(Blend::Normal);
   }
@@ -49,7 +61,8 @@ void DrawList::Collect(const Camera& camera) {
 }
 
 DrawList::Key DrawList::KeyOf(const Sorted& sorted) {
-  return {sorted._layer.Rank(), sorted._order, sorted.GetTransform().Position().z, sorted._age};
+  const float z = sorted.GetTransform().Position().z;
+  return {sorted._layer.Rank(), sorted._order, std::isnan(z) ? 0 : z, sorted._age};  // a NaN cannot be sorted
 }
 
 bool DrawList::IsBehind(const Key& a, const Key& b) {

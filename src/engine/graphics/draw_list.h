@@ -16,8 +16,8 @@ class DrawList {
  public:
   static DrawList& Get();
 
-  void Add(Renderer& renderer) { _renderers.push_back(&renderer); }
-  void Remove(Renderer& renderer) { std::erase(_renderers, &renderer); }
+  void Add(Renderer& renderer);
+  void Remove(Renderer& renderer);
   void Add(SortingGroup& group) { _groups.emplace(&group.GetTransform(), &group); }
   void Remove(SortingGroup& group) { _groups.erase(&group.GetTransform()); }
 

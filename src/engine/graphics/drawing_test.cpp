@@ -200,9 +200,12 @@ TEST_F(Drawing, LightsHolesIntoTheDark) {
 }
 
 TEST_F(Drawing, GoesOnWhenOneRendererThrows) {
-  Square(Red);
+  Square(Red).SetSortingOrder(1);
   LogCapture log;
-  DrawOnce([](Painter&) { throw InvalidOperationError("no ink"); });
+  DrawOnce([](Painter& painter) {
+    painter.PushClip({0, 0, 1, 1});
+    throw InvalidOperationError("no ink");
+  });
   EXPECT_THAT(log.Texts(), testing::ElementsAre(HasSubstr("no ink")));
   EXPECT_EQ(At(0, 0), Red);
 }

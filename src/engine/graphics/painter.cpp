@@ -186,6 +186,12 @@ void Painter::PopClip() {
   _backend->ApplyClip();
 }
 
+void Painter::DropClips() {
+  if (_backend->clips.empty()) return;
+  _backend->clips.clear();
+  _backend->ApplyClip();
+}
+
 void Painter::Fill(const Rect& area, const Color& color) {
   const Pixel pixel = Pixel::From(color);
   const Vertex corners[] = {{area.Low(), {}, pixel},

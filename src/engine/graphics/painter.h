@@ -39,9 +39,11 @@ class Painter {
   void SetMap(const Affine& toPixels) { _map = toPixels; }
   void SetBlend(Blend blend) { _blend = blend; }
 
-  // Only what lies inside is drawn until the matching PopClip; an inner area cuts the outer one.
+  // Only what lies inside is drawn until the matching PopClip; an inner area cuts the outer one. A turned area clips to
+  // the upright one around it.
   void PushClip(const Rect& area);
   void PopClip();
+  void DropClips();  // after an error, when nobody can say which ones are left
 
   void Fill(const Rect& area, const Color& color);
   void Draw(const Sprite& sprite, const Rect& area, const Color& tint = {});

@@ -75,6 +75,7 @@ class Renderer : public Sorted {
   virtual Rect Bounds() const = 0;          // in the world; what lies outside a camera's view is not drawn
   virtual void Draw(Painter& painter) = 0;  // whose map is set to units of the world, anew for each renderer
 
+  // Those who override these call them.
   void OnEnable() override;
   void OnDisable() override;
 
@@ -83,8 +84,11 @@ class Renderer : public Sorted {
   const MaterialValues& ValuesWith(std::string_view name) const;
 
  private:
+  friend class DrawList;
+
   Ref<Material> _material;
   MaterialValues _values;
+  std::size_t _place = 0;  // in the draw list
 };
 
 }  // namespace engine

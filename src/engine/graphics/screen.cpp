@@ -37,7 +37,9 @@ Screen::Screen(Kind kind, Vec2Int wanted, const std::string& title) {
     if (!renderer) Fail("no picture in memory");
   } else {
     if (kind == Kind::Offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("no video");
+    const int state = SDL_InitSubSystem(SDL_INIT_VIDEO);
+    SDL_ResetHint(SDL_HINT_VIDEODRIVER);  // the next screen may be a window
+    if (state != 0) Fail("no video");
     try {
       if (kind == Kind::Window) RequireDisplay();
       const Uint32 flags = kind == Kind::Window ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : 0;
@@ -107,10 +109,7 @@ void Screen::Begin(const Color& background) {
   backend.uploads.BeginFrame();
   _painter->SetMap({});
   _painter->SetBlend(Blend::Normal);
-  if (!backend.clips.empty()) {  // somebody threw while drawing
-    backend.clips.clear();
-    backend.ApplyClip();
-  }
+  _painter->DropClips();
   const Pixel color = Pixel::From(background);
   SDL_SetRenderDrawColor(backend.renderer, color.r, color.g, color.b, 255);
   SDL_RenderClear(backend.renderer);

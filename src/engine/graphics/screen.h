@@ -45,11 +45,11 @@ class Screen {
   std::unique_ptr<Texture> Picture() const;  // the last frame; only of a screen in memory
 
   // --- For the drawing systems.
+  void FollowSize();  // of the window, which the player may have changed
   void Begin(const Color& background);
   void Present();
 
  private:
-  void FollowSize();
   std::unique_ptr<Texture> Read() const;
 
   SDL_Window* _window = nullptr;

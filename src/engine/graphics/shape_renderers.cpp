@@ -19,6 +19,7 @@ Rect Around(std::span<const Vec2> points) {
 }
 
 REGISTER_COMPONENT(LineRenderer);
+REGISTER_COMPONENT(MeshRenderer);
 REGISTER_COMPONENT(Darkness);
 
 }  // namespace

@@ -32,7 +32,7 @@ class LineRenderer final : public Renderer {
   bool _isInWorld = true;
 };
 
-// Triangles, in units of its object.
+// Triangles, in units of its object. They are made at run time: files and copies leave them out.
 class MeshRenderer final : public Renderer {
  public:
   void SetMesh(std::vector<Vertex> vertices, std::vector<int> triangles, std::shared_ptr<Texture> texture = nullptr);

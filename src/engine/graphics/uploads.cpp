@@ -76,7 +76,7 @@ Uploads::Packed Uploads::Find(const Sprite& sprite, int level) {
 Uploads::Whole Uploads::Find(const Texture& texture) {
   auto& mesh = _textures[texture.Id()];
   if (!mesh.picture.texture || mesh.version != texture.Version()) {
-    if (mesh.picture.texture) SDL_DestroyTexture(mesh.picture.texture);
+    if (mesh.picture.texture) _outdated.push_back(mesh.picture.texture);
     mesh = {Upload(texture), texture.Version()};
   }
   return mesh.picture;
@@ -94,6 +94,8 @@ Uploads::Whole Uploads::Find(const Font& font, std::string_view text, int size, 
 }
 
 void Uploads::BeginFrame() {
+  for (auto* texture : _outdated) SDL_DestroyTexture(texture);
+  _outdated.clear();
   if (++_frame % FramesKept == 0) ForgetUnused();
 }
 

@@ -103,6 +103,7 @@ class Uploads {
   std::unordered_map<ObjectId, Slot> _sprites;
   std::unordered_map<ObjectId, Mesh> _textures;
   std::unordered_map<TextKey, Text, TextHash, TextEqual> _texts;
+  std::vector<SDL_Texture*> _outdated;  // triangles that wait for their turn may still use them
   std::vector<Pixel> _buffer, _smaller;
   std::uint64_t _frame = 0;
 };
