@@ -61,6 +61,10 @@ struct Base {
   std::int64_t total = 0;
   static auto Fields() { return FieldList(Field("total", &Base::total)); }
 };
+struct Meter {  // cannot be moved
+  Property<int> level;
+  static auto Fields() { return FieldList(Field("level", &Meter::level)); }
+};
 struct Everything : Base {
   std::uint8_t small = 0;
   float share = 0;
@@ -78,6 +82,7 @@ struct Everything : Base {
   std::unique_ptr<Timer> next;
   std::vector<std::unique_ptr<Prize>> prizes;
   Property<std::vector<int>> levels;
+  std::vector<Meter> meters;
   ObservableList<int> steps;
   ObservableMap<std::string, int> counts;
   const Item* tool = &Spade;
@@ -88,8 +93,8 @@ struct Everything : Base {
                      Field("cells", &E::cells), Field("marks", &E::marks), Field("names", &E::names),
                      Field("seen", &E::seen), Field("timers", &E::timers), Field("rects", &E::rects),
                      Field("note", &E::note), Field("next", &E::next), Field("prizes", &E::prizes),
-                     Field("levels", &E::levels), Field("steps", &E::steps), Field("counts", &E::counts),
-                     Field("tool", &E::tool, SavedAs<ItemByKey>));
+                     Field("levels", &E::levels), Field("meters", &E::meters), Field("steps", &E::steps),
+                     Field("counts", &E::counts), Field("tool", &E::tool, SavedAs<ItemByKey>));
   }
 };
 
@@ -98,7 +103,7 @@ constexpr const char* EverythingText =
     R"("place":{"x":1.0,"y":-2.5,"z":0.0},"cells":[{"x":3,"y":4}],"marks":[true,false],"names":["a","b"],"seen":[7],)"
     R"("timers":{"-2":{"i":"t","mt":5}},"rects":{"r":{"Key":{"x":1.0,"y":2.0},"Value":{"x":3.0,"y":4.0}}},"note":null,)"
     R"("next":{"i":"n","mt":60},"prizes":[{"type":"Coins","count":3},)"
-    R"({"type":"Hat","color":{"r":1.0,"g":0.5,"b":0.0,"a":1.0}},null],"levels":[1,2],"steps":[4,3],"counts":{"z":1,"a":2},"tool":"spade"})";
+    R"({"type":"Hat","color":{"r":1.0,"g":0.5,"b":0.0,"a":1.0}},null],"levels":[1,2],"meters":[{"level":3}],"steps":[4,3],"counts":{"z":1,"a":2},"tool":"spade"})";
 
 TEST(Json, WhatWasReadIsWrittenAgainInDeclaredOrder) {
   Everything all;

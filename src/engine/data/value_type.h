@@ -205,17 +205,19 @@ struct Description<T> {
     }
   }
   static void Fill(void* list, std::size_t count, const FillElement& fill) {
-    T filled;
-    for (; count > 0; --count) {
-      Element element{};
-      fill(&element);
-      if constexpr (detail::SetLike<T>) {
-        filled.insert(std::move(element));
-      } else {
-        filled.push_back(std::move(element));
+    if constexpr (detail::SetLike<T> || std::same_as<Element, bool>) {
+      T filled;
+      for (; count > 0; --count) {
+        Element element{};
+        fill(&element);
+        filled.insert(filled.end(), std::move(element));
       }
+      *static_cast<T*>(list) = std::move(filled);
+    } else {  // in place, also for elements that cannot be moved
+      T filled(count);
+      for (Element& element : filled) fill(&element);
+      *static_cast<T*>(list) = std::move(filled);
     }
-    *static_cast<T*>(list) = std::move(filled);
   }
   static constexpr HolderType type{{ValueShape::List, &typeid(T)}, &Description<Element>::type, nullptr, &Show, &Fill};
 };
