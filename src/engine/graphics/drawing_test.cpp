@@ -1,6 +1,7 @@
 // Small scenes on a screen in memory, where one unit is one pixel and (0, 0) lies in the middle.
 #include <gmock/gmock.h>
 
+#include "engine/assets/instantiate.h"
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
 #include "engine/graphics/camera.h"
@@ -197,6 +198,19 @@ TEST_F(Drawing, LightsHolesIntoTheDark) {
   stage.Step();
   EXPECT_EQ(At(-8, 0), White);
   EXPECT_EQ(At(8, 0), Blue) << "beyond the count";
+}
+
+TEST_F(Drawing, CopiesLookLikeTheirOriginal) {
+  SortingLayer::Define({"Default", "Front"});
+  auto& original = Square(Red, {-8, 0, 0});
+  original.SetSortingLayer("Front");
+  original.SetSortingOrder(3);
+  auto& copy = Instantiate(original);
+  EXPECT_EQ(copy.GetSortingLayer().Name(), "Front");
+  EXPECT_EQ(copy.SortingOrder(), 3);
+  copy.GetTransform().SetPosition({8, 0, 0});
+  stage.Step();
+  EXPECT_EQ(At(8, 0), Red);
 }
 
 TEST_F(Drawing, GoesOnWhenOneRendererThrows) {

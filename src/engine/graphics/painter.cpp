@@ -20,6 +20,23 @@ bool IsWhole(float value) { return IsNear(value, Round(value)); }
 // Neither turned nor mirrored.
 bool IsPlain(const Affine& map) { return map.KeepsRects() && map.right.x > 0 && map.up.y > 0; }
 
+Corners Mapped(const Affine& map, const Rect& area) {
+  const Vec2 low = area.Low(), high = area.High();
+  return {map(low), map({high.x, low.y}), map(high), map({low.x, high.y})};
+}
+
+// Moves those sides of a part inwards that are also sides of the whole.
+Rect Inset(const Rect& part, Vec2 whole, Vec2 by) {
+  const Vec2 low{part.x <= 0 ? by.x : part.x, part.y <= 0 ? by.y : part.y};
+  const Vec2 high{part.High().x >= whole.x ? whole.x - by.x : part.High().x,
+                  part.High().y >= whole.y ? whole.y - by.y : part.High().y};
+  return Rect::FromCorners(low, high);
+}
+
+// How far inside the picture its edge must be read, in its pixels, so that nothing from beyond is mixed in. On whole
+// pixels of the screen a picture at its own size needs nothing and stays sharp.
+float JoiningInset(float scale, float edge) { return IsWhole(edge) ? Max(0.f, 0.5f - 0.5f / scale) : 0.5f; }
+
 SDL_Texture* MakeGlow(SDL_Renderer* renderer) {
   constexpr int Side = 128;
   std::vector<Pixel> pixels(Side * Side);
@@ -70,8 +87,7 @@ std::size_t Painter::Backend::Add(SDL_Texture* wanted, Blend wantedBlend, std::s
   return first;
 }
 
-void Painter::Backend::AddQuad(SDL_Texture* page, Blend how, const Vec2 (&corners)[4], Vec2 low, Vec2 high,
-                               Pixel color) {
+void Painter::Backend::AddQuad(SDL_Texture* page, Blend how, const Corners& corners, Vec2 low, Vec2 high, Pixel color) {
   if (!page || color.a == 0 || IsOutside(corners)) return;
   if (isSoftware && CopyUpright(page, how, corners, low, high, color)) return;
   const auto first = static_cast<int>(Add(page, how, 4));
@@ -84,7 +100,7 @@ void Painter::Backend::AddQuad(SDL_Texture* page, Blend how, const Vec2 (&corner
 }
 
 // As triangles, the software renderer draws pictures a pixel too large and forgets quarter turns.
-bool Painter::Backend::CopyUpright(SDL_Texture* page, Blend how, const Vec2 (&corners)[4], Vec2 low, Vec2 high,
+bool Painter::Backend::CopyUpright(SDL_Texture* page, Blend how, const Corners& corners, Vec2 low, Vec2 high,
                                    Pixel color) {
   const Vec2 right = corners[1] - corners[0], up = corners[3] - corners[0];
   const bool isUpright = IsNear(right.y, 0) && IsNear(up.x, 0);
@@ -117,7 +133,7 @@ bool Painter::Backend::CopyUpright(SDL_Texture* page, Blend how, const Vec2 (&co
   return true;
 }
 
-bool Painter::Backend::IsOutside(const Vec2 (&corners)[4]) const {
+bool Painter::Backend::IsOutside(const Corners& corners) const {
   const auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
   const auto [low, high] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
   return !(left < visible.High().x && right > visible.x && low < visible.High().y && high > visible.y);
@@ -209,47 +225,38 @@ void Painter::Draw(const Sprite& sprite, const Rect& area, const Color& tint) {
 // `part` counts pixels from the sprite's lower left corner.
 void Painter::DrawPart(const Sprite& sprite, const Rect& part, const Rect& area, const Color& tint) {
   if (area.width <= 0 || area.height <= 0 || part.width <= 0 || part.height <= 0) return;
-  const Vec2 whole = sprite.Area().Size();
-  const Vec2 scale = Scale(_map) * Vec2{area.width / part.width, area.height / part.height};  // of one picture pixel
+  const Vec2 unitsPerPixel{area.width / part.width, area.height / part.height};
+  const Vec2 scale = Scale(_map) * unitsPerPixel;
   const float larger = Max(scale.x, scale.y);
   const int level = larger > 0.6f ? 0 : larger > 0.3f ? 1 : 2;
   const auto packed = _backend->uploads.Find(sprite, level);
 
-  Vec2 low = area.Low(), high = area.High();
-  Vec2 partLow = part.Low(), partHigh = part.High();
-  Vec2 corners[] = {_map(low), _map({high.x, low.y}), _map(high), _map({low.x, high.y})};
-  if (_map.KeepsRects() && _backend->isSoftware) {
-    for (auto& corner : corners) corner = Rounded(corner);  // it cuts fractions off, which leaves gaps
-  } else if (packed.reachesEdge) {
-    // Around the sprite its colours fade to nothing. Upright sprites must not show that, or neighbours would not join;
-    // turned ones show it, for a smooth edge.
-    const float texel = static_cast<float>(1 << level);
-    Vec2 inset{-texel, -texel};
-    if (_map.KeepsRects()) {
-      const auto insetAt = [&](float pixelScale, float edge) {
-        return IsWhole(edge) ? Max(0.f, 0.5f - 0.5f / (pixelScale * texel)) * texel : 0.5f * texel;
-      };
-      inset = {insetAt(scale.x, corners[0].x), insetAt(scale.y, corners[0].y)};
-    }
-    const Vec2 perPixel{area.width / part.width, area.height / part.height};
-    const bool isTurned = !_map.KeepsRects();
-    const auto shift = [&](float& place, float& corner, float by, float unit) {
-      place += by;
-      if (isTurned) corner += by * unit;
-    };
-    if (part.x <= 0) shift(partLow.x, low.x, inset.x, perPixel.x);
-    if (part.y <= 0) shift(partLow.y, low.y, inset.y, perPixel.y);
-    if (part.High().x >= whole.x) shift(partHigh.x, high.x, -inset.x, perPixel.x);
-    if (part.High().y >= whole.y) shift(partHigh.y, high.y, -inset.y, perPixel.y);
-    if (isTurned) {
-      corners[0] = _map(low), corners[1] = _map({high.x, low.y}), corners[2] = _map(high);
-      corners[3] = _map({low.x, high.y});
-    }
+  // Around the sprite its colours fade to nothing within one pixel of the page. Turned sprites show that, for a smooth
+  // edge. Upright ones must not, or neighbours would not join.
+  const Vec2 whole = sprite.Area().Size();
+  const auto pagePixel = static_cast<float>(1 << level);
+  const bool isTurned = !_map.KeepsRects();
+  Rect source = part, target = area;
+  if (packed.reachesEdge && isTurned) {
+    source = Inset(part, whole, {-pagePixel, -pagePixel});
+    target = Rect::FromCorners(area.Low() + (source.Low() - part.Low()) * unitsPerPixel,
+                               area.High() + (source.High() - part.High()) * unitsPerPixel);
   }
-  const Vec2 page = packed.pageSize;
-  const Vec2 first{(packed.corner.x + partLow.x) / page.x, (packed.corner.y + whole.y - partLow.y) / page.y};
-  const Vec2 third{(packed.corner.x + partHigh.x) / page.x, (packed.corner.y + whole.y - partHigh.y) / page.y};
-  _backend->AddQuad(packed.texture, _blend, corners, first, third, Pixel::From(tint));
+  Corners corners = Mapped(_map, target);
+  if (!isTurned && _backend->isSoftware) {
+    for (auto& corner : corners) corner = Rounded(corner);  // it would cut the fractions off, which leaves gaps
+  } else if (!isTurned && packed.reachesEdge) {
+    source = Inset(part, whole,
+                   {JoiningInset(scale.x * pagePixel, corners[0].x) * pagePixel,
+                    JoiningInset(scale.y * pagePixel, corners[0].y) * pagePixel});
+  }
+
+  const auto placeOnPage = [&](Vec2 pixel) {
+    return Vec2{(packed.corner.x + pixel.x) / packed.pageSize.x,
+                (packed.corner.y + whole.y - pixel.y) / packed.pageSize.y};
+  };
+  _backend->AddQuad(packed.texture, _blend, corners, placeOnPage(source.Low()), placeOnPage(source.High()),
+                    Pixel::From(tint));
 }
 
 void Painter::DrawSliced(const Sprite& sprite, const Rect& area, const Color& tint, float borderScale) {
@@ -338,10 +345,8 @@ void Painter::DrawRun(const Font& font, std::string_view text, int size, int out
   const auto picture = _backend->uploads.Find(font, text, size, outline);
   const auto grown = static_cast<float>(outline);
   const Vec2 upperLeft = corner + Vec2{-grown, grown};
-  const Vec2 lowerRight = upperLeft + Vec2{picture.size.x, -picture.size.y};
-  const Vec2 corners[] = {_map({upperLeft.x, lowerRight.y}), _map(lowerRight), _map({lowerRight.x, upperLeft.y}),
-                          _map(upperLeft)};
-  _backend->AddQuad(picture.texture, _blend, corners, {0, 1}, {1, 0}, Pixel::From(color));
+  const Rect area{upperLeft.x, upperLeft.y - picture.size.y, picture.size.x, picture.size.y};
+  _backend->AddQuad(picture.texture, _blend, Mapped(_map, area), {0, 1}, {1, 0}, Pixel::From(color));
 }
 
 void Painter::DrawMesh(std::span<const Vertex> vertices, std::span<const int> triangles, const Texture* texture) {
@@ -359,61 +364,13 @@ void Painter::DrawMesh(std::span<const Vertex> vertices, std::span<const int> tr
   for (const int index : triangles) _backend->triangles.push_back(static_cast<int>(first) + index);
 }
 
-// Five bands across the line: the outer ones fade out over one pixel, so that no edge is jagged.
-void Painter::DrawLine(std::span<const Vec2> line, float width, const Color& from, const Color& to) {
-  auto& points = _backend->points;
-  points.clear();
-  for (const Vec2 point : line) {
-    const Vec2 pixel = _map(point);
-    if (points.empty() || Distance(points.back(), pixel) > 0.01f) points.push_back(pixel);
-  }
-  if (points.size() < 2) return;
-  const bool isClosed = points.size() > 3 && Distance(points.front(), points.back()) <= 0.01f;
-  const std::size_t count = points.size();
-  const float pixelWidth = width * (Scale(_map).x + Scale(_map).y) / 2;
-  const float half = Max(pixelWidth / 2, 0.5f);
-  const float strength = Min(pixelWidth, 1.f);  // thinner than a pixel: paler instead
-
-  const Affine map = _map;
-  _map = {};
-  const auto addSection = [&](Vec2 middle, Vec2 across, const Color& color, float alpha) {
-    const Pixel clear = Pixel::From(color.WithAlpha(0)), full = Pixel::From(color.WithAlpha(color.a * alpha));
-    const Vertex section[] = {{middle - across * (half + 0.5f), {}, clear},
-                              {middle - across * (half - 0.5f), {}, full},
-                              {middle + across * (half - 0.5f), {}, full},
-                              {middle + across * (half + 0.5f), {}, clear}};
-    return std::to_array(section);
-  };
-  std::array<Vertex, 4> before{};
-  bool hasBefore = false;
-  const auto join = [&](const std::array<Vertex, 4>& section) {
-    if (hasBefore) {
-      std::array<Vertex, 8> both{};
-      std::ranges::copy(before, both.begin());
-      std::ranges::copy(section, both.begin() + 4);
-      static constexpr int Triangles[] = {0, 1, 5, 0, 5, 4, 1, 2, 6, 1, 6, 5, 2, 3, 7, 2, 7, 6};
-      DrawMesh(both, Triangles);
-    }
-    before = section;
-    hasBefore = true;
-  };
-  for (std::size_t i = 0; i < count; ++i) {
-    const bool isFirst = i == 0, isLast = i + 1 == count;
-    const Vec2 in = isFirst ? (isClosed ? points[0] - points[count - 2] : Vec2()) : points[i] - points[i - 1];
-    const Vec2 out = isLast ? (isClosed ? points[1] - points[0] : Vec2()) : points[i + 1] - points[i];
-    const Vec2 a = in.Normalized(), b = out.Normalized();
-    const Vec2 along = (a + b).Normalized();
-    // The joint is longer than the line is wide, but a sharp turn would shoot out of the picture.
-    const Vec2 straight = isFirst && !isClosed ? b : a;
-    const Vec2 direction = along.SquaredLength() > 0 ? along : straight;
-    const float miter = 1 / Max(Dot(direction, straight), 0.5f);
-    const Vec2 across = Vec2{-direction.y, direction.x} * miter;
-    const Color color = Lerp(from, to, static_cast<float>(i) / static_cast<float>(count - 1));
-    if (isFirst && !isClosed) join(addSection(points[i] - b * 0.5f, across, color, 0));
-    const float pull = isClosed ? 0.f : isFirst ? 0.5f : isLast ? -0.5f : 0.f;
-    join(addSection(points[i] + direction * pull, across, color, strength));
-    if (isLast && !isClosed) join(addSection(points[i] + a * 0.5f, across, color, 0));
-  }
+void Painter::DrawLine(std::span<const Vec2> points, float width, const Color& from, const Color& to) {
+  auto& line = _backend->line;
+  line.points.resize(points.size());
+  std::ranges::transform(points, line.points.begin(), _map);
+  line.Build(width * (Scale(_map).x + Scale(_map).y) / 2, from, to);
+  const Affine map = std::exchange(_map, {});
+  DrawMesh(line.Vertices(), line.Triangles());
   _map = map;
 }
 

@@ -4,26 +4,30 @@
 
 #include <SDL.h>
 
+#include <array>
 #include <vector>
 
+#include "engine/graphics/line_shape.h"
 #include "engine/graphics/painter.h"
 #include "engine/graphics/uploads.h"
 
 namespace engine {
+
+// In pixels, from the lower left one counter-clockwise.
+using Corners = std::array<Vec2, 4>;
 
 struct Painter::Backend {
   explicit Backend(SDL_Renderer* renderer);
 
   // Makes room for vertices that use this texture, and returns the place of the first.
   std::size_t Add(SDL_Texture* texture, Blend blend, std::size_t vertexCount);
-  // Four corners in pixels from the lower left, counter-clockwise from the lower left one; `low` and `high` are the
-  // texture's places of the first and the third, counted from its upper left.
-  void AddQuad(SDL_Texture* texture, Blend blend, const Vec2 (&corners)[4], Vec2 low, Vec2 high, Pixel color);
-  bool CopyUpright(SDL_Texture* texture, Blend blend, const Vec2 (&corners)[4], Vec2 low, Vec2 high, Pixel color);
+  // `low` and `high` are the texture's places at the first and the third corner, counted from its upper left.
+  void AddQuad(SDL_Texture* texture, Blend blend, const Corners& corners, Vec2 low, Vec2 high, Pixel color);
+  bool CopyUpright(SDL_Texture* texture, Blend blend, const Corners& corners, Vec2 low, Vec2 high, Pixel color);
   void Flush();
   void FollowSize();
   void ApplyClip();
-  bool IsOutside(const Vec2 (&corners)[4]) const;
+  bool IsOutside(const Corners& corners) const;
   void DrawDarkness(std::span<const Light> pixels, const Color& unlit);
 
   SDL_Renderer* renderer;
@@ -41,7 +45,7 @@ struct Painter::Backend {
   SDL_Texture* dark = nullptr;  // half the screen's size
   SDL_Texture* glow = nullptr;
 
-  std::vector<Vec2> points;  // of a line
+  LineShape line;
 };
 
 }  // namespace engine

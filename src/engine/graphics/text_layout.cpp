@@ -10,7 +10,19 @@
 #include "engine/base/log.h"
 
 namespace engine {
+
+struct TextLetter {
+  char32_t character = 0;  // 0: a sprite, or the gap of one that is missing
+  Ref<Sprite> sprite;
+  Color color;
+  const Font* font = nullptr;
+
+  bool IsSpace() const { return character == ' ' || character == '\t'; }
+};
+
 namespace {
+
+constexpr int MostFontPixels = 1000;
 
 using SpriteSource = std::function<Ref<Sprite>(std::string_view)>;
 
@@ -19,14 +31,7 @@ SpriteSource& Sprites() {
   return source;
 }
 
-struct Letter {
-  char32_t character = 0;  // 0: a sprite, or the gap of one that is missing
-  Ref<Sprite> sprite;
-  Color color;
-  const Font* font = nullptr;
-
-  bool IsSpace() const { return character == ' ' || character == '\t'; }
-};
+using Letter = TextLetter;
 using Letters = std::span<const Letter>;
 
 // A text with its tags resolved.
@@ -134,16 +139,24 @@ struct Line {
   float width;
 };
 
+}  // namespace
+
 // All lines at one size, in pixels.
-struct Lines {
-  Lines(Letters text, int size, float mostWidth) : size(size) {
+struct TextLayout::Lines {
+  Lines(Letters text, const Font& font, int size, float mostWidth, float lineHeight)
+      : size(size), ascent(font.Ascent(size)), step(font.LineHeight(size) * lineHeight) {
     const auto isBreak = [](const Letter& l) { return l.character == '\n'; };
     for (;;) {
       const auto end = static_cast<std::size_t>(std::ranges::find_if(text, isBreak) - text.begin());
       AddParagraph(text.first(end), mostWidth);
-      if (end == text.size()) return;
+      if (end == text.size()) break;
       text = text.subspan(end + 1);
     }
+    height = font.LineHeight(size) + step * static_cast<float>(lines.size() - 1);
+  }
+
+  bool Fit(Vec2 room) const {
+    return !hasCutWords && (room.x <= 0 || width <= room.x) && (room.y <= 0 || height <= room.y);
   }
 
   float Width(Letters letters) const {
@@ -187,12 +200,11 @@ struct Lines {
   }
 
   int size;
+  float ascent, step;  // from one line to the next
   std::vector<Line> lines;
-  float width = 0;
+  float width = 0, height = 0;
   bool hasCutWords = false;
 };
-
-}  // namespace
 
 void TextStyle::TakeLook(const MaterialValues& look) {
   if (look.Has("outline")) outline = look.GetFloat("outline");
@@ -204,69 +216,69 @@ void TextStyle::TakeLook(const MaterialValues& look) {
 void TextLayout::SetSpriteSource(SpriteSource source) { Sprites() = std::move(source); }
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 area, float pixelsPerUnit)
-    : _style(style), _area(area), _pixelsPerUnit(pixelsPerUnit) {
+    : _style(style), _area(area), _fontSize(style.size), _pixelsPerUnit(pixelsPerUnit) {
   const Font& font = style.font ? *style.font : Font::Default();
   const auto letters = TaggedText(text, font, style.color).letters;
-  const int wanted = Clamp(RoundToInt(style.size * pixelsPerUnit), 1, 1000);
-  _pixelSize = wanted;
-  _fontSize = style.size;
   if (letters.empty()) return;
 
   const Vec2 room = area * pixelsPerUnit;
-  const auto layOut = [&](int size) { return Lines(letters, size, style.wraps ? room.x : 0); };
-  const auto heightOf = [&](const Lines& l) {
-    return font.LineHeight(l.size) * (1 + style.lineHeight * static_cast<float>(l.lines.size() - 1));
-  };
-  const auto fits = [&](const Lines& l) {
-    return !l.hasCutWords && (room.x <= 0 || l.width <= room.x) && (room.y <= 0 || heightOf(l) <= room.y);
-  };
+  const auto layOut = [&](int size) { return Lines(letters, font, size, style.wraps ? room.x : 0, style.lineHeight); };
+  const int wanted = Clamp(RoundToInt(style.size * pixelsPerUnit), 1, MostFontPixels);
   Lines lines = layOut(wanted);
-  if (style.leastSize > 0 && !fits(lines)) {
+  if (style.leastSize > 0 && !lines.Fit(room)) {
     int low = Clamp(RoundToInt(style.leastSize * pixelsPerUnit), 1, wanted), high = wanted;
     while (low + 1 < high) {  // the largest that fits, or the least allowed
       const int middle = (low + high) / 2;
-      (fits(layOut(middle)) ? low : high) = middle;
+      (layOut(middle).Fit(room) ? low : high) = middle;
     }
     lines = layOut(low);
-    _pixelSize = low;
     _fontSize = static_cast<float>(low) / pixelsPerUnit;
   }
+  Place(lines);
+}
 
-  const float height = heightOf(lines);
-  _size = Vec2{lines.width, height} / pixelsPerUnit;
+void TextLayout::Place(const Lines& lines) {
+  _pixelSize = lines.size;
   _lineCount = static_cast<int>(lines.lines.size());
+  _size = Vec2{lines.width, lines.height} / _pixelsPerUnit;
   if (_area.x <= 0) _area.x = _size.x;
   if (_area.y <= 0) _area.y = _size.y;
 
-  const Vec2 free = _area * pixelsPerUnit - Vec2{0, height};
-  const float down = style.place == TextPlace::Top ? 0 : style.place == TextPlace::Middle ? 0.5f : 1;
-  const float along = style.align == TextAlign::Left ? 0 : style.align == TextAlign::Centre ? 0.5f : 1;
-  const float ascent = font.Ascent(_pixelSize);
-  float top = free.y * down;
+  const Vec2 room = _area * _pixelsPerUnit;
+  const float along = _style.align == TextAlign::Left ? 0 : _style.align == TextAlign::Centre ? 0.5f : 1;
+  const float down = _style.place == TextPlace::Top ? 0 : _style.place == TextPlace::Middle ? 0.5f : 1;
+  float baseLine = (room.y - lines.height) * down + lines.ascent;
   for (const auto& line : lines.lines) {
-    float left = Round((free.x - line.width) * along);
+    float left = Round((room.x - line.width) * along);
     for (Letters rest = line.letters; !rest.empty();) {
       const auto run = rest.first(RunLength(rest));
-      const auto& first = run.front();
-      Piece piece;
-      piece.color = first.color;
-      if (first.character) {
-        piece.font = first.font;
-        piece.text = ToUtf8(run);
-        piece.size = {first.font->Width(piece.text, _pixelSize), first.font->LineHeight(_pixelSize)};
-        piece.corner = {left, Round(top + ascent - first.font->Ascent(_pixelSize))};
-      } else {
-        // As high above the letters as below the base line.
-        piece.sprite = first.sprite;
-        piece.size = SpriteSize(first, _pixelSize);
-        piece.corner = {left, Round(top + ascent - piece.size.y * 0.86f)};
-      }
-      left += piece.size.x;
+      left += AddPiece(run, {left, baseLine});
       rest = rest.subspan(run.size());
-      if (piece.font || piece.sprite) _pieces.push_back(std::move(piece));
     }
-    top += font.LineHeight(_pixelSize) * style.lineHeight;
+    baseLine += lines.step;
   }
+}
+
+// Gives its width.
+float TextLayout::AddPiece(Letters run, Vec2 start) {
+  const auto& first = run.front();
+  Piece piece;
+  piece.color = first.color;
+  float ascent = 0;
+  if (first.character) {
+    piece.font = first.font;
+    piece.text = ToUtf8(run);
+    piece.size = {first.font->Width(piece.text, _pixelSize), first.font->LineHeight(_pixelSize)};
+    ascent = first.font->Ascent(_pixelSize);
+  } else {
+    piece.sprite = first.sprite;
+    piece.size = SpriteSize(first, _pixelSize);
+    ascent = piece.size.y * 0.86f;  // as far above the letters as below the base line
+  }
+  piece.corner = {start.x, Round(start.y - ascent)};
+  const float width = piece.size.x;
+  if (piece.font || piece.sprite) _pieces.push_back(std::move(piece));
+  return width;
 }
 
 }  // namespace engine

@@ -8,6 +8,7 @@
 #pragma once
 
 #include <functional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -17,6 +18,8 @@
 #include "engine/graphics/sprite.h"
 
 namespace engine {
+
+struct TextLetter;
 
 enum class TextAlign { Left, Centre, Right };
 enum class TextPlace { Top, Middle, Bottom };  // of the lines in a higher area
@@ -66,6 +69,10 @@ class TextLayout {
     Vec2 corner;  // upper left, in pixels right and down from the area's upper left
     Vec2 size;    // in pixels
   };
+
+  struct Lines;
+  void Place(const Lines& lines);
+  float AddPiece(std::span<const TextLetter> run, Vec2 start);
 
   std::vector<Piece> _pieces;
   TextStyle _style;
