@@ -3,6 +3,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
+#include "engine/objects/layers.h"
 #include "engine/objects/scenes.h"
 #include "engine/objects/stage.h"
 #include "engine/objects/system.h"
@@ -152,6 +153,21 @@ TEST_F(Objects, CallbacksOfTheDyingMayMoveAndWakeOthers) {
   stage.Step(0);
   EXPECT_THAT(Calls(), testing::IsSupersetOf({"lamp on", "lamp off", "lamp destroy", "passer off", "passer destroy"}));
   EXPECT_THAT(Scenes::Active().Roots(), testing::IsEmpty());
+}
+
+TEST(LayersTest, MasksAreWrittenAsNames) {
+  Layers::SetNames({"default", "blocks", "spirits"});
+  const auto mask = Layers::Mask({"default", "spirits"});
+  EXPECT_TRUE(mask.Has(2));
+  EXPECT_FALSE(mask.Has(1));
+  EXPECT_FALSE(mask.Has(-1));
+  EXPECT_THAT(LayerMask::Names::Write(mask), ElementsAre("default", "spirits"));
+  EXPECT_THAT(LayerMask::Names::Write({}), ElementsAre("all"));
+  LayerMask read;
+  LayerMask::Names::Read({"blocks"}, read);
+  EXPECT_EQ(read, Layers::Mask({"blocks"}));
+  EXPECT_THROW(LayerMask::Names::Read({"blokcs"}, read), KeyMissingError);
+  Layers::SetNames({"default"});
 }
 
 TEST_F(Objects, EndWhatTheyOwnWithThem) {

@@ -182,8 +182,8 @@ TEST_F(PhysicsTest, FormsFollowTheTransformAtOnce) {
 
 // --- Motion
 
-TEST_F(PhysicsTest, BodiesFallAndComeToRest) {
-  Box("ground", {0, -0.5f}, {10, 1});
+TEST_F(PhysicsTest, BodiesFallComeToRestAndNoticeWhenTheGroundGoes) {
+  auto& ground = Box("ground", {0, -0.5f}, {10, 1});
   auto& box = Box("box", {0, 3});
   auto& body = BodyOf(box);
   Run(0.2f);
@@ -191,6 +191,9 @@ TEST_F(PhysicsTest, BodiesFallAndComeToRest) {
   Run(2);
   EXPECT_NEAR(PlaceOf(box).y, 0.5f, 0.02f);
   EXPECT_NEAR(body.Velocity().Length(), 0, 0.01f);
+  ground.GetTransform().SetPosition(Vec2{20, 0});
+  Run(0.2f);
+  EXPECT_LT(body.Velocity().y, -1);
 }
 
 TEST_F(PhysicsTest, ForcesActOverOneStepAndMassIsWhatWasSet) {
@@ -402,6 +405,7 @@ TEST_F(PhysicsTest, ChangesOfABodyThatKeepItTouchingTellNothing) {
   auto& ground = Box("ground", {0, -0.5f}, {10, 1});
   auto& box = Box("box", {0, 0.5f});
   auto& body = BodyOf(box);
+  body.SetConstraints(Freeze::Rotation);
   auto& diary = DiaryOf(box);
   Run(0.3f);
   diary.Take();
@@ -497,7 +501,6 @@ TEST_F(PhysicsTest, ASlidingGateOpensAndClosesWhereverItsParentStands) {
   EXPECT_NEAR(PlaceOf(panel).x, 4.5f, 0.05f);
   slider.SetMotorSpeed(-1000);
   Run(0.2f);
-  EXPECT_EQ(PlaceOf(panel), PlaceOf(panel));
   EXPECT_NEAR(PlaceOf(panel).x, 5, 0.02f);
   EXPECT_NEAR(PlaceOf(panel).y, 2, 0.02f);
 
@@ -510,6 +513,12 @@ TEST_F(PhysicsTest, ASlidingGateOpensAndClosesWhereverItsParentStands) {
   slider.SetMotorSpeed(-1000);
   Run(0.3f);
   EXPECT_NEAR(Distance(PlaceOf(panel), {4, 3}), 0, 0.03f) << "the line turns with the parent";
+
+  auto& lift = mechanic.Add<Rigidbody>();
+  lift.SetType(BodyType::Kinematic);
+  lift.SetVelocity({0, 1});
+  Run(1);
+  EXPECT_NEAR(Distance(PlaceOf(panel), {4, 4}), 0, 0.05f) << "and moves with it";
 }
 
 TEST_F(PhysicsTest, JointsHoldTheirBodies) {

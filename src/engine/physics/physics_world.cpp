@@ -218,23 +218,27 @@ void PhysicsWorld::TakeMotion() {
 
 void PhysicsWorld::FindOverlaps() {
   std::vector<Overlap> overlaps;
-  for (auto* body : _bodies) {
-    if (!body->_body || body->_type != BodyType::Kinematic) continue;
-    for (auto* fixture = body->_body->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
-      auto& own = ColliderOf(*fixture);
-      ForFixturesIn(*_world, fixture->GetAABB(0), [&](b2Fixture& found) {
-        auto& other = ColliderOf(found);
-        if (found.GetBody()->GetType() == b2_dynamicBody || found.GetBody() == fixture->GetBody()) return;
-        // Solid ones do not meet, but part only when they really do: one may just have changed its type.
-        if (!fixture->IsSensor() && !found.IsSensor() && !_touches.Has(own, other)) return;
-        if (!Listener::AreTouching(own, other)) return;
-        if (!b2TestOverlap(fixture->GetShape(), 0, found.GetShape(), 0, fixture->GetBody()->GetTransform(),
-                           found.GetBody()->GetTransform())) {
-          return;
-        }
-        overlaps.push_back({Touches::KeyOf(own, other), &own, &other});
-      });
-    }
+  const auto look = [&](Collider& own, const b2Fixture& fixture) {
+    const auto& body = *fixture.GetBody();
+    ForFixturesIn(*_world, fixture.GetAABB(0), [&](b2Fixture& found) {
+      const auto& otherBody = *found.GetBody();
+      if (otherBody.GetType() == b2_dynamicBody || &otherBody == &body) return;
+      if (otherBody.GetType() == b2_staticBody && body.GetType() == b2_staticBody) return;
+      auto& other = ColliderOf(found);
+      // Solid ones do not meet, but part only when they really do: one may just have changed its type.
+      if (!fixture.IsSensor() && !found.IsSensor() && !_touches.Has(own, other)) return;
+      if (!Listener::AreTouching(own, other)) return;
+      if (!b2TestOverlap(fixture.GetShape(), 0, found.GetShape(), 0, body.GetTransform(), otherBody.GetTransform())) {
+        return;
+      }
+      overlaps.push_back({Touches::KeyOf(own, other), &own, &other});
+    });
+  };
+  for (auto* collider : _colliders) {
+    if (!collider->_host || collider->_host->GetType() == b2_dynamicBody) continue;
+    const bool isMoving = collider->_host->GetType() == b2_kinematicBody;
+    if (!collider->_isBuiltAsTrigger && (!isMoving || collider->_touching.empty())) continue;
+    for (const auto* fixture : collider->_fixtures) look(*collider, *fixture);
   }
   std::ranges::sort(overlaps, {}, &Overlap::key);
   const auto twice = std::ranges::unique(overlaps, {}, &Overlap::key);
