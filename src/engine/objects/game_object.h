@@ -48,6 +48,9 @@ class GameObject final : public Object, public Owner {
   T& Add(A&&... args) {
     auto component = std::make_unique<T>(std::forward<A>(args)...);
     T& result = *component;
+    if constexpr (std::is_default_constructible_v<T> && !requires { T::Fields(); }) {
+      result._makeAnother = []() -> Component* { return new T; };
+    }
     Attach(std::move(component));
     return result;
   }
