@@ -52,12 +52,13 @@ Credentials::Credentials(AuthenticationType type, std::string userName, std::str
   }
 }
 
-void DigestAuth::ParseChallenge(std::string_view challenge) {
+bool DigestAuth::ParseChallenge(std::string_view challenge) {
   std::string text(challenge);
   std::ranges::replace_if(text, HttpExtensions::IsControl, ' ');  // what comes from here goes into our headers
   const AuthenticateHeaderParser items(text);
 
   const std::lock_guard guard(_lock);
+  const auto last = std::pair(_type, _realm);
   _type = AuthenticationType::Unspecified;
   _isStale = false;
   _opaque.clear();
@@ -82,6 +83,7 @@ void DigestAuth::ParseChallenge(std::string_view challenge) {
       }
     }
   }
+  return last != std::pair(_type, _realm);
 }
 
 std::string DigestAuth::GenerateResponseHeader(const Credentials& credentials, std::string_view method,
@@ -192,8 +194,8 @@ bool AcceptChallenge(const std::vector<std::string>* challenges, const Uri& serv
   const std::string challenge = challenges ? DigestStore::FindBest(*challenges) : "";
   if (challenge.empty()) return false;
   const auto digest = DigestStore::GetOrCreate(server);
-  digest->ParseChallenge(challenge);
-  return credentials && digest->IsUriProtected(server) && (!hasAuthorized || digest->IsStale());
+  const bool isAnotherQuestion = digest->ParseChallenge(challenge);
+  return credentials && digest->IsUriProtected(server) && (!hasAuthorized || isAnotherQuestion || digest->IsStale());
 }
 
 }  // namespace net

@@ -37,7 +37,9 @@ class DigestAuth {
  public:
   explicit DigestAuth(std::string host) : _host(std::move(host)) {}
 
-  void ParseChallenge(std::string_view challenge);  // throws FormatError when "stale" is neither true nor false
+  // True when it asks something else than the last one: by another scheme, or for another realm. Throws FormatError
+  // when "stale" is neither true nor false.
+  bool ParseChallenge(std::string_view challenge);
 
   // The value for the Authorization header; empty when there is no answer. The target is the path and query, or
   // host and port for CONNECT.
@@ -77,6 +79,9 @@ class DigestStore {
 // yet.
 std::string MakeAuthorization(HttpRequest& request, const Uri& server, const Credentials& credentials,
                               bool isConnectTunnel);
+
+// A server that finds every answer stale, or asks by turns for two realms, would ask for ever.
+constexpr int MostChallenges = 5;
 
 // Remembers what `server` asks in its challenge headers, if any. True when sending the request once more answers it:
 // there are credentials, and they were not refused just now.

@@ -22,8 +22,6 @@
 namespace net {
 namespace {
 
-constexpr int MostChallenges = 5;  // a server that finds every answer stale would ask for ever
-
 class ConnectTimeout : public engine::TimeoutError {
  public:
   using TimeoutError::TimeoutError;
@@ -108,7 +106,7 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
     return {.response = cached, .redirectTarget = TargetOfRedirect(*request, *cached)};
   }
 
-  if (!IsReusable()) Dispose();
+  if (!IsReusable(*request)) Dispose();
   bool hasRetried = false;
   for (int challenges = 0;;) {
     Connect(request);
@@ -159,10 +157,19 @@ HttpResponsePtr HttpConnection::TryLoadAllFromCache(const HttpRequestPtr& reques
   return nullptr;
 }
 
-// Whatever arrived while nobody asked is no answer to the next request.
-bool HttpConnection::IsReusable() const {
-  return _client && _stream && _client->IsConnected() && _client->GetStream()->Available() == 0;
+// Whatever arrived while nobody asked is no answer to the next request. And who was good enough for another verifier
+// may not be for this one.
+bool HttpConnection::IsReusable(const HttpRequest& request) const {
+  return _client && _stream && _client->IsConnected() && _client->GetStream()->Available() == 0 &&
+         (!ProtocolFactory::IsSecureScheme(request.GetUri()) || (_trust == Trust(request) && !_trust.hasHandlers));
 }
+
+HttpConnection::Trust::Trust(const HttpRequest& request)
+    : verifier(request.CertificateVerifier),
+      credentials(request.ClientCredentialsProvider),
+      serverNames(request.ServerNames),
+      usesLibrary(request.UseTlsLibrary),
+      hasHandlers(!request.UseTlsLibrary && !request.CertificateValidation.empty()) {}
 
 void HttpConnection::Connect(const HttpRequestPtr& request) {
   if (_stream) return StartClock();
@@ -190,6 +197,7 @@ std::shared_ptr<Stream> HttpConnection::OpenSocket(const HttpRequest& request, c
   client->SetConnectTimeout(request.ConnectTimeout);
   client->SetSendBufferSize(HttpLibraryManager::SendBufferSize);
   client->SetReceiveBufferSize(HttpLibraryManager::ReceiveBufferSize);
+  client->SetNoDelay(true);  // proxies and TLS begin with short questions and answers
   try {
     client->Connect(address.DnsHost(), address.Port());
   } catch (const engine::TimeoutError& error) {
@@ -200,6 +208,7 @@ std::shared_ptr<Stream> HttpConnection::OpenSocket(const HttpRequest& request, c
 }
 
 std::shared_ptr<Stream> HttpConnection::Secure(std::shared_ptr<Stream> stream, const HttpRequestPtr& request) {
+  _trust = Trust(*request);
   const Uri& target = request->GetUri();
   std::vector<std::string> names = request->ServerNames;
   if (names.empty() && !HttpExtensions::IsHostIPAddress(target)) names.push_back(target.DnsHost());
@@ -216,9 +225,10 @@ std::shared_ptr<Stream> HttpConnection::Secure(std::shared_ptr<Stream> stream, c
 
 // Null when no answer came and the request may be sent again.
 HttpResponsePtr HttpConnection::Exchange(const HttpRequestPtr& request, bool mayRetry) {
-  _client->SetNoDelay(request->MinimizeTcpLatency);
   try {
+    _client->SetNoDelay(request->MinimizeTcpLatency);
     request->SendOutTo(*_stream);
+    _client->SetNoDelay(true);  // the end of a request does not wait for more to send
   } catch (const engine::IoError&) {
     if (mayRetry) return nullptr;
     throw;

@@ -25,7 +25,20 @@ class HttpConnection : public HttpConnectionBase {
   Outcome Serve(const HttpRequestPtr& request);
   HttpResponsePtr TryLoadAllFromCache(const HttpRequestPtr& request);
 
-  bool IsReusable() const;
+  // What a secure connection was opened with.
+  struct Trust {
+    Trust() = default;
+    explicit Trust(const HttpRequest& request);
+    bool operator==(const Trust& other) const = default;
+
+    std::shared_ptr<CertificateVerifier> verifier;
+    std::shared_ptr<ClientCredentialsProvider> credentials;
+    std::vector<std::string> serverNames;
+    bool usesLibrary = true;
+    bool hasHandlers = false;  // which cannot be compared
+  };
+
+  bool IsReusable(const HttpRequest& request) const;
   void Connect(const HttpRequestPtr& request);
   std::shared_ptr<Stream> OpenSocket(const HttpRequest& request, const Uri& address);
   std::shared_ptr<Stream> Secure(std::shared_ptr<Stream> stream, const HttpRequestPtr& request);
@@ -36,6 +49,7 @@ class HttpConnection : public HttpConnectionBase {
 
   mutable std::mutex _clientLock;  // ShutDown comes from other threads
   std::shared_ptr<TcpSocketClient> _client;
+  Trust _trust;
   std::shared_ptr<Stream> _stream;                    // the socket's, or TLS over it
   std::optional<engine::TimeSpan> _keepAliveTimeout;  // how long the server says it keeps an idle connection
 };

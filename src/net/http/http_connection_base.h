@@ -45,7 +45,7 @@ class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBas
   bool IsActive() const { return _state >= ConnectionState::Processing && _state <= ConnectionState::WaitForRecycle; }
   bool HasWorker() const { return _hasWorker; }
   RequestState FinalState() const { return _finalState; }  // of the request, once the worker has ended
-  virtual bool IsRemovable() const;  // free, and idle for too long
+  virtual bool IsRemovable() const;                        // free, and idle for too long
 
   void Process(const HttpRequestPtr& request);  // throws InvalidOperationError while it processes another
   virtual void Abort(ConnectionState newState);

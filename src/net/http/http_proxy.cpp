@@ -46,7 +46,7 @@ std::string HttpProxy::GetRequestPath(const Uri& target) const {
 bool HttpProxy::Connect(const std::shared_ptr<Stream>& stream, const HttpRequestPtr& request) {
   if (!HasTunnel(request->GetUri())) return true;
 
-  while (true) {
+  for (int challenges = 0;; ++challenges) {
     const bool hasAuthorized = SendConnect(*stream, *request);
     // Read without a buffer: what follows the head of a good answer comes out of the tunnel.
     const auto response = std::make_shared<HttpResponse>(request, stream, false, false);
@@ -59,7 +59,8 @@ bool HttpProxy::Connect(const std::shared_ptr<Stream>& stream, const HttpRequest
     const std::string answer =
         fmt::format("the proxy answers {} {}: {}", response->StatusCode, response->Message, response->GetDataAsText());
     if (response->StatusCode != 407) throw engine::IoError(answer);
-    if (!AcceptChallenge(response->GetHeaderValues("proxy-authenticate"), Address, Credentials.get(), hasAuthorized)) {
+    if (challenges >= MostChallenges ||
+        !AcceptChallenge(response->GetHeaderValues("proxy-authenticate"), Address, Credentials.get(), hasAuthorized)) {
       throw engine::IoError("no access to the proxy: " + answer);
     }
     if (HangsUp(*response)) return false;

@@ -1,0 +1,64 @@
+// Fetches a page and prints it:
+//
+//   fetch https://a.test/
+//   FETCH_PASSWORD=secret fetch https://a.test/ --login ada --proxy http://proxy.test:8080 --cache /tmp/pages
+#include <cstdio>
+#include <cstdlib>
+#include <map>
+
+#include "engine/base/errors.h"
+#include "net/http/authentication.h"
+#include "net/http/http_library_manager.h"
+#include "net/http/http_proxy.h"
+#include "net/http/http_request.h"
+#include "net/http/http_response.h"
+#include "net/http/http_tls_client.h"
+
+using namespace net;
+
+namespace {
+
+int Fetch(const std::string& address, std::map<std::string, std::string> options) {
+  const auto request = std::make_shared<HttpRequest>(Uri(address));
+  request->SetDisableCache(!options.contains("--cache"));
+  HttpLibraryManager::SetRootCacheFolderProvider([folder = options["--cache"]] { return folder; });
+
+  if (options.contains("--login")) {
+    const char* const password = std::getenv("FETCH_PASSWORD");
+    request->Credentials = std::make_shared<Credentials>(options["--login"], password ? password : "");
+  }
+  if (options.contains("--proxy")) {
+    request->Proxy = std::make_shared<HttpProxy>(Uri(options["--proxy"]), nullptr, true);
+  }
+  if (options.contains("--trust")) {  // the authorities in this file, and no others
+    request->CertificateVerifier = std::make_shared<DefaultCertificateVerifier>(options["--trust"]);
+  }
+
+  request->Send();
+  while (request->MoveNext()) HttpLibraryManager::WaitAndUpdate();
+  HttpLibraryManager::OnQuit();
+
+  const HttpResponsePtr response = request->Response();
+  if (!response) throw engine::Error(address, request->Exception);
+  std::fprintf(stderr, "%d %s%s\n", response->StatusCode, response->Message.c_str(),
+               response->IsFromCache ? " (stored)" : "");
+  std::fwrite(response->Data.data(), 1, response->Data.size(), stdout);
+  return response->IsSuccess() ? 0 : 1;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count < 2 || count % 2 != 0) {
+    std::fprintf(stderr, "usage: fetch ADDRESS [--login NAME] [--proxy ADDRESS] [--cache FOLDER] [--trust FILE]\n");
+    return 2;
+  }
+  try {
+    std::map<std::string, std::string> options;
+    for (int i = 2; i < count; i += 2) options[arguments[i]] = arguments[i + 1];
+    return Fetch(arguments[1], options);
+  } catch (const std::exception&) {
+    std::fprintf(stderr, "fetch: %s\n", engine::Describe(std::current_exception()).c_str());
+    return 1;
+  }
+}
