@@ -9,6 +9,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/assets/asset_type.h"
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
@@ -53,6 +54,8 @@ struct Playing {
   std::unique_ptr<Mix_Chunk, void (*)(Mix_Chunk*)> chunk{nullptr, Mix_FreeChunk};
 };
 Playing playing[Channels];
+
+REGISTER_ASSET_FILE(AudioClip, ".wav .ogg", [](const std::string& file) { return std::make_shared<AudioClip>(file); });
 
 }  // namespace
 

@@ -6,6 +6,8 @@
 //   ToText(SceneId::Map);                     // "Map"; a value without a name gives its number
 //   SceneId scene;
 //   if (TryParse("map", scene, AnyCase)) ...
+//
+// Files hold numbers, unless a field asks for names: Field("mode", &Image::_mode, SavedAs<ByName>).
 #pragma once
 
 #include <array>
@@ -55,5 +57,26 @@ bool TryParse(std::string_view name, E& value, AnyCaseOption) {
   }
   return TryParse({}, value);
 }
+
+namespace detail {
+[[noreturn]] void ThrowNoSuchName(std::string_view name, const std::string& names);
+}
+
+struct ByName {
+  template <NamedEnum E>
+  static std::string Write(const E& value) {
+    return ToText(value);
+  }
+  template <NamedEnum E>
+  static void Read(const std::string& name, E& value) {
+    E found;
+    if (!TryParse(name, found, AnyCase)) {
+      std::string names;
+      for (const auto& entry : NamesOf(found)) names.append(names.empty() ? "" : ", ").append(entry.name);
+      detail::ThrowNoSuchName(name, names);
+    }
+    value = found;
+  }
+};
 
 }  // namespace engine

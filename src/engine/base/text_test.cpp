@@ -100,6 +100,11 @@ TEST(Text, KnowsTheNamesOfEnumerations) {
   EXPECT_EQ(scene, Scene::Loading);
   EXPECT_TRUE(TryParse("mAP", scene, AnyCase));
   EXPECT_EQ(scene, Scene::Map);
+
+  EXPECT_EQ(ByName::Write(Scene::Map), "Map");
+  ByName::Read("loading", scene);
+  EXPECT_EQ(scene, Scene::Loading);
+  EXPECT_THROW(ByName::Read("Mapp", scene), FormatError);
 }
 
 TEST(Text, CutsAndTrims) {

@@ -10,6 +10,7 @@
 #include <span>
 #include <string_view>
 
+#include "engine/base/enum_names.h"
 #include "engine/graphics/affine.h"
 #include "engine/graphics/sprite.h"
 
@@ -19,6 +20,9 @@ class Font;
 class TextLayout;
 
 enum class Blend { Normal, Add };
+constexpr auto NamesOf(Blend) {
+  return std::to_array<EnumName<Blend>>({{Blend::Normal, "normal"}, {Blend::Add, "add"}});
+}
 
 struct Vertex {
   Vec2 position;

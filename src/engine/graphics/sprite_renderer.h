@@ -3,27 +3,40 @@
 
 #include <memory>
 
+#include "engine/base/maths.h"
 #include "engine/graphics/renderer.h"
+#include "engine/objects/fadable.h"
 
 namespace engine {
 
 enum class SpriteMode { Simple, Tiled };  // tiled: as often as the renderer's own size takes
 enum class MaskInteraction { None, VisibleInside, VisibleOutside };
+constexpr auto NamesOf(SpriteMode) {
+  return std::to_array<EnumName<SpriteMode>>({{SpriteMode::Simple, "simple"}, {SpriteMode::Tiled, "tiled"}});
+}
+constexpr auto NamesOf(MaskInteraction) {
+  return std::to_array<EnumName<MaskInteraction>>({{MaskInteraction::None, "none"},
+                                                   {MaskInteraction::VisibleInside, "visibleInside"},
+                                                   {MaskInteraction::VisibleOutside, "visibleOutside"}});
+}
 
-class SpriteRenderer final : public Renderer {
+class SpriteRenderer final : public Renderer, public Fadable {
  public:
   static auto Fields() {
     return FieldList(Renderer::Fields(), Field("sprite", &SpriteRenderer::_sprite),
                      Field("color", &SpriteRenderer::_color), Field("flipX", &SpriteRenderer::_flipX),
-                     Field("flipY", &SpriteRenderer::_flipY), Field("mode", &SpriteRenderer::_mode),
-                     Field("size", &SpriteRenderer::_size), Field("mask", &SpriteRenderer::_maskInteraction),
-                     Field("blend", &SpriteRenderer::_blend));
+                     Field("flipY", &SpriteRenderer::_flipY), Field("mode", &SpriteRenderer::_mode, SavedAs<ByName>),
+                     Field("size", &SpriteRenderer::_size),
+                     Field("mask", &SpriteRenderer::_maskInteraction, SavedAs<ByName>),
+                     Field("blend", &SpriteRenderer::_blend, SavedAs<ByName>));
   }
 
   Ref<Sprite> GetSprite() const { return _sprite; }
   void SetSprite(Ref<Sprite> sprite) { _sprite = sprite; }
   const Color& GetColor() const { return _color; }
   void SetColor(const Color& color) { _color = color; }
+  float Alpha() const override { return _color.a; }
+  void SetAlpha(float alpha) override { _color.a = Clamp01(alpha); }
   bool FlipX() const { return _flipX; }
   bool FlipY() const { return _flipY; }
   void SetFlip(bool x, bool y) { _flipX = x, _flipY = y; }

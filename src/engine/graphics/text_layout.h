@@ -13,6 +13,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/enum_names.h"
 #include "engine/base/vec.h"
 #include "engine/graphics/font.h"
 #include "engine/graphics/sprite.h"
@@ -23,6 +24,14 @@ struct TextLetter;
 
 enum class TextAlign { Left, Centre, Right };
 enum class TextPlace { Top, Middle, Bottom };  // of the lines in a higher area
+constexpr auto NamesOf(TextAlign) {
+  return std::to_array<EnumName<TextAlign>>(
+      {{TextAlign::Left, "left"}, {TextAlign::Centre, "centre"}, {TextAlign::Right, "right"}});
+}
+constexpr auto NamesOf(TextPlace) {
+  return std::to_array<EnumName<TextPlace>>(
+      {{TextPlace::Top, "top"}, {TextPlace::Middle, "middle"}, {TextPlace::Bottom, "bottom"}});
+}
 
 struct TextStyle {
   Ref<Font> font{};  // absent: the default one

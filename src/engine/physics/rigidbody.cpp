@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
 #include <cmath>
 
 #include "engine/assets/component_type.h"
@@ -12,25 +11,14 @@
 namespace engine {
 namespace {
 
-// One bad number would spread to all that the body touches.
+// One NaN, or a number that becomes infinite, would spread to all that the body touches.
 void Check(const Rigidbody& body, const char* what, float x, float y = 0) {
-  if (std::isfinite(x) && std::isfinite(y)) return;
-  throw ArgumentError(fmt::format("body \"{}\": {} ({}, {}) is no finite number", body.Name(), what, x, y));
+  constexpr float Most = 1e9f;
+  if (std::abs(x) <= Most && std::abs(y) <= Most) return;
+  throw ArgumentError(fmt::format("body \"{}\": {} ({}, {}) is no usable number", body.Name(), what, x, y));
 }
-
-constexpr std::string_view TypeNames[] = {"dynamic", "kinematic", "static"};
 
 }  // namespace
-
-std::string BodyTypeName::Write(const BodyType& type) { return std::string(TypeNames[static_cast<int>(type)]); }
-
-void BodyTypeName::Read(const std::string& name, BodyType& type) {
-  const auto found = std::ranges::find(TypeNames, name);
-  if (found == std::end(TypeNames)) {
-    throw FormatError(fmt::format("body type \"{}\" is none of dynamic, kinematic, static", name));
-  }
-  type = static_cast<BodyType>(found - TypeNames);
-}
 
 void Rigidbody::Changed() {
   _isStale = true;

@@ -11,6 +11,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/enum_names.h"
 #include "engine/base/vec.h"
 #include "engine/data/fields.h"
 #include "engine/objects/component.h"
@@ -27,10 +28,10 @@ enum class BodyType {
   Kinematic,  // keeps its velocity whatever it meets
   Static,     // stands still
 };
-struct BodyTypeName {  // in files: "dynamic", "kinematic", "static"
-  static std::string Write(const BodyType& type);
-  static void Read(const std::string& name, BodyType& type);
-};
+constexpr auto NamesOf(BodyType) {
+  return std::to_array<EnumName<BodyType>>(
+      {{BodyType::Dynamic, "dynamic"}, {BodyType::Kinematic, "kinematic"}, {BodyType::Static, "static"}});
+}
 
 // Flags of what a body may not do. All of them freeze it where it is; it still touches what it touches.
 struct Freeze {
@@ -40,7 +41,7 @@ struct Freeze {
 class Rigidbody final : public Component {
  public:
   static auto Fields() {
-    return FieldList(Field("type", &Rigidbody::_type, SavedAs<BodyTypeName>), Field("mass", &Rigidbody::_mass),
+    return FieldList(Field("type", &Rigidbody::_type, SavedAs<ByName>), Field("mass", &Rigidbody::_mass),
                      Field("gravity", &Rigidbody::_gravityScale), Field("constraints", &Rigidbody::_constraints),
                      Field("simulated", &Rigidbody::_isSimulated));
   }

@@ -10,6 +10,7 @@
 
 #include <vector>
 
+#include "engine/base/enum_names.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/renderer.h"
 #include "engine/objects/fadable.h"
@@ -20,13 +21,16 @@ namespace engine {
 class Graphic;
 
 enum class CanvasPlace { Screen, World };
+constexpr auto NamesOf(CanvasPlace) {
+  return std::to_array<EnumName<CanvasPlace>>({{CanvasPlace::Screen, "screen"}, {CanvasPlace::World, "world"}});
+}
 
 class Canvas final : public Component {
  public:
   static constexpr Vec2 LeastSize{1280, 720};
 
   static auto Fields() {
-    return FieldList(Field("place", &Canvas::_place), Field("camera", &Canvas::_camera),
+    return FieldList(Field("place", &Canvas::_place, SavedAs<ByName>), Field("camera", &Canvas::_camera),
                      Field("sortingLayer", &Canvas::_layer), Field("order", &Canvas::_order),
                      Field("ownOrder", &Canvas::_hasOwnOrder), Field("takesHits", &Canvas::_takesHits));
   }

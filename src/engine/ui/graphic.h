@@ -35,12 +35,20 @@ class Graphic : public Component, public Fadable {
 };
 
 enum class ImageMode { Simple, Sliced, Tiled, FilledRight, FilledUp, FilledRound };
+constexpr auto NamesOf(ImageMode) {
+  return std::to_array<EnumName<ImageMode>>({{ImageMode::Simple, "simple"},
+                                             {ImageMode::Sliced, "sliced"},
+                                             {ImageMode::Tiled, "tiled"},
+                                             {ImageMode::FilledRight, "filledRight"},
+                                             {ImageMode::FilledUp, "filledUp"},
+                                             {ImageMode::FilledRound, "filledRound"}});
+}
 
 // A picture, or without one a plain area.
 class Image final : public Graphic {
  public:
   static auto Fields() {
-    return FieldList(Graphic::Fields(), Field("sprite", &Image::_sprite), Field("mode", &Image::_mode),
+    return FieldList(Graphic::Fields(), Field("sprite", &Image::_sprite), Field("mode", &Image::_mode, SavedAs<ByName>),
                      Field("keepsShape", &Image::_keepsShape), Field("fill", &Image::_fill));
   }
 
@@ -84,8 +92,9 @@ class Label final : public Graphic {
   static auto Fields() {
     return FieldList(Graphic::Fields(), Field("text", &Label::_text), Field("font", &Label::_font),
                      Field("size", &Label::_size), Field("leastSize", &Label::_leastSize),
-                     Field("align", &Label::_align), Field("place", &Label::_place), Field("wraps", &Label::_wraps),
-                     Field("outline", &Label::_outline), Field("outlineColor", &Label::_outlineColor));
+                     Field("align", &Label::_align, SavedAs<ByName>), Field("place", &Label::_place, SavedAs<ByName>),
+                     Field("wraps", &Label::_wraps), Field("outline", &Label::_outline),
+                     Field("outlineColor", &Label::_outlineColor));
   }
 
   Label() { SetTakesHits(false); }

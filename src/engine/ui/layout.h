@@ -51,12 +51,15 @@ class LayoutGroup : public Component {
 };
 
 enum class LayoutWay { Down, Right };
+constexpr auto NamesOf(LayoutWay) {
+  return std::to_array<EnumName<LayoutWay>>({{LayoutWay::Down, "down"}, {LayoutWay::Right, "right"}});
+}
 
 // One after the other, beginning at the top or at the left.
 class LinearLayout final : public LayoutGroup {
  public:
   static auto Fields() {
-    return FieldList(Field("way", &LinearLayout::_way), Field("spacing", &LinearLayout::_spacing),
+    return FieldList(Field("way", &LinearLayout::_way, SavedAs<ByName>), Field("spacing", &LinearLayout::_spacing),
                      Field("padding", &LinearLayout::_padding), Field("align", &LinearLayout::_align),
                      Field("stretches", &LinearLayout::_stretches), Field("fitsContent", &LinearLayout::_fitsContent));
   }
