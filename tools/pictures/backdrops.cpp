@@ -1,0 +1,151 @@
+// What lies behind a level, in layers that move apart when the view does: a town in the rock far away, vaults before
+// it, and roots and ferns close to the eye. Each wraps sideways. They are drawn at half size: distance is soft.
+#include "engine/base/maths.h"
+#include "picture.h"
+
+namespace pictures {
+namespace {
+
+using engine::Clamp01;
+
+constexpr float Width = 960, Height = 576;
+constexpr More Layer{.cut = {.pixelsPerUnit = Cell / 2}, .wraps = true};
+const Vec2Int Size{static_cast<int>(Width), static_cast<int>(Height)};
+
+// Rounds of a wave that fit the width, so that it wraps.
+float Swell(float x, int rounds, float shift) {
+  return std::sin((x / Width * static_cast<float>(rounds) + shift) * 2 * engine::Pi);
+}
+
+void DrawWindow(Brush& b, Vec2 at, float size) {
+  b.Glow(at, size * 7, Amber.WithAlpha(0.2f));
+  b.Fill(Box({at.x - size, at.y - size * 1.3f, 2 * size, size * 2.8f}, size), Mix(Amber, Lamp, b.Chance(0.2f, 0.9f)));
+  b.Fill(Stroke({at - Vec2{size, 0}, at + Vec2{size, 0}}, 0.8f), Ink.WithAlpha(0.5f));
+}
+
+// A pillar of rock that widens at both ends.
+Shape Pillar(Brush& b, float x, float waist) {
+  const auto seed = b.Seed();
+  return [=](Vec2 p) {
+    const float end = std::abs(p.y - Height * 0.5f) / (Height * 0.5f);
+    const float uneven = (Clouds({p.y, x}, 60, seed) - 0.5f) * 26 + (Noise({p.y, x}, 13, seed + 9) - 0.5f) * 5;
+    return (std::abs(p.x - x + 10 * std::sin(p.y / 90)) - waist * (1 + 1.3f * end * end * end) - uneven) * 0.8f;
+  };
+}
+
+void DrawTown(Brush& b) {
+  const Color haze = Mix(Slate, Teal, 0.12f);
+  b.Fill(Everywhere(), [&](Vec2 p) {
+    const float height = p.y / Height;
+    const Color low = Mix(Deep, haze, 0.75f), high = Mix(Night, Deep, 0.55f);
+    return Mix(low, high, Clamp01(height * 1.15f - 0.12f));
+  });
+  for (const float x : {150.f, 470.f, 800.f})
+    b.Soft(Ellipse({x, 210}, {130, 110}), 120, Mix(Mist, Teal, 0.3f).WithAlpha(0.13f));
+  const auto drawRow = [&](std::vector<float> places, float waist, const Color& rock, float window, int windows) {
+    for (const float x : places) {
+      const Shape pillar = Pillar(b, x, waist * b.Chance(0.8f, 1.25f));
+      b.Solid(pillar, rock, {.round = 26, .light = 0.13f, .shade = 0.28f, .rim = 0, .grain = 0.03f, .shine = Mist});
+      for (int i = 0; i < windows; ++i) {
+        const Vec2 at{x + b.Chance(-waist * 0.65f, waist * 0.65f), b.Chance(130, 420)};
+        if (pillar(at) < -window * 3) DrawWindow(b, at, window);
+      }
+    }
+  };
+  drawRow({60, 300, 410, 640, 890}, 26, Mix(haze, Deep, 0.45f), 1.6f, 4);
+  for (const auto& [from, to, y] : {std::tuple(150.f, 520.f, 250.f), std::tuple(520.f, 770.f, 320.f)}) {
+    const auto hang = Bend({from, y}, {(from + to) / 2, y - 44}, {to, y + 12});  // bridges of rope
+    b.Fill(Stroke(hang, 2.4f), Mix(Deep, Ink, 0.3f));
+    b.Fill(Stroke(Bend({from, y + 15}, {(from + to) / 2, y - 27}, {to, y + 27}), 1), Mix(Deep, Ink, 0.3f));
+    for (std::size_t i = 1; i < hang.size(); i += 2) {
+      b.Fill(Stroke({hang[i], hang[i] + Vec2{0, 15}}, 1), Mix(Deep, Ink, 0.3f));
+    }
+    const Vec2 lamp = hang[hang.size() / 2] + Vec2{0, 18};
+    b.Glow(lamp, 22, Amber.WithAlpha(0.35f));
+    b.Fill(Circle(lamp, 2.2f), Lamp);
+  }
+  drawRow({150, 520, 770}, 44, Mix(Deep, haze, 0.28f), 2.8f, 9);
+  b.Soft(Box({-200, -160, Width + 400, 200}), 110, Mix(Deep, Night, 0.3f).WithAlpha(0.8f));
+}
+const Picture far("backdrops/far", Size, DrawTown, Layer);
+
+// Vaults of masonry; one sees through the arches.
+void DrawVaults(Brush& b) {
+  constexpr int Arches = 3;
+  constexpr float Span = Width / Arches;
+  const Color wall = Mix(Night, Deep, 0.72f);
+  const Shape opening = [=](Vec2 p) {
+    const float x = p.x - std::floor(p.x / Span) * Span;
+    return Box({Span / 2 - 122, -200, 244, 604}, 122)({x, p.y});
+  };
+  const Shape stones = Box({0, -1000, Width, 3000}) - opening;
+  b.Fill(stones, [&](Vec2 p) { return Mix(wall, Night, Clamp01(p.y / Height) * 0.75f); });
+  b.Inside(stones, [&] {
+    constexpr float Course = 24;
+    for (int row = 0; row < 24; ++row) {
+      for (float x = row % 2 ? 0 : -24; x < Width; x += 48) {
+        if (b.Chance(0, 1) > 0.38f) continue;
+        const Rect brick{x + 1.5f, static_cast<float>(row) * Course + 1.5f, 45, Course - 3};
+        b.Fill(Box(brick, 4), Mix(Slate, Stone, b.Chance(0, 0.4f)).WithAlpha(b.Chance(0.05f, 0.16f)));
+      }
+    }
+  });
+  for (int i = 0; i < Arches; ++i) {  // stones around each arch
+    const Vec2 centre{Span * (static_cast<float>(i) + 0.5f), 282};
+    for (int stone = 0; stone <= 14; ++stone) {
+      const float turn = 180.f * static_cast<float>(stone) / 14;
+      const Vec2 at = centre + Vec2{129, 0}.Rotated(turn);
+      b.Solid(Box(Rect::Around(at, {25, 25}), 5).Turned(turn, at),
+              Mix(Mix(wall, Slate, 0.42f), Night, b.Chance(0, 0.3f)),
+              {.round = 5, .light = 0.25f, .shade = 0.35f, .rim = 1.2f, .shine = Mist});
+    }
+    for (const float side : {-129.f, 129.f}) {
+      for (float y = 6; y < 276; y += 29) {
+        const Vec2 at = centre + Vec2{side, y - 282 + 8};
+        b.Solid(Box(Rect::Around(at, {27, 26}), 5), Mix(Mix(wall, Slate, 0.38f), Night, b.Chance(0, 0.35f)),
+                {.round = 5, .light = 0.2f, .shade = 0.35f, .rim = 1.2f, .shine = Mist});
+      }
+    }
+  }
+}
+const Picture middle("backdrops/middle", Size, DrawVaults, Layer);
+
+// Close to the eye and out of its focus: nearly black, only at the rims of the view.
+void DrawFerns(Brush& b) {
+  const Color dark = Mix(Ink, Night, 0.5f);
+  const Shape ceiling = [](Vec2 p) {
+    return (Height - 18 - 13 * Swell(p.x, 2, 0.2f) - 6 * Swell(p.x, 5, 0) - p.y) * 0.8f;
+  };
+  b.Soft(ceiling, 3, dark);
+  for (int i = 0; i < 20; ++i) {  // roots
+    const float x = 48 * static_cast<float>(i) + b.Chance(-20, 20);
+    const float length = 26 + 40 * (1 + Swell(x, 2, 0.2f)) * b.Chance(0.3f, 1);
+    const auto root =
+        Bend({x, Height}, {x + b.Chance(-14, 14), Height - length * 0.6f}, {x + b.Chance(-9, 9), Height - length});
+    for (std::size_t part = 1; part < root.size(); ++part) {
+      const float thick = 9 * (1 - static_cast<float>(part) / static_cast<float>(root.size())) + 1.2f;
+      b.Soft(Drop(root[part - 1], thick / 2, root[part], thick / 2), 2.2f, dark);
+    }
+  }
+  for (int bush = 0; bush < 3; ++bush) {
+    const float x = 160 + 320 * static_cast<float>(bush) + b.Chance(-60, 60);
+    for (int leaf = 0; leaf < 7; ++leaf) {
+      const float lean = -66 + 22 * static_cast<float>(leaf);
+      const Vec2 tip = Vec2{x, -14} + Vec2{0, b.Chance(96, 140)}.Rotated(lean);
+      const Vec2 bend = Vec2{x, -14} + Vec2{0, 92}.Rotated(lean * 0.4f);
+      const auto rib = Bend({x, -14}, bend, tip);
+      b.Soft(Stroke(rib, 2.5f), 2, dark);
+      for (std::size_t i = 4; i + 1 < rib.size(); ++i) {
+        const float size = 24 * (1 - static_cast<float>(i) / static_cast<float>(rib.size()));
+        const Vec2 along = (rib[i + 1] - rib[i]).Normalized();
+        for (const float side : {-55.f, 55.f}) {
+          b.Soft(Drop(rib[i], 2, rib[i] + along.Rotated(side) * (size + 3), 0.8f), 2, dark);
+        }
+      }
+    }
+  }
+}
+const Picture near("backdrops/near", Size, DrawFerns, Layer);
+
+}  // namespace
+}  // namespace pictures

@@ -1,0 +1,86 @@
+// Signs on buttons: cream, flat, drawn with one round pen, so that all of them are of one family. Tint them as needed.
+#include "engine/base/maths.h"
+#include "picture.h"
+
+namespace pictures {
+namespace {
+
+constexpr float Pen = 11;
+constexpr Vec2Int Size{96, 96};
+constexpr Vec2 Middle{48, 48};
+
+Shape Line(std::vector<Vec2> points) { return Stroke(std::move(points), Pen); }
+
+template <int Quarters>  // from right, counter-clockwise
+void DrawArrow(Brush& b) {
+  b.Fill((Line({{20, 48}, {74, 48}}) | Line({{52, 70}, {75, 48}, {52, 26}})).Turned(90 * Quarters, Middle), Cream);
+}
+const Picture right("icons/arrow_right", Size, DrawArrow<0>);
+const Picture up("icons/arrow_up", Size, DrawArrow<1>);
+const Picture left("icons/arrow_left", Size, DrawArrow<2>);
+const Picture down("icons/arrow_down", Size, DrawArrow<3>);
+
+const Picture pause("icons/pause", Size, [](Brush& b) {
+  for (const float x : {24.f, 55.f}) b.Fill(Box({x, 20, 17, 56}, 6), Cream);
+});
+const Picture play("icons/play", Size, [](Brush& b) { b.Fill(Polygon({{35, 72}, {35, 24}, {72, 48}}, 7), Cream); });
+const Picture back("icons/back", Size, [](Brush& b) { b.Fill(Line({{58, 74}, {32, 48}, {58, 22}}), Cream); });
+const Picture close("icons/close", Size,
+                    [](Brush& b) { b.Fill(Line({{27, 27}, {69, 69}}) | Line({{27, 69}, {69, 27}}), Cream); });
+const Picture check("icons/check", Size, [](Brush& b) { b.Fill(Line({{22, 48}, {41, 29}, {75, 66}}), Cream); });
+
+const Picture retry("icons/retry", Size, [](Brush& b) {
+  b.Fill(Arc(Middle, 26, 65, 355, Pen), Cream);
+  b.Fill(Polygon({{56, 84}, {56, 58}, {75, 71}}, 3), Cream);
+});
+
+const Picture settings("icons/settings", Size, [](Brush& b) {
+  Shape wheel = Circle(Middle, 25);
+  for (int i = 0; i < 8; ++i) {
+    wheel = wheel | Box({41, 66, 14, 17}, 4).Turned(45.f * static_cast<float>(i), Middle);
+  }
+  b.Fill(wheel - Circle(Middle, 11), Cream);
+});
+
+const Shape Speaker = Polygon({{18, 39}, {18, 57}, {29, 57}, {45, 71}, {45, 25}, {29, 39}}, 4);
+const Picture sound("icons/sound", Size, [](Brush& b) {
+  b.Fill(Speaker, Cream);
+  b.Fill(Arc({45, 48}, 17, -42, 42, 8) | Arc({45, 48}, 33, -42, 42, 8), Cream);
+});
+const Picture soundOff("icons/sound_off", Size, [](Brush& b) {
+  b.Fill(Speaker, Cream);
+  b.Fill(Stroke({{59, 38}, {79, 58}}, 8) | Stroke({{59, 58}, {79, 38}}, 8), Cream);
+});
+
+const Picture cart("icons/cart", Size, [](Brush& b) {
+  b.Fill(Stroke({{12, 74}, {24, 74}, {35, 36}, {71, 36}}, 8), Cream);
+  b.Fill(Polygon({{32, 64}, {80, 64}, {72, 46}, {37, 46}}, 4), Cream);
+  b.Fill(Circle({41, 21}, 7.5f) | Circle({66, 21}, 7.5f), Cream);
+});
+
+const Picture gift("icons/gift", Size, [](Brush& b) {
+  const Shape box = Box({20, 15, 56, 36}, 6) | Box({14, 49, 68, 16}, 5);
+  b.Fill(box - Box({43.5f, 10, 9, 60}) - Box({10, 46, 76, 4}), Cream);
+  b.Fill(
+      Ellipse({35, 74}, {13, 8}).Turned(-25, {35, 74}).Rim(6) | Ellipse({61, 74}, {13, 8}).Turned(25, {61, 74}).Rim(6),
+      Cream);
+});
+
+const Picture map("icons/map", Size, [](Brush& b) {
+  const Shape sheet = Polygon({{17, 68}, {38, 77}, {58, 68}, {79, 77}, {79, 28}, {58, 19}, {38, 28}, {17, 19}}, 4);
+  b.Fill(sheet - Stroke({{38, 28}, {38, 78}}, 4) - Stroke({{58, 18}, {58, 68}}, 4), Cream);
+});
+
+const Picture bell("icons/bell", Size, [](Brush& b) {
+  const Shape body = Melted(Circle({48, 56}, 20), Box({27, 30, 42, 24}, 4), 6);
+  b.Fill(body | Stroke({{21, 30}, {75, 30}}, 8) | Circle({48, 78}, 5), Cream);
+  b.Fill(Circle({48, 21}, 8.5f) & Box({0, 0, 96, 22.5f}), Cream);
+});
+
+const Picture question("icons/question", Size, [](Brush& b) {
+  b.Fill(Arc({48, 61}, 17, 170, -60, Pen) | Line({{55, 46}, {48.5f, 39}, {48, 34}}), Cream);
+  b.Fill(Circle({48, 16.5f}, 7), Cream);
+});
+
+}  // namespace
+}  // namespace pictures

@@ -1,0 +1,32 @@
+// A sound of the game: its name below content/sounds/, its length in seconds, its loudness in decibels, and how it is
+// made. Loudness is what one hears first: -15 for what is heavy, -20 for a button, -30 for what never stops.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "synth.h"
+
+namespace sounds {
+
+enum Ending { Ends, Loops };
+
+struct Sound {
+  using Make = void (*)(Synth& synth);
+
+  Sound(const char* name, float seconds, float loudness, Make make, Ending ending = Ends)
+      : name(name), seconds(seconds), loudness(loudness), make(make), ending(ending) {
+    All().push_back(this);
+  }
+  static std::vector<const Sound*>& All() {
+    static std::vector<const Sound*> all;
+    return all;
+  }
+
+  std::string name;
+  float seconds, loudness;
+  Make make;
+  Ending ending;
+};
+
+}  // namespace sounds

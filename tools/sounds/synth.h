@@ -1,0 +1,64 @@
+// Makes one sound out of tones, noise and the room around them. Times are seconds, pitches hertz, volumes shares of 1;
+// the loudness of the whole is set at the end, so only the proportions matter here.
+//
+//   synth.Tone({.pitch = 110, .end = 55, .seconds = 0.2f});   // a thud
+//   synth.Noise({.low = 200, .high = 900, .seconds = 0.08f}); // and what it stirs up
+//   synth.Room(0.3f);
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+namespace sounds {
+
+struct Tone {
+  float at = 0;  // when it begins
+  float pitch = 440;
+  float end = 0;         // where the pitch glides to; 0: it stays
+  float seconds = 0.3f;  // until it has nearly faded
+  float volume = 1;
+  float attack = 0.004f;  // longer is softer
+  float wood = 0;         // the short knock of a struck bar above the tone
+  float warmth = 0.15f;   // how much of the octave above sounds with it
+};
+
+struct Noise {
+  float at = 0;
+  float low = 100, high = 1000;  // what is left of it
+  float seconds = 0.2f;
+  float volume = 1;
+  float attack = 0.003f;
+  bool isSteady = false;  // does not fade
+};
+
+class Synth {
+ public:
+  static constexpr int Rate = 44100;
+
+  // In a loop what sounds beyond the end goes on at the beginning.
+  Synth(float seconds, bool isLoop, std::uint32_t seed);
+
+  void Play(const Tone& tone);
+  void Play(const Noise& noise);
+  void Room(float share, float size = 1);  // the echo of a cellar; of a cave with a greater size
+  float Chance(float from, float to);
+
+  // Nothing shrill, and as loud as asked for: the loudest tenth of a second, in decibels below full.
+  std::vector<float> Finish(float loudness);
+
+ private:
+  void Add(float at, const std::vector<float>& samples);
+
+  bool _isLoop;
+  std::uint32_t _seed;
+  std::vector<float> _samples;
+};
+
+struct Levels {
+  float peak;      // share of full
+  float loudness;  // decibels, of the loudest tenth of a second
+  float sharp;     // share of the energy above 4000 hertz
+};
+Levels Measure(const std::vector<float>& samples);
+
+}  // namespace sounds
