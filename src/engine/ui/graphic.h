@@ -105,6 +105,7 @@ class Label final : public Graphic {
   void SetFont(Ref<Font> font) { _font = font; }
   Ref<Material> GetMaterial() const { return _material; }
   void SetMaterial(Ref<Material> material) { _material = material; }
+  float FontSize() const { return _size; }
   void SetFontSize(float size) { _size = size; }
   void SetLeastSize(float size) { _leastSize = size; }  // shrinks down to this to fit
   void SetAlign(TextAlign align, TextPlace place = TextPlace::Middle) { _align = align, _place = place; }

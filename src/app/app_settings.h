@@ -1,0 +1,129 @@
+// What can be set without building the program anew: content/config/AppSettings.json.
+//
+//   opener.Open(AppSettings::GetLinks().Website);
+//
+// The file must be there; without it every call throws.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "app/language.h"
+#include "engine/assets/asset.h"
+
+namespace app {
+
+struct LinksSettings {
+  std::string Website;
+  std::string Terms;  // what a player accepts
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("website", &LinksSettings::Website),
+                             engine::Field("terms", &LinksSettings::Terms));
+  }
+};
+
+struct AdUnitSettings {
+  std::string ApplicationId;
+  std::string RewardedUnitId;
+  std::map<std::string, std::string> InterstitialUnitIds;  // by placement
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("applicationId", &AdUnitSettings::ApplicationId),
+                             engine::Field("rewardedUnitId", &AdUnitSettings::RewardedUnitId),
+                             engine::Field("interstitialUnitIds", &AdUnitSettings::InterstitialUnitIds));
+  }
+  std::string GetInterstitialUnitId(const std::string& placement) const {  // empty when there is none
+    const auto found = InterstitialUnitIds.find(placement);
+    return found == InterstitialUnitIds.end() ? "" : found->second;
+  }
+};
+struct AdsSettings {
+  AdUnitSettings Units;
+  bool IsForChildren = false;
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("units", &AdsSettings::Units),
+                             engine::Field("isForChildren", &AdsSettings::IsForChildren));
+  }
+};
+
+// The least that is written: 0 everything, 2 infos, 3 warnings, 4 errors, 5 exceptions, above that nothing.
+struct LogSettings {
+  int DefaultLevel = 4;
+  std::map<std::string, int> Levels;  // by tag
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("defaultLevel", &LogSettings::DefaultLevel),
+                             engine::Field("levels", &LogSettings::Levels));
+  }
+};
+
+struct LocalizationSettings {
+  Language DefaultLanguage = Language::English;  // has every text
+  std::string PreferenceKey = "language";        // where the player's choice is kept
+
+  static auto Fields() {
+    return engine::FieldList(
+        engine::Field("defaultLanguage", &LocalizationSettings::DefaultLanguage, engine::SavedAs<engine::ByName>),
+        engine::Field("preferenceKey", &LocalizationSettings::PreferenceKey));
+  }
+};
+
+// How often to see whether the network can be reached, in seconds.
+struct PingSettings {
+  int InitialDelay = 2;
+  int OnlineInterval = 120;
+  int DegradedInterval = 5;
+  int FailureLimit = 1;
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("initialDelay", &PingSettings::InitialDelay),
+                             engine::Field("onlineInterval", &PingSettings::OnlineInterval),
+                             engine::Field("degradedInterval", &PingSettings::DegradedInterval),
+                             engine::Field("failureLimit", &PingSettings::FailureLimit));
+  }
+};
+
+// Who is asked for the time: first all addresses of the host, then some of the fallbacks.
+struct TimeServerSettings {
+  std::string Host;
+  std::vector<std::string> FallbackAddresses;
+  int Port = 123;
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("host", &TimeServerSettings::Host),
+                             engine::Field("fallbackAddresses", &TimeServerSettings::FallbackAddresses),
+                             engine::Field("port", &TimeServerSettings::Port));
+  }
+};
+
+class AppSettings final : public engine::Asset {
+ public:
+  static const LinksSettings& GetLinks() { return Get().Links; }
+  static const AdsSettings& GetAdsSettings() { return Get().Ads; }
+  static const LogSettings& GetLogSettings() { return Get().Log; }
+  static const LocalizationSettings& GetLocalizationSettings() { return Get().Localization; }
+  static const PingSettings& GetPingSettings() { return Get().Ping; }
+  static const TimeServerSettings& GetTimeServers() { return Get().TimeServers; }
+
+  static auto Fields() {
+    return engine::FieldList(
+        engine::Field("links", &AppSettings::Links), engine::Field("ads", &AppSettings::Ads),
+        engine::Field("log", &AppSettings::Log), engine::Field("localization", &AppSettings::Localization),
+        engine::Field("ping", &AppSettings::Ping), engine::Field("timeServers", &AppSettings::TimeServers));
+  }
+
+  LinksSettings Links;
+  AdsSettings Ads;
+  LogSettings Log;
+  LocalizationSettings Localization;
+  PingSettings Ping;
+  TimeServerSettings TimeServers;
+
+ private:
+  static const AppSettings& Get();
+};
+
+}  // namespace app

@@ -1,0 +1,35 @@
+// One object that somebody placed in a level or on a map, as files keep it.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "engine/base/vec.h"
+#include "engine/data/fields.h"
+
+namespace app {
+
+struct PlacedObjectRecord {
+  int Version = 0;  // of this form; records that are written now have 1
+  std::string Id;
+  std::string DefinitionId;
+  int VariantIndex = 0;
+  engine::Vec2 Position;  // in cells
+  bool FlipX = false;
+  bool FlipY = false;
+  int Angle = 0;          // in degrees
+  float Scale = 0;        // 0: not set
+  int RotationSteps = 0;  // quarter turns
+  std::map<std::string, std::string> Params;
+
+  static auto Fields() {
+    using engine::Field;
+    using R = PlacedObjectRecord;
+    return engine::FieldList(Field("v", &R::Version), Field("i", &R::Id), Field("ii", &R::DefinitionId),
+                             Field("si", &R::VariantIndex), Field("c", &R::Position), Field("fx", &R::FlipX),
+                             Field("fy", &R::FlipY), Field("rot", &R::Angle), Field("s", &R::Scale),
+                             Field("r", &R::RotationSteps), Field("p", &R::Params));
+  }
+};
+
+}  // namespace app

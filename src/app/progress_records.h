@@ -1,0 +1,111 @@
+// What a player has reached on one map, as it is saved: the cells that are open, and small records of objects by their
+// id. Records are not changed but replaced; two versions of one are merged so that nothing reached gets lost.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/base/date_time.h"
+#include "engine/base/vec.h"
+#include "engine/data/fields.h"
+
+namespace app {
+
+// Once set, it stays set.
+struct FlagRecord {
+  std::string Id;
+  bool IsSet = false;
+
+  static FlagRecord Create(std::string id) { return {std::move(id), false}; }
+  static FlagRecord CreateSet(std::string id) { return {std::move(id), true}; }
+  static FlagRecord Merge(const FlagRecord& a, const FlagRecord& b) { return {a.Id, a.IsSet || b.IsSet}; }
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("i", &FlagRecord::Id), engine::Field("s", &FlagRecord::IsSet));
+  }
+  bool operator==(const FlagRecord&) const = default;
+};
+
+// How far the player has come with a level.
+struct StatRecord {
+  enum : int { None = 0, Started = 5, Completed = 10 };
+
+  std::string Id;
+  int Status = None;  // above Started counts as completed
+  int Value = 0;      // reached with the status
+  bool Option = false;
+  engine::DateTime OpenedAt{}, FinishedAt{}, LastAt{};
+  bool HasValue = true;  // Value and Option were given, not just left as they were
+
+  static StatRecord CreateDefault(std::string id);
+  static StatRecord CreateFresh(std::string id);    // opened now
+  static StatRecord CreateStarted(std::string id);  // with all times now, as are the next two
+  static StatRecord CreateNow(std::string id, int status, int value, bool option);
+  static StatRecord CreateCompleted(std::string id, int value, bool option);
+  static StatRecord Merge(const StatRecord& a, const StatRecord& b);
+
+  bool IsCompleted() const { return Status > Started; }
+
+  static auto Fields() {
+    using engine::Field;
+    return engine::FieldList(Field("i", &StatRecord::Id), Field("s", &StatRecord::Status),
+                             Field("st", &StatRecord::Value), Field("ic", &StatRecord::Option),
+                             Field("o", &StatRecord::OpenedAt), Field("f", &StatRecord::FinishedAt),
+                             Field("l", &StatRecord::LastAt), Field("hasValue", &StatRecord::HasValue, engine::NotSaved));
+  }
+  bool operator==(const StatRecord&) const = default;
+};
+
+// Something that takes its time.
+struct TimedRecord {
+  enum : int { Created = 0, Running = 1, Completed = 2 };
+
+  std::string Id;
+  int Kind = Created;
+  engine::DateTime StartedAt{};
+  int Seconds = 0;
+
+  static TimedRecord Create(std::string id);
+  static TimedRecord Start(std::string id, int seconds);
+  static TimedRecord StartElapsed(std::string id, int seconds);  // ends just now
+  static TimedRecord Complete(std::string id, int seconds);
+  static TimedRecord Merge(const TimedRecord& a, const TimedRecord& b);
+
+  TimedRecord SkipAhead(int seconds) const;  // ends so much sooner
+  engine::DateTime GetEndTime() const { return StartedAt.AddSeconds(Seconds); }
+  engine::TimeSpan GetRemaining() const;  // never below zero
+  bool IsDone() const;                    // not yet at the very end
+  bool IsTimerDone() const { return Kind == Running && IsDone(); }
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("i", &TimedRecord::Id), engine::Field("s", &TimedRecord::Kind),
+                             engine::Field("st", &TimedRecord::StartedAt), engine::Field("mt", &TimedRecord::Seconds));
+  }
+  bool operator==(const TimedRecord&) const = default;
+};
+
+// The saved document of one map.
+struct ProgressData {
+  std::string LevelKey;
+  std::string ProfileKey;
+  int FormatVersion = 0;  // 1 once somebody has played it; the first map has that from the start
+  std::vector<engine::Vec2Int> OpenedCells = StartCells();
+  std::vector<StatRecord> Stats;
+  std::vector<FlagRecord> Flags;
+  std::vector<TimedRecord> Timers;
+  std::optional<StatRecord> PendingStat;
+
+  bool IsOpen() const { return FormatVersion > 0; }
+  static std::vector<engine::Vec2Int> StartCells();  // where everybody begins: 3 x 3 at the corner
+
+  static auto Fields() {
+    using engine::Field;
+    return engine::FieldList(Field("i", &ProgressData::LevelKey), Field("s", &ProgressData::ProfileKey),
+                             Field("u", &ProgressData::FormatVersion), Field("oc", &ProgressData::OpenedCells),
+                             Field("lv", &ProgressData::Stats), Field("gw", &ProgressData::Flags),
+                             Field("ri", &ProgressData::Timers), Field("pp", &ProgressData::PendingStat));
+  }
+};
+
+}  // namespace app

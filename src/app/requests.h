@@ -1,0 +1,56 @@
+// What any part of the game may ask of the player's screen without knowing the windows: a choice, a short message, the
+// shop.
+//
+//   const int answer = co_await dialogs.Ask(PromptRequest::CreateTwoChoice("Leave?", "Yes", "No")).Take(1);
+//   if (answer == PromptRequest::Confirmed) ...
+//   messages.Show.Execute("The store is full");
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/streams/command.h"
+#include "foundation/zerrel_pair_map.h"
+
+namespace app {
+
+struct PromptOption {
+  int Code = 0;
+  std::string Label;
+};
+
+struct PromptRequest {
+  // The answers: the option with code 1 confirms, the one with code 0 declines.
+  static constexpr int Declined = 1;
+  static constexpr int Confirmed = 2;
+
+  std::string Text;
+  int State = 0;
+  std::vector<PromptOption> Options;
+
+  static PromptRequest CreateTwoChoice(std::string text, std::string confirm, std::string decline) {
+    return {std::move(text), 0, {{1, std::move(confirm)}, {0, std::move(decline)}}};
+  }
+  static PromptRequest CreateOneChoice(std::string text, std::string confirm) {
+    return {std::move(text), 0, {{1, std::move(confirm)}}};
+  }
+};
+
+class DialogService {
+ public:
+  foundation::ZerrelPairMap<PromptRequest, int> Requests;  // a dialog answers them
+
+  foundation::ZerrelPairItem<PromptRequest, int> Ask(PromptRequest request) { return Requests.Add(std::move(request)); }
+};
+
+class MessageService {
+ public:
+  engine::Command<std::string> Show;
+};
+
+class ShopRequest {
+ public:
+  engine::Command<> Open;
+};
+
+}  // namespace app
