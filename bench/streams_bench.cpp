@@ -1,11 +1,8 @@
 // What streams and tasks cost, measured in calls through std::function (the first benchmark). Budget: a change of a
 // property reaches one subscriber in at most 5 of them; publishing and a steady frame allocate nothing.
-#include <benchmark/benchmark.h>
-
-#include <cstdlib>
 #include <functional>
-#include <new>
 
+#include "allocations.h"
 #include "engine/base/clock.h"
 #include "engine/streams/loop.h"
 #include "engine/streams/property.h"
@@ -13,28 +10,8 @@
 #include "engine/streams/timer.h"
 #include "engine/streams/waits.h"
 
-static std::int64_t allocations = 0;
-
-void* operator new(std::size_t size) {
-  ++allocations;
-  if (void* memory = std::malloc(size)) return memory;
-  throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
-
 namespace engine {
 namespace {
-
-// Runs `step` over and over and notes how often it allocates.
-template <class F>
-void Measure(benchmark::State& state, F step) {
-  step();  // what it keeps for later is there from now on
-  const std::int64_t before = allocations;
-  for (auto _ : state) step();
-  state.counters["allocations"] =
-      benchmark::Counter(static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations);
-}
 
 void Frame() {
   Clock::BeginFrame(0.016);

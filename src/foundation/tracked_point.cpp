@@ -7,7 +7,7 @@ const std::shared_ptr<TrackedPoint>& TrackedPoint::Empty() {
   return empty;
 }
 
-void TrackedPointSelection::Initialize() {
+TrackedPointSelection::TrackedPointSelection() {
   SelectCommand.Subscribe(*this, [this](const Point& point) { Current.Set(point); });
   DeselectCommand.Subscribe(*this, [this](const Point& point) {
     if (point == Current.Value()) Current.Set(TrackedPoint::Empty());

@@ -33,6 +33,8 @@ class TrackedPointSelection : public ZerrelCompositeOf<TrackedPointSelection> {
  public:
   using Point = std::shared_ptr<TrackedPoint>;
 
+  TrackedPointSelection();
+
   engine::Command<Point> SelectCommand;
   engine::Command<Point> DeselectCommand;  // nothing happens unless it is the current one
   engine::Property<Point> Current{TrackedPoint::Empty()};
@@ -40,8 +42,6 @@ class TrackedPointSelection : public ZerrelCompositeOf<TrackedPointSelection> {
   const engine::Stream<engine::Vec2>& CurrentPosition() const { return _position; }
   const engine::ReadOnlyProperty<bool>& CurrentIsActive() const { return _isActive; }
   engine::Command<float>& GetCurrentCommand() const { return Current.Value()->FloatCommand; }
-
-  void Initialize() override;
 
  private:
   engine::Stream<engine::Vec2> _position =

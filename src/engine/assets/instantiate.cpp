@@ -42,6 +42,7 @@ class TreeCopier {
  private:
   GameObject& CopyObject(const GameObject& original, Transform* parent) {
     GameObject& copy = GameObject::Create(original.Name(), parent);
+    if (!_top) _top = &copy;
     _copied.Add(original.Id(), copy);
     copy.SetLayer(original.Layer());
     copy.SetActive(original.IsActiveSelf());
@@ -57,7 +58,8 @@ class TreeCopier {
       if (component.get() != &from && !component->IsDoomed()) CopyComponent(*component, copy);
     }
     for (int i = 0; i < original.ChildCount(); ++i) {
-      if (!original.Child(i).IsDoomed()) CopyObject(original.Child(i), &to);
+      const GameObject& child = original.Child(i);
+      if (!child.IsDoomed() && &child != _top) CopyObject(child, &to);
     }
     return copy;
   }
@@ -77,6 +79,7 @@ class TreeCopier {
 
   CopiedObjects _copied;
   std::vector<CopiedComponent> _components;
+  const GameObject* _top = nullptr;  // of the copy, which may stand inside the original
 };
 
 }  // namespace

@@ -67,6 +67,14 @@ TEST_F(InstantiateTest, CopiesTheTreeAndPointsIntoTheCopy) {
   EXPECT_EQ(heard, 0);
 }
 
+TEST_F(InstantiateTest, ACopyMayStandInsideItsOriginal) {
+  GameObject& nest = GameObject::Create("nest");
+  GameObject& egg = GameObject::Create("egg", &nest.GetTransform());
+  const GameObject& copy = Instantiate(nest, &egg.GetTransform());
+  EXPECT_EQ(copy.Child(0).Name(), "egg");
+  EXPECT_EQ(copy.Child(0).ChildCount(), 0);
+}
+
 TEST_F(InstantiateTest, ACopyOfAnInactiveTemplateWakesWhenItIsActivated) {
   GameObject& pattern = GameObject::Create("pattern");
   pattern.SetActive(false);

@@ -1,0 +1,28 @@
+// Counts what a step allocates. It replaces the program's `new`: include it in one file of a benchmark.
+#pragma once
+
+#include <benchmark/benchmark.h>
+
+#include <cstdint>
+#include <cstdlib>
+#include <new>
+
+static std::int64_t allocations = 0;
+
+void* operator new(std::size_t size) {
+  ++allocations;
+  if (void* memory = std::malloc(size)) return memory;
+  throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+
+// Runs `step` over and over and notes how often it allocates.
+template <class F>
+void Measure(benchmark::State& state, F step) {
+  step();  // what it keeps for later is there from now on
+  const std::int64_t before = allocations;
+  for (auto _ : state) step();
+  state.counters["allocations"] =
+      benchmark::Counter(static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations);
+}

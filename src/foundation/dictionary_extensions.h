@@ -1,0 +1,47 @@
+// Looks things up in maps that may not have them.
+//
+//   const int volume = GetValueOrDefault(volumes, id, 100);
+//   auto& pool = GetOrAdd(pools, prefab, [&] { return Pool(prefab); });
+//
+// A fallback may be a value or a function that makes one, which is called only when it is needed.
+#pragma once
+
+#include <concepts>
+#include <type_traits>
+#include <utility>
+
+namespace foundation {
+
+namespace detail {
+
+template <class V, class F>
+V ValueFrom(F&& fallback) {
+  if constexpr (std::convertible_to<F, V>) {
+    return std::forward<F>(fallback);
+  } else {
+    return fallback();
+  }
+}
+
+}  // namespace detail
+
+template <class Map, class F>
+auto& GetOrAdd(Map& map, const typename Map::key_type& key, F&& fallback) {
+  if (const auto found = map.find(key); found != map.end()) return found->second;
+  auto value = detail::ValueFrom<typename Map::mapped_type>(std::forward<F>(fallback));  // may change the map itself
+  return map.try_emplace(key, std::move(value)).first->second;
+}
+
+template <class Map, class F>
+typename Map::mapped_type GetValueOrDefault(const Map& map, const typename Map::key_type& key, F&& fallback) {
+  if (const auto found = map.find(key); found != map.end()) return found->second;
+  return detail::ValueFrom<typename Map::mapped_type>(std::forward<F>(fallback));
+}
+
+// Of maps to pointers and references.
+template <class Map>
+typename Map::mapped_type GetValueOrNull(const Map& map, const typename Map::key_type& key) {
+  return GetValueOrDefault(map, key, nullptr);
+}
+
+}  // namespace foundation

@@ -1,0 +1,31 @@
+#include "foundation/dictionary_extensions.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+#include <memory>
+#include <string>
+#include <unordered_map>
+
+namespace foundation {
+namespace {
+
+TEST(DictionaryExtensions, FallBackOnlyForMissingKeys) {
+  std::map<std::string, int> stock{{"key", 0}};
+  const auto never = []() -> int { throw std::logic_error("was not needed"); };
+  EXPECT_EQ(GetValueOrDefault(stock, "key", never), 0);
+  EXPECT_EQ(GetValueOrDefault(stock, "lamp", 7), 7);
+  EXPECT_EQ(GetValueOrDefault(stock, "lamp", [] { return 8; }), 8);
+  EXPECT_EQ(stock.size(), 1u);
+
+  EXPECT_EQ(GetOrAdd(stock, "key", never), 0);
+  ++GetOrAdd(stock, "lamp", 3);
+  EXPECT_EQ(stock["lamp"], 4);
+
+  std::unordered_map<int, std::shared_ptr<int>> owned;
+  EXPECT_EQ(GetValueOrNull(owned, 1), nullptr);
+  EXPECT_TRUE(owned.empty());
+}
+
+}  // namespace
+}  // namespace foundation

@@ -1,0 +1,59 @@
+// Moves an object by a part of the camera's way, so that it seems to stand nearer or farther away.
+//
+//   offset.Bind(camera.ViewPoint());
+//
+// Who moves the object by hand meanwhile gives it a new place, from which the next offset counts.
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "engine/data/fields.h"
+#include "engine/objects/component.h"
+#include "engine/streams/stream.h"
+
+namespace foundation {
+
+class ParallaxOffset : public engine::Component {
+ public:
+  enum class Axis { Both, X, Y };
+  using Points = engine::Stream<engine::Vec3>;
+
+  static auto Fields() {
+    using engine::Field;
+    return engine::FieldList(
+        Field("factors", &ParallaxOffset::_factors), Field("layerKey", &ParallaxOffset::_layerKey),
+        Field("axisMode", &ParallaxOffset::_axis), Field("multiplier", &ParallaxOffset::_multiplier),
+        Field("useScale", &ParallaxOffset::_usesScale), Field("reapplyOnDemand", &ParallaxOffset::_reappliesOnDemand));
+  }
+
+  void Init(const Points& viewPoints, int layerKey, Axis axis, float multiplier);
+  void Bind(const Points& viewPoints);
+  // The object also jumps to the centre of each of these.
+  void BindWithRect(const engine::Stream<engine::Rect>& places, const Points& viewPoints);
+
+  void SetTarget(engine::Vec3 viewPoint);  // throws KeyMissingError for a layer without a factor
+  void Reapply();                          // the last view point, if this component allows it
+
+ private:
+  void Listen(const Points& viewPoints);
+  void RefreshBase();
+  void TakePlaceAsBase();
+  float FindScaleFactor() const;
+
+  std::map<int, float> _factors{{0, 0.6f}, {2, -0.15f}, {6, 0.025f}, {10, -0.015f}};  // by layer
+  int _layerKey = 0;
+  Axis _axis = Axis::Both;
+  float _multiplier = 1;
+  bool _usesScale = false;  // small objects move less
+  bool _reappliesOnDemand = false;
+
+  engine::Vec3 _base, _localBase;  // where it stands without an offset
+  engine::Vec3 _last, _localLast;  // where the last offset has put it
+  float _scaleFactor = 1;
+  std::optional<engine::Vec3> _target;
+  bool _isInitialised = false;
+  engine::Scope _places{*this}, _viewPoints{*this};
+};
+
+}  // namespace foundation

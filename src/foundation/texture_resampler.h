@@ -1,0 +1,19 @@
+// Makes resized copies of textures, on all processors at once.
+#pragma once
+
+#include <memory>
+
+#include "engine/graphics/texture.h"
+
+namespace foundation {
+
+struct TextureResampler {
+  using Texture = engine::Texture;
+
+  // The nearest pixel: sharp, for pictures made of few pixels.
+  static std::shared_ptr<Texture> ScalePoint(const Texture& source, int width, int height);
+  // Mixes four pixels: smooth.
+  static std::shared_ptr<Texture> ScaleBilinear(const Texture& source, int width, int height);
+};
+
+}  // namespace foundation
