@@ -14,11 +14,12 @@ namespace app {
 class Autosave {
  public:
   Autosave(engine::Owner& owner, engine::Duration quiet, std::function<void()> save);
+  ~Autosave() { _life.End(); }
 
   // Each value means that something has changed.
   template <class T>
   void Watch(const engine::Stream<T>& changes) {
-    changes.Subscribe(_scope, [this] { Touch(); });
+    changes.Subscribe(_life, [this] { Touch(); });
   }
   void Touch();
   bool IsPending() const { return _isPending; }
@@ -27,8 +28,8 @@ class Autosave {
   void Cancel();  // what is pending is not to be saved
 
  private:
-  engine::Scope _scope;
-  engine::Scope _wait{_scope};
+  engine::Scope _life;
+  engine::Owner _wait;
   engine::Duration _quiet;
   std::function<void()> _save;
   bool _isPending = false;

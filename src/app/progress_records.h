@@ -49,10 +49,10 @@ struct StatRecord {
 
   static auto Fields() {
     using engine::Field;
-    return engine::FieldList(Field("i", &StatRecord::Id), Field("s", &StatRecord::Status),
-                             Field("st", &StatRecord::Value), Field("ic", &StatRecord::Option),
-                             Field("o", &StatRecord::OpenedAt), Field("f", &StatRecord::FinishedAt),
-                             Field("l", &StatRecord::LastAt), Field("hasValue", &StatRecord::HasValue, engine::NotSaved));
+    return engine::FieldList(
+        Field("i", &StatRecord::Id), Field("s", &StatRecord::Status), Field("st", &StatRecord::Value),
+        Field("ic", &StatRecord::Option), Field("o", &StatRecord::OpenedAt), Field("f", &StatRecord::FinishedAt),
+        Field("l", &StatRecord::LastAt), Field("hasValue", &StatRecord::HasValue, engine::NotSaved));
   }
   bool operator==(const StatRecord&) const = default;
 };

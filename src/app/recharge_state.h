@@ -30,8 +30,8 @@ struct RechargeState {
 
   bool HasLevel() const { return LevelIndex >= 0; }
   bool HasCharges() const { return HasLevel() && Charges > 0; }
-  bool IsFull() const;                            // ask only with a level
-  engine::TimeSpan GetTimeToNextCharge() const;   // below zero when it is overdue; the largest span when none comes
+  bool IsFull() const;                           // ask only with a level
+  engine::TimeSpan GetTimeToNextCharge() const;  // below zero when it is overdue; the largest span when none comes
   bool IsChargeDue() const;
 
   const RechargeDefinition* GetDefinition() const;  // null when there is none for this kind
@@ -47,9 +47,9 @@ struct RechargeState {
   bool operator==(const RechargeState&) const = default;
 
   static auto Fields() {
-    return engine::FieldList(engine::Field("kind", &RechargeState::Kind), engine::Field("charges", &RechargeState::Charges),
-                             engine::Field("level", &RechargeState::LevelIndex),
-                             engine::Field("startedAt", &RechargeState::StartedAt));
+    return engine::FieldList(
+        engine::Field("kind", &RechargeState::Kind), engine::Field("charges", &RechargeState::Charges),
+        engine::Field("level", &RechargeState::LevelIndex), engine::Field("startedAt", &RechargeState::StartedAt));
   }
 };
 

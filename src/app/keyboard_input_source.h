@@ -1,0 +1,21 @@
+// Lets players steer with the keys W, A, S, D and the space bar as they do with their fingers.
+#pragma once
+
+#include "engine/objects/component.h"
+#include "foundation/reactive_state_model.h"
+
+namespace app {
+
+class KeyboardInputSource : public engine::Component {
+ public:
+  engine::Property<foundation::GestureCommand> Gesture{foundation::NoCommand::Shared()};
+  engine::Property<int> Direction;  // 0 none, 1 left, 2 right, 4 down
+  engine::Property<engine::Vec2> Axis;
+
+  // From now on the target's inputs are those of the keys.
+  void Bind(foundation::ReactiveStateModel& target);
+
+  void Update() override;
+};
+
+}  // namespace app

@@ -1,0 +1,25 @@
+// The saved progress of every map, one file each, apart for each source of maps ("profile").
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "app/progress_records.h"
+
+namespace app {
+
+class ProgressDataStore {
+ public:
+  using Records = std::map<std::string, ProgressData>;  // by the key of the map
+
+  const ProgressData& Get(const std::string& profileKey, const std::string& levelKey);
+  // Of every map of the game; loaded once.
+  const Records& GetAll(const std::string& profileKey);
+  bool Put(const std::string& profileKey, ProgressData record);  // false when it could not be saved
+  void DeleteAll(const std::string& profileKey);
+
+ private:
+  std::map<std::string, Records> _records;
+};
+
+}  // namespace app
