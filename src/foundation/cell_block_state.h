@@ -1,0 +1,78 @@
+// The block of ground on a cell: what it is, and how far it has come on its way from standing to gone.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/base/enum_names.h"
+#include "engine/base/vec.h"
+
+namespace foundation {
+
+enum class BlockKind : int {
+  None = 0,
+  Earth = 1,    // the character digs through it
+  Stone = 2,    // takes a blast
+  Bedrock = 3,  // stands for ever, as does all that lies outside the level
+  Masonry = 4,  // stands for ever
+  Ore = 51,     // takes a blast
+};
+constexpr auto NamesOf(BlockKind) {
+  return std::to_array<engine::EnumName<BlockKind>>({{BlockKind::None, "none"},
+                                                     {BlockKind::Earth, "earth"},
+                                                     {BlockKind::Stone, "stone"},
+                                                     {BlockKind::Bedrock, "bedrock"},
+                                                     {BlockKind::Masonry, "masonry"},
+                                                     {BlockKind::Ore, "ore"}});
+}
+
+enum class BlockPhase : int { Standing = 0, Struck = 2, Breaking = 3, Cleared = 4, Unset = 8 };
+constexpr auto NamesOf(BlockPhase) {
+  return std::to_array<engine::EnumName<BlockPhase>>({{BlockPhase::Standing, "standing"},
+                                                      {BlockPhase::Struck, "struck"},
+                                                      {BlockPhase::Breaking, "breaking"},
+                                                      {BlockPhase::Cleared, "cleared"},
+                                                      {BlockPhase::Unset, "unset"}});
+}
+
+struct CellBlockState {
+  BlockPhase Phase = BlockPhase::Unset;
+  BlockKind Kind = BlockKind::None;
+  engine::Vec2Int Cell;
+  std::uint8_t Variant = 0;  // picks one of the kind's pictures
+
+  bool operator==(const CellBlockState&) const = default;
+};
+std::string ToText(const CellBlockState& state);  // "standing earth"
+
+struct TileKindRules {
+  static constexpr bool IsKindOne(BlockKind kind) { return kind == BlockKind::Earth; }
+  static constexpr bool IsAboveOne(BlockKind kind) { return kind > BlockKind::Earth; }
+  static constexpr bool IsThreeOrFour(BlockKind kind) {
+    return kind == BlockKind::Bedrock || kind == BlockKind::Masonry;
+  }
+  static constexpr bool IsStrikableKind(BlockKind kind) {
+    return kind == BlockKind::Earth || kind == BlockKind::Stone || kind == BlockKind::Ore;
+  }
+};
+
+struct CellBlockRules {
+  static constexpr bool IsPastStanding(const CellBlockState& state) { return state.Phase > BlockPhase{1}; }
+  // By the character, unless something is under way.
+  static constexpr bool CanStrike(const CellBlockState& state, int busyCount) {
+    return state.Phase == BlockPhase::Standing && state.Kind == BlockKind::Earth && busyCount == 0;
+  }
+  // By a blast.
+  static constexpr bool CanAct(const CellBlockState& state) {
+    return state.Phase == BlockPhase::Standing && TileKindRules::IsStrikableKind(state.Kind);
+  }
+  static constexpr bool IsShownAnd(const CellBlockState& state, bool flag) {
+    return state.Phase < BlockPhase::Cleared && flag;
+  }
+  // What the block means for things that lean on it: 0 it holds, 1 it is going, 2 it is gone.
+  static constexpr int TypeToCategory(BlockPhase phase) {
+    return phase <= BlockPhase{1} ? 0 : phase <= BlockPhase::Breaking ? 1 : 2;
+  }
+};
+
+}  // namespace foundation

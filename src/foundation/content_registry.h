@@ -1,0 +1,75 @@
+// Items that were loaded for the present scene, by their keys.
+//
+//   ContentRegistry<ObjectDefinition> objects;
+//   objects.Add(*definition);
+//   if (const auto found = objects.Find("lift")) ...
+#pragma once
+
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/errors.h"
+#include "engine/objects/object.h"
+
+namespace foundation {
+
+template <class Item>  // with a Key and, for GetByMask, Flags
+class ContentRegistry {
+ public:
+  using Items = std::vector<engine::Ref<Item>>;
+
+  explicit ContentRegistry(std::string label = {}) : _label(std::move(label)) {}
+
+  const std::string& Label() const { return _label; }  // under which the items were loaded
+  bool HasAny() const { return !_items.empty(); }
+  const Items& Values() const { return _items; }  // in the order in which they came
+
+  // Tells whether there was one with this key already, which then stays.
+  bool Add(Item& item) {
+    if (Find(item.Key)) return true;
+    _items.push_back(item);
+    _byMask.clear();
+    return false;
+  }
+  // The same under another key, which the item takes over.
+  void TryAdd(std::string_view key, Item& item) {
+    if (Find(key)) return;
+    item.Key = key;
+    Add(item);
+  }
+  void Clear() {
+    _items.clear();
+    _byMask.clear();
+  }
+
+  engine::Ref<Item> Find(std::string_view key) const {  // absent when there is none
+    const auto found = std::ranges::find_if(_items, [key](const auto& item) { return item && item->Key == key; });
+    return found == _items.end() ? nullptr : *found;
+  }
+  Item& First(const std::function<bool(const Item&)>& isWanted = nullptr) const {
+    for (const auto& item : _items) {
+      if (!isWanted || isWanted(*item)) return *item;
+    }
+    throw engine::KeyMissingError("no such item under \"" + _label + "\"");
+  }
+  // Those that have all flags of the mask. The list stays until items come or go.
+  const Items& GetByMask(int mask) const {
+    const auto [found, isNew] = _byMask.try_emplace(mask);
+    if (isNew) {
+      std::ranges::copy_if(_items, std::back_inserter(found->second),
+                           [mask](const auto& item) { return (mask & ~item->Flags) == 0; });
+    }
+    return found->second;
+  }
+
+ private:
+  std::string _label;
+  Items _items;
+  mutable std::map<int, Items> _byMask;
+};
+
+}  // namespace foundation

@@ -1,0 +1,10 @@
+#include "foundation/product_catalog.h"
+
+#include "engine/assets/asset_type.h"
+
+namespace foundation {
+
+REGISTER_ASSET(ProductEntry);
+REGISTER_ASSET(ProductCatalog);
+
+}  // namespace foundation
