@@ -10,6 +10,11 @@ namespace engine {
 inline b2Vec2 ToBox2D(Vec2 v) { return {v.x, v.y}; }
 inline Vec2 FromBox2D(b2Vec2 v) { return {v.x, v.y}; }
 
+class Collider;
+inline Collider& ColliderOf(const b2Fixture& fixture) {
+  return *reinterpret_cast<Collider*>(const_cast<b2Fixture&>(fixture).GetUserData().pointer);
+}
+
 // Calls back with every fixture whose box meets `area`, which may be a little too many.
 template <class F>
 void ForFixturesIn(const b2World& world, const b2AABB& area, F visit) {

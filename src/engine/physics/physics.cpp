@@ -9,8 +9,6 @@
 namespace engine {
 namespace {
 
-Collider& ColliderOf(b2Fixture& fixture) { return *reinterpret_cast<Collider*>(fixture.GetUserData().pointer); }
-
 bool IsUsable(Vec2 point) { return std::isfinite(point.x) && std::isfinite(point.y); }
 
 b2AABB Around(Vec2 centre, float radius) {

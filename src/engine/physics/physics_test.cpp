@@ -180,6 +180,17 @@ TEST_F(PhysicsTest, FormsFollowTheTransformAtOnce) {
   EXPECT_TRUE(polygon.Contains({1, 0.5f})) << "hollows are filled";
 }
 
+TEST_F(PhysicsTest, APolygonOfManyCornersIsSolidAllRound) {
+  std::vector<Vec2> corners;
+  for (int i = 0; i < 24; ++i) corners.push_back(Vec2{1, 0}.Rotated(static_cast<float>(i) * 15));
+  Make("disc", {0, 0}).Add<PolygonCollider>().SetPoints(corners);
+  std::array<CastHit, 4> hits;
+  for (const Vec2 corner : corners) {
+    ASSERT_EQ(Physics::CastLine(corner * 3, {0, 0}, hits), 1);
+    EXPECT_NEAR(hits[0].distance, 2, 0.01f);
+  }
+}
+
 // --- Motion
 
 TEST_F(PhysicsTest, BodiesFallComeToRestAndNoticeWhenTheGroundGoes) {
@@ -604,6 +615,13 @@ TEST_F(PhysicsTest, MistakesAreNamedAndDoNoHarm) {
   EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("\"flat\" has no area"), HasSubstr("\"thin\" has no area"),
                                        HasSubstr("\"empty\" has no area"), HasSubstr("\"point\" has no area"),
                                        HasSubstr("HingeJoint on \"loose\" holds nothing")));
+
+  auto& second = BodyOf(box);
+  Run(3 * Step);
+  EXPECT_THAT(log.Texts().back(), HasSubstr("\"box\" has two bodies"));
+  body.Destroy();
+  Run(3 * Step);
+  EXPECT_LT(second.Velocity().y, 0) << "has taken over";
 
   box.GetTransform().SetPosition(Vec2{Nan, 0});
   Run(3 * Step);

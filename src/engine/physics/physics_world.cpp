@@ -17,15 +17,11 @@ namespace {
 
 // What is lighter is squeezed out from under what lies on it.
 constexpr float LeastMass = 0.02f;
-// Points that are closer are one to Box2D, and less than three of them end the program.
+// What is smaller drowns in the distance that Box2D keeps between forms.
 constexpr float LeastEdge = 0.005f;
 constexpr float LeastArea = 1e-5f;
 // Rounding moves a form by less than this within its body.
 constexpr float SameForm = 1e-4f;
-
-Collider& ColliderOf(const b2Fixture& fixture) {
-  return *reinterpret_cast<Collider*>(const_cast<b2Fixture&>(fixture).GetUserData().pointer);
-}
 
 // Beyond this floats are too coarse for physics; NaN is not within it either.
 bool IsWithinWorld(float x, float y) { return std::abs(x) < 1e6f && std::abs(y) < 1e6f; }
@@ -57,31 +53,48 @@ Outline RelativeTo(const b2Body& body, const Outline& form) {
   return relative;
 }
 
-bool AddPolygon(std::vector<Vec2> points, std::vector<std::unique_ptr<b2Shape>>& shapes) {
+using Shapes = std::vector<std::unique_ptr<b2Shape>>;
+
+// Takes at most eight corners, counter-clockwise. Box2D's own way searches the hull once more, and ends the program
+// when rounding leads it astray.
+void AddPart(const std::vector<b2Vec2>& corners, Shapes& shapes) {
+  const std::size_t count = corners.size();
+  b2Vec2 centre = b2Vec2_zero;
+  float area = 0;
+  for (std::size_t i = 1; i + 1 < count; ++i) {
+    const b2Vec2 a = corners[i] - corners[0], b = corners[i + 1] - corners[0];
+    const float triangle = b2Cross(a, b) / 2;
+    area += triangle;
+    centre += triangle / 3 * (a + b);
+  }
+  if (!(area > LeastArea)) return;
+  auto shape = std::make_unique<b2PolygonShape>();
+  shape->m_count = static_cast<int32>(count);
+  shape->m_centroid = corners[0] + 1 / area * centre;
+  for (std::size_t i = 0; i < count; ++i) {
+    shape->m_vertices[i] = corners[i];
+    shape->m_normals[i] = b2Cross(corners[(i + 1) % count] - corners[i], 1.f);
+    shape->m_normals[i].Normalize();
+  }
+  shapes.push_back(std::move(shape));
+}
+
+void AddPolygon(const std::vector<Vec2>& points, Shapes& shapes) {
   std::vector<b2Vec2> corners;
   for (const Vec2 point : points) {
     const auto isNear = [&](b2Vec2 corner) { return Distance(FromBox2D(corner), point) < LeastEdge; };
     if (std::ranges::none_of(corners, isNear)) corners.push_back(ToBox2D(point));
   }
-  // Box2D takes eight corners at a time: a fan around the first one.
-  bool isAny = false;
-  for (std::size_t i = 1; i + 1 < corners.size(); i += b2_maxPolygonVertices - 2) {
-    const std::size_t end = std::min(i + b2_maxPolygonVertices - 1, corners.size());
+  // A fan around the first corner.
+  constexpr std::size_t Most = b2_maxPolygonVertices;
+  for (std::size_t i = 1; i + 1 < corners.size(); i += Most - 2) {
     std::vector<b2Vec2> part{corners[0]};
-    part.insert(part.end(), corners.begin() + static_cast<std::ptrdiff_t>(i),
-                corners.begin() + static_cast<std::ptrdiff_t>(end));
-    float area = 0;
-    for (std::size_t k = 1; k + 1 < part.size(); ++k) area += b2Cross(part[k] - part[0], part[k + 1] - part[0]) / 2;
-    if (!(area > LeastArea)) continue;
-    auto shape = std::make_unique<b2PolygonShape>();
-    shape->Set(part.data(), static_cast<int32>(part.size()));
-    shapes.push_back(std::move(shape));
-    isAny = true;
+    for (std::size_t k = i; k < std::min(i + Most - 1, corners.size()); ++k) part.push_back(corners[k]);
+    AddPart(part, shapes);
   }
-  return isAny;
 }
 
-void AddCircle(Vec2 centre, float radius, std::vector<std::unique_ptr<b2Shape>>& shapes) {
+void AddCircle(Vec2 centre, float radius, Shapes& shapes) {
   auto shape = std::make_unique<b2CircleShape>();
   shape->m_p = ToBox2D(centre);
   shape->m_radius = radius;
@@ -89,8 +102,8 @@ void AddCircle(Vec2 centre, float radius, std::vector<std::unique_ptr<b2Shape>>&
 }
 
 // Empty for a form without area.
-std::vector<std::unique_ptr<b2Shape>> MakeShapes(const Outline& form) {
-  std::vector<std::unique_ptr<b2Shape>> shapes;
+Shapes MakeShapes(const Outline& form) {
+  Shapes shapes;
   const auto isUsable = [](Vec2 p) { return IsWithinWorld(p.x, p.y); };
   if (!std::ranges::all_of(form.points, isUsable) || !IsWithinWorld(form.radius, 0)) return shapes;
   if (form.points.size() > 2) {
@@ -122,10 +135,9 @@ struct PhysicsWorld::Listener final : b2ContactListener, b2ContactFilter {
   void BeginContact(b2Contact* contact) override {
     b2WorldManifold manifold;
     contact->GetWorldManifold(&manifold);
-    const Vec2 normal = -FromBox2D(manifold.normal);  // Box2D's leads from a to b
     points.clear();
     for (int i = 0; i < contact->GetManifold()->pointCount; ++i) {
-      points.push_back({FromBox2D(manifold.points[i]), normal});
+      points.push_back({FromBox2D(manifold.points[i]), -FromBox2D(manifold.normal)});  // Box2D's leads from a to b
     }
     touches.Begin(ColliderOf(*contact->GetFixtureA()), ColliderOf(*contact->GetFixtureB()), points);
   }
@@ -168,9 +180,9 @@ void PhysicsWorld::PushMotion() {
     const Vec2 force = std::exchange(body->_force, {});
     const float torque = std::exchange(body->_torque, 0);
     if (!body->_body) continue;
-    const bool isFrozen = body->_constraints == Freeze::All && body->_type == BodyType::Dynamic;
-    body->_body->SetLinearVelocity(isFrozen ? b2Vec2_zero : ToBox2D(body->_velocity));
-    body->_body->SetAngularVelocity(isFrozen ? 0 : body->_angularVelocity * DegreesToRadians);
+    const bool isHeld = IsFrozen(*body);  // it would follow a velocity
+    body->_body->SetLinearVelocity(isHeld ? b2Vec2_zero : ToBox2D(body->_velocity));
+    body->_body->SetAngularVelocity(isHeld ? 0 : body->_angularVelocity * DegreesToRadians);
     body->_body->ApplyForceToCenter(ToBox2D(force), true);
     body->_body->ApplyTorque(torque, true);
   }
@@ -275,12 +287,16 @@ b2World& PhysicsWorld::UpToDate() {
 void PhysicsWorld::Update(Rigidbody& body) {
   const auto version = body.GetTransform().Version();
   if (!body._isStale && body._seenVersion == version) return;
-  body._isStale = false;
+  const bool isChanged = std::exchange(body._isStale, false);
   body._seenVersion = version;
 
+  const auto* first = body.GetObject().Find<Rigidbody>();
   const Place place(body.GetTransform());
-  if (!body._isSimulated || !place.IsUsable()) {
-    if (body._isSimulated && body._body) {
+  if (!body._isSimulated || first != &body || !place.IsUsable()) {
+    if (first != &body) {
+      // Its successor may stand beside a body that ends with this frame.
+      if (!first->IsDoomed()) Log::Error("\"{}\" has two bodies: only the first one moves it", body.Name());
+    } else if (body._isSimulated) {
       Log::Error("body \"{}\" has left the world: it stands at ({}, {})", body.Name(), place.position.x,
                  place.position.y);
     }
@@ -302,7 +318,7 @@ void PhysicsWorld::Update(Rigidbody& body) {
     body._body->SetTransform(place.position, place.angle);
   }
   body._body->SetGravityScale(body._gravityScale);
-  body._isMassStale = true;
+  body._isMassStale |= isChanged || body._rail;
 }
 
 void PhysicsWorld::Update(Collider& collider) {
@@ -386,6 +402,10 @@ void PhysicsWorld::Update(Joint& joint) {
   joint._joint->GetUserData().pointer = reinterpret_cast<std::uintptr_t>(&joint);
 }
 
+bool PhysicsWorld::IsFrozen(const Rigidbody& body) {
+  return body._type == BodyType::Dynamic && (body._constraints & Freeze::All) == Freeze::All;
+}
+
 float PhysicsWorld::MassOf(const Rigidbody& body) { return Max(body._mass, LeastMass); }
 
 // Box2D derives the mass from the forms; here the forms only say how it is spread.
@@ -395,7 +415,7 @@ void PhysicsWorld::ApplyMass(Rigidbody& body) {
   if (auto* rail = std::exchange(body._rail, nullptr)) _world->DestroyJoint(rail);
   b.SetFixedRotation((body._constraints & Freeze::Rotation) != 0);
   b.ResetMassData();  // fixtures have no density: the mass is 0, which holds a frozen body and keeps its contacts
-  if (body._type != BodyType::Dynamic || body._constraints == Freeze::All) return;
+  if (body._type != BodyType::Dynamic || IsFrozen(body)) return;
 
   double area = 0, x = 0, y = 0, spread = 0;
   for (auto* fixture = b.GetFixtureList(); fixture; fixture = fixture->GetNext()) {
@@ -454,6 +474,7 @@ void PhysicsWorld::TakeOut(Rigidbody& body) {
 void PhysicsWorld::Release(Rigidbody& body) {
   if (body.GetObject().IsDoomed()) return;  // its colliders go with it
   for (auto* collider : body.GetObject().FindAllInChildren<Collider>()) collider->Changed();
+  for (auto* successor : body.GetObject().FindAll<Rigidbody>()) successor->Changed();
 }
 
 void PhysicsWorld::Detach(Rigidbody& body) {

@@ -50,6 +50,7 @@ class PhysicsWorld final : public System {
   void Update(Collider& collider);
   void Update(Joint& joint);
   void Build(Collider& collider);
+  static bool IsFrozen(const Rigidbody& body);
   static std::uint32_t FrameVersion(const Joint& joint);  // of what it stands in, where it holds on to that
   void Detach(Rigidbody& body);
   void Detach(Collider& collider);
