@@ -1,7 +1,9 @@
 // A map: which one it is, and the objects that are placed on it.
 #pragma once
 
+#include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "app/placed_object_record.h"
@@ -56,6 +58,9 @@ struct AreaEntry {
   std::string GetNumberText() const;   // "8" for the configuration "map_07"
   std::string GetDisplayName() const;  // "8 (3f2a91c0)"
   void EnsureUniqueId() { Record.EnsureUniqueId(); }
+
+  // Reads a file that may come from anybody; throws a FormatError for what is no sound map.
+  static std::shared_ptr<AreaEntry> Parse(std::string_view json);
 
   static auto Fields() {
     return engine::FieldList(engine::Field("st", &AreaEntry::Record), engine::Field("w", &AreaEntry::Content));

@@ -4,6 +4,8 @@
 // line in the log. Names of files are made from ids, but cannot leave the folder.
 #pragma once
 
+#include <future>
+
 #include "app/area_loader.h"
 
 namespace app {
@@ -25,8 +27,15 @@ class AreaFileStore final : public AreaLoader {
   engine::Task<> ExportAll(std::string folder);
 
  private:
-  std::string _areasFolder;
-  std::string _entriesFolder;
+  std::string AreaPath(const std::string& id) const;
+  std::string RecordPath(const std::string& id) const;
+  std::string EntryPath(const std::string& key) const;
+  template <class F>
+  auto InOrder(F work);
+
+  const std::string _areasFolder;
+  const std::string _entriesFolder;
+  std::shared_future<void> _lastWork;
 };
 
 }  // namespace app

@@ -1,7 +1,7 @@
 // Saves a while after the last of several changes, and at once when the game is paused or quits, or its owner ends.
 // Nothing that has changed is ever lost to the wait.
 //
-//   Autosave _saving{*this, RealSeconds(2), [this] { Save(); }};
+//   Autosave _saving{*this, RealSeconds(2), [this] { return Save(); }};  // false: try again at the next occasion
 //   _saving.Watch(_wallet.Changed());
 #pragma once
 
@@ -13,7 +13,7 @@ namespace app {
 
 class Autosave {
  public:
-  Autosave(engine::Owner& owner, engine::Duration quiet, std::function<void()> save);
+  Autosave(engine::Owner& owner, engine::Duration quiet, std::function<bool()> save);
   ~Autosave() { _life.End(); }
 
   // Each value means that something has changed.
@@ -31,7 +31,7 @@ class Autosave {
   engine::Scope _life;
   engine::Owner _wait;
   engine::Duration _quiet;
-  std::function<void()> _save;
+  std::function<bool()> _save;
   bool _isPending = false;
 };
 

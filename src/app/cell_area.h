@@ -9,6 +9,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "app/placed_object_record.h"
@@ -44,7 +45,7 @@ struct AreaRecord {
 
   void SetState(AreaLoader* state);  // and gives it the first look there is, if it has none
   AreaRecord WithSize(engine::Vec2Int size) const;
-  static const AreaRecord& GetDefault();
+  static const AreaRecord& GetDefault();  // of one cell, in the first look
 
   static auto Fields() {
     using engine::Field;
@@ -96,6 +97,9 @@ class CellArea {
   std::string GetTitle() const;  // the name of its look and its label
 
   void SetState(AreaLoader* state) { Record.SetState(state); }
+  // Reads a file that may come from anybody; throws a FormatError for what is no sound level.
+  static std::shared_ptr<CellArea> Parse(std::string_view json);
+
   // The same level under another identity. Both share their cells.
   std::shared_ptr<CellArea> Create(std::string newId, std::string newName) const;
 

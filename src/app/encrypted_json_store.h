@@ -7,33 +7,30 @@
 // The file is always the old one or the new one, whenever the program ends. One that cannot be read is set aside under
 // another name, never overwritten. Failures are logged, not thrown.
 //
-// Whoever calls Load or Save includes engine/data/json.h, too, in a .cpp file.
+// Include this in .cpp files only; headers declare the class and hold a pointer.
 #pragma once
 
 #include <functional>
 #include <memory>
 #include <string>
 
-namespace engine {
-struct ValueType;
-template <class T>
-struct Description;
-}  // namespace engine
+#include "engine/data/json.h"
 
 namespace app {
 
 class EncryptedFile {
  public:
-  EncryptedFile(std::string name, std::string passPhrase);
+  EncryptedFile(std::string name, std::string passPhrase)
+      : _name(std::move(name)), _passPhrase(std::move(passPhrase)) {}
 
   std::string GetFilePath() const;
   std::string GetTempFilePath() const;  // stands beside it while it is written
 
  protected:
-  // False when there is no file, or nothing in it.
-  bool Read(const engine::ValueType& type, void* model) const;
-  bool Write(const engine::ValueType& type, const void* model);
-  void ReportAndSetAside(const std::exception_ptr& error);
+  std::string Read() const;  // empty when there is no file, or nothing in it
+  void Write(const std::string& text);
+  void ReportDamage(const std::exception_ptr& error);
+  void ReportUnsaved(const std::exception_ptr& error) const;
 
  private:
   void SetAside();
@@ -58,18 +55,28 @@ class EncryptedJsonStore : public EncryptedFile {
 
   std::unique_ptr<T> Load() {
     try {
-      auto model = std::make_unique<T>();
-      if (Read(engine::Description<T>::type, model.get())) {
+      if (const std::string text = Read(); !text.empty()) {
+        auto model = std::make_unique<T>();
+        engine::FromJson(text, *model);
         if (_afterLoad) _afterLoad(*model);
         return model;
       }
     } catch (...) {
-      ReportAndSetAside(std::current_exception());
+      ReportDamage(std::current_exception());
     }
     return _makeDefault();
   }
+
   // False when that failed; the file is the old one then.
-  bool Save(const T& model) { return Write(engine::Description<T>::type, &model); }
+  bool Save(const T& model) {
+    try {
+      Write(engine::ToJson(model));
+      return true;
+    } catch (...) {
+      ReportUnsaved(std::current_exception());
+      return false;
+    }
+  }
 
  private:
   std::function<std::unique_ptr<T>()> _makeDefault;

@@ -3,6 +3,7 @@
 
 #include <map>
 #include <string>
+#include <vector>
 
 #include "engine/base/vec.h"
 #include "engine/data/fields.h"
@@ -31,5 +32,8 @@ struct PlacedObjectRecord {
                              Field("r", &R::RotationSteps), Field("p", &R::Params));
   }
 };
+
+// Throws a FormatError for objects that no board can hold, as a file from a stranger may have them.
+void CheckPlaces(const std::vector<PlacedObjectRecord>& objects);
 
 }  // namespace app

@@ -2,14 +2,21 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <string>
 
 #include "app/progress_records.h"
 
 namespace app {
 
+template <class Model>
+class EncryptedJsonStore;
+
 class ProgressDataStore {
  public:
+  ProgressDataStore();
+  ~ProgressDataStore();
+
   using Records = std::map<std::string, ProgressData>;  // by the key of the map
 
   const ProgressData& Get(const std::string& profileKey, const std::string& levelKey);
@@ -19,7 +26,11 @@ class ProgressDataStore {
   void DeleteAll(const std::string& profileKey);
 
  private:
-  std::map<std::string, Records> _records;
+  using File = EncryptedJsonStore<ProgressData>;
+  File& FileOf(const std::string& profileKey, const std::string& levelKey);
+
+  std::map<std::string, Records> _records;  // by profile
+  std::map<std::string, std::unique_ptr<File>> _files;
 };
 
 }  // namespace app

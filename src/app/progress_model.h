@@ -19,12 +19,12 @@ class ProgressModel : public engine::Owner {
   static constexpr int BoardSize = 50;
 
   // For the editor: all cells of the largest board are open.
-  ProgressModel(engine::Ref<ContentLoader> level, std::string profileKey);
+  explicit ProgressModel(engine::Ref<ContentLoader> level);
   ProgressModel(engine::Ref<ContentLoader> level, const ProgressData& saved);
   ~ProgressModel() { End(); }
 
   const engine::Ref<ContentLoader> Level;  // the map
-  const std::string ProfileKey;            // where the map comes from: each source has progress of its own
+  const std::string ProfileKey;  // where it comes from: each source has progress of its own; empty in the editor
 
   engine::ObservableList<engine::Vec2Int> OpenedCells;
   engine::ObservableMap<std::string, StatRecord> Stats;
@@ -54,8 +54,8 @@ class ProgressModel : public engine::Owner {
 
  private:
   void Watch();
-  void CountCompleted();
 
+  const std::string _levelKey;  // also when the map has been unloaded
   engine::Subject<engine::Unit> _changed;
   engine::Property<int> _completedCount;
 };

@@ -32,6 +32,7 @@ class LevelStateHolder : public engine::Owner {
 
  private:
   void Load(engine::Ref<ContentLoader> level, const std::string& profileKey);
+  void Replace(std::shared_ptr<ProgressModel> model);
 
   ProgressDataStore& _store;
   engine::Property<std::shared_ptr<ProgressModel>> _current;

@@ -8,6 +8,7 @@
 
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
@@ -16,6 +17,10 @@
 #include "engine/streams/property.h"
 #include "engine/streams/subject.h"
 #include "foundation/amounts.h"
+
+namespace foundation {
+class AmountDefaults;
+}
 
 namespace app {
 
@@ -38,7 +43,10 @@ class Wallet : public engine::Owner {
   using Boost = engine::Property<RechargeState>;
   using CollectedIds = std::map<std::string, std::string>;  // with the ids of their definitions
 
+  static constexpr int StartEnergy = 40;
+
   Wallet();  // nothing of anything
+  ~Wallet() { End(); }
 
   // --- Amounts. One entry for each kind; any other kind throws.
   Amount& Get(foundation::AmountKind kind);
@@ -74,32 +82,25 @@ class Wallet : public engine::Owner {
   const engine::Stream<engine::Unit>& Changed() const { return _changed; }
 
   // After loading: brings kinds and boosts in line with what the game has today.
-  void Ensure(int refillSeconds);
-  // Back to the beginning; boosts stay.
-  void ResetAmounts(int energyLimit);
-  void ResetCollected() { _collectedObjects.clear(); }
+  void Ensure(const foundation::AmountDefaults& settings);
+  // Back to the beginning; boosts stay, and so does what was collected.
+  void ResetAmounts(const foundation::AmountDefaults& settings);
+  void ResetCollected();
 
   static auto Fields() {
     using engine::Field;
-    return engine::FieldList(Field("Currencies", &Wallet::_currencies, engine::SavedAs<PlainValues>),
-                             Field("Boosts", &Wallet::_boosts, engine::SavedAs<PlainValues>),
+    return engine::FieldList(Field("Currencies", &Wallet::_currencies), Field("Boosts", &Wallet::_boosts),
                              Field("LastEnergy", &Wallet::LastEnergy),
                              Field("CollectedObjects", &Wallet::_collectedObjects));
   }
 
  private:
-  using Currencies = std::map<foundation::AmountKind, Amount>;
-  using Boosts = std::map<std::uint8_t, Boost>;
-  // Files hold the bare values, since properties cannot be moved into a map.
-  struct PlainValues {
-    static std::map<int, foundation::AmountTriple> Write(const Currencies& amounts);
-    static std::map<int, RechargeState> Write(const Boosts& boosts);
-    static void Read(std::map<int, foundation::AmountTriple> saved, Currencies& amounts);
-    static void Read(std::map<int, RechargeState> saved, Boosts& boosts);
-  };
+  void AddMissing();
+  void Watch();
+  void SetCapacity(foundation::AmountKind kind, int capacity);
 
-  Currencies _currencies;
-  Boosts _boosts;
+  std::map<foundation::AmountKind, std::unique_ptr<Amount>> _currencies;
+  std::map<std::uint8_t, std::unique_ptr<Boost>> _boosts;
   std::map<std::string, CollectedIds> _collectedObjects;
   engine::Subject<CollectedObject> _collected;
   engine::Subject<engine::Unit> _changed;

@@ -8,7 +8,6 @@
 #include <memory>
 
 #include "app/autosave.h"
-#include "app/encrypted_json_store.h"
 #include "app/wallet.h"
 
 namespace foundation {
@@ -17,13 +16,14 @@ class AmountDefaults;
 
 namespace app {
 
+template <class Model>
+class EncryptedJsonStore;
 class LevelStateHolder;
+class ProgressModel;
 class Reminders;
 
 class WalletService : public engine::Owner {
  public:
-  static constexpr int StartEnergy = 40;
-
   WalletService(const foundation::AmountDefaults& settings, LevelStateHolder& levels, Reminders& reminders);
   ~WalletService();
 
@@ -33,11 +33,10 @@ class WalletService : public engine::Owner {
 
  private:
   void Tick();  // gives the energy that has grown since the last one
-  void Remind(const foundation::AmountTriple& energy);
+  void CountFlags(const ProgressModel& model);
 
   const foundation::AmountDefaults& _settings;
-  Reminders& _reminders;
-  EncryptedJsonStore<Wallet> _store;
+  std::unique_ptr<EncryptedJsonStore<Wallet>> _store;
   std::unique_ptr<Wallet> _wallet;
   bool _wasFull = false;
   Autosave _saving;

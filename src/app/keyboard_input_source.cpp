@@ -1,0 +1,30 @@
+#include "app/keyboard_input_source.h"
+
+#include "engine/input/input.h"
+
+namespace app {
+
+using foundation::NoCommand;
+using foundation::UpCommand;
+
+void KeyboardInputSource::Bind(foundation::ReactiveStateModel& target) {
+  target.Command.Follow(*this, Gesture);
+  target.Direction.Follow(*this, Direction);
+  target.Offset.Follow(*this, Axis);
+}
+
+void KeyboardInputSource::Update() {
+  const auto isHeld = [&input = engine::Input::Get()](char key) { return input.IsKeyHeld(engine::Key(key)); };
+  const bool left = isHeld('a'), right = isHeld('d'), down = isHeld('s'), up = isHeld('w');
+  Direction.Set(left ? 1 : right ? 2 : down ? 4 : 0);
+  Axis.Set(engine::Vec2(left ? -1 : right ? 1 : 0, up ? 1 : down ? -1 : 0).Normalized());
+
+  // A key that stays down is one gesture.
+  if (!up && !isHeld(' ')) {
+    Gesture.Set(NoCommand::Shared());
+  } else if (!dynamic_cast<UpCommand*>(Gesture.Value().get())) {
+    Gesture.Set(std::make_shared<UpCommand>());
+  }
+}
+
+}  // namespace app
