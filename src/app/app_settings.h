@@ -1,8 +1,6 @@
 // What can be set without building the program anew: content/config/AppSettings.json.
 //
 //   opener.Open(AppSettings::GetLinks().Website);
-//
-// The file must be there; without it every call throws.
 #pragma once
 
 #include <map>
@@ -10,7 +8,7 @@
 #include <vector>
 
 #include "app/language.h"
-#include "engine/assets/asset.h"
+#include "foundation/single_asset.h"
 
 namespace app {
 
@@ -99,14 +97,14 @@ struct TimeServerSettings {
   }
 };
 
-class AppSettings final : public engine::Asset {
+class AppSettings final : public foundation::SingleAsset<AppSettings> {
  public:
-  static const LinksSettings& GetLinks() { return Get().Links; }
-  static const AdsSettings& GetAdsSettings() { return Get().Ads; }
-  static const LogSettings& GetLogSettings() { return Get().Log; }
-  static const LocalizationSettings& GetLocalizationSettings() { return Get().Localization; }
-  static const PingSettings& GetPingSettings() { return Get().Ping; }
-  static const TimeServerSettings& GetTimeServers() { return Get().TimeServers; }
+  static const LinksSettings& GetLinks() { return Instance()->Links; }
+  static const AdsSettings& GetAdsSettings() { return Instance()->Ads; }
+  static const LogSettings& GetLogSettings() { return Instance()->Log; }
+  static const LocalizationSettings& GetLocalizationSettings() { return Instance()->Localization; }
+  static const PingSettings& GetPingSettings() { return Instance()->Ping; }
+  static const TimeServerSettings& GetTimeServers() { return Instance()->TimeServers; }
 
   static auto Fields() {
     return engine::FieldList(
@@ -121,9 +119,6 @@ class AppSettings final : public engine::Asset {
   LocalizationSettings Localization;
   PingSettings Ping;
   TimeServerSettings TimeServers;
-
- private:
-  static const AppSettings& Get();
 };
 
 }  // namespace app

@@ -1,6 +1,6 @@
 // The styles of texts, content/config/IndexedListModel.json: what stands around a text, and its colour.
 //
-//   const auto& styles = *Assets::Single<IndexedListModel>();
+//   const auto& styles = *IndexedListModel::Instance();
 //   styles.Get("20", StyleId::TooExpensive);                // "<color=#e0603fff>20</color>"
 //   styles.Format("{0:coins} for {1}", 20, "a lamp");        // a style by name, in the place of a number format
 #pragma once
@@ -9,10 +9,10 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/assets/asset.h"
 #include "engine/base/text.h"
 #include "engine/base/vec.h"
 #include "foundation/amounts.h"
+#include "foundation/single_asset.h"
 
 namespace app {
 
@@ -52,7 +52,7 @@ struct TextStyleEntry {
   std::string Apply(std::string_view text) const;
 };
 
-class IndexedListModel final : public engine::Asset {
+class IndexedListModel final : public foundation::SingleAsset<IndexedListModel> {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("entries", &IndexedListModel::Entries)); }
 

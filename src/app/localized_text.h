@@ -14,37 +14,54 @@
 
 namespace app {
 
-class LocalizedText : public engine::Component {
+// Knows the font and size that a label had before its language changed them.
+class LabelDesign : public engine::Component {
  public:
   static auto Fields() {
-    return engine::FieldList(engine::Field("label", &LocalizedText::_label),
-                             engine::Field("applyReplacement", &LocalizedText::_applyReplacement));
+    return engine::FieldList(engine::Field("label", &LabelDesign::_label),
+                             engine::Field("designFont", &LabelDesign::_designFont, engine::NotSaved),
+                             engine::Field("designSize", &LabelDesign::_designSize, engine::NotSaved));
+  }
+
+ protected:
+  engine::Label* FindLabel();  // null while there is none
+  const engine::Font& DesignFont() const { return *_designFont; }
+  float DesignSize() const { return _designSize; }
+
+ private:
+  engine::Ref<engine::Label> _label;
+  engine::Ref<engine::Font> _designFont;
+  float _designSize = 0;
+};
+
+class LocalizedText : public LabelDesign {
+ public:
+  static auto Fields() {
+    return engine::FieldList(LabelDesign::Fields(),
+                             engine::Field("applyReplacement", &LocalizedText::_applyReplacement),
+                             engine::Field("appliedLanguage", &LocalizedText::_appliedLanguage, engine::NotSaved));
   }
 
   void SetText(std::string text);
-  std::string GetText() const;  // what the label shows
+  std::string GetText();  // what the label shows
 
   Language AppliedLanguage() const { return _appliedLanguage; }  // whose font it has
   virtual void OnLanguageChanged() {}
 
   void OnEnable() override { FindLabel(); }
 
- protected:
-  engine::Label* FindLabel();  // null while there is none
-
  private:
-  engine::Ref<engine::Label> _label;
   bool _applyReplacement = false;  // "<br>" begins a new line
   Language _appliedLanguage = Language::None;
-  engine::Ref<engine::Font> _designFont;  // as the label had them before any change
-  float _designSize = 0;
 };
 
 // Without a key of its own it takes the label's first text for one.
 class LocalizedKeyText final : public LocalizedText {
  public:
   static auto Fields() {
-    return engine::FieldList(LocalizedText::Fields(), engine::Field("key", &LocalizedKeyText::_key));
+    return engine::FieldList(LocalizedText::Fields(), engine::Field("key", &LocalizedKeyText::_key),
+                             engine::Field("labelKey", &LocalizedKeyText::_labelKey, engine::NotSaved),
+                             engine::Field("shown", &LocalizedKeyText::_shown, engine::NotSaved));
   }
 
   const std::string& Key() const { return _key; }
@@ -61,16 +78,11 @@ class LocalizedKeyText final : public LocalizedText {
 };
 
 // For texts that others set, such as names that players give: takes the first font that has all their characters.
-class FontCoverageText final : public engine::Component {
+class FontCoverageText final : public LabelDesign {
  public:
-  static auto Fields() { return engine::FieldList(engine::Field("label", &FontCoverageText::_label)); }
-
   void LateUpdate() override;
 
  private:
-  engine::Ref<engine::Label> _label;
-  engine::Ref<engine::Font> _designFont;
-  float _designSize = 0;
   std::optional<std::string> _lastText;
 };
 

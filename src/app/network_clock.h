@@ -1,10 +1,10 @@
 // The clock behind TimeShortcut::Now (foundation/time_shortcut.h). It takes the time from a server and goes on from
 // there by itself, so that nobody gains anything by setting the device's clock. Until a server has answered, a phone
-// goes on from the last known time, and a desktop from what its own clock showed at the start.
+// goes on from the last time that it knew, and a desktop from what its clock showed at the start.
 //
 //   NetworkClock::Instance();  // once, when the program starts; it stays until the end
 //
-// The settings name the servers (app_settings.h).
+// The settings name the servers (app_settings.h). Its log lines have the tag "time".
 #pragma once
 
 #include <string>
@@ -28,42 +28,41 @@ class NetworkClock final : public engine::Component {
   bool IsDeviceClockFallback() const { return _source == Source::Device; }
   bool IsUptimeBased() const { return _source == Source::Uptime; }
 
-  // The time may be used: a server has answered, or is not worth waiting for. It comes again when a server answers
-  // later.
+  // The time may be used: a server has answered, or is not worth waiting for. It comes again when one answers later.
   const engine::Stream<engine::Unit>& OnTimeReady() const { return _timeReady; }
 
-  // Asks a server anew and goes on from the present time meanwhile.
+  // Asks a server anew, as after each pause of the program. The present time goes on meanwhile.
   void Resynchronize();
 
-  // Times as texts, "12/31/2026 09:05:00 PM". What cannot be read is logged and counts as now.
+  // Times as texts: "12/31/2026 09:05:00 PM". What cannot be read is logged and counts as now.
   std::string FormatNow() const;
   engine::DateTime ParseTime(std::string_view text) const;
-  double SecondsSince(std::string_view text, int cap = 0) const;  // at most `cap`, when that is above 0
+  double SecondsSince(std::string_view text, int cap = 0) const;  // at most `cap`, if that is above 0
 
   void Awake() override;
-  void Update() override;
   void OnDestroy() override;
 
  private:
   enum class Source { Device, Uptime, Server };
 
   void SetTime(engine::DateTime time, Source source);
-  void Restore();
-  void Save() const;
-  void AnnounceIn(float seconds);
-  engine::Task<> SynchronizeAsync(engine::Scope& attempts);
-  engine::Task<bool> AskAsync(engine::Scope& attempts, std::vector<std::string> addresses);
-  bool TakeAnswer(const std::string& reply, const std::string& address);
+  void LoadTime();
+  void SaveTime() const;
 
-  // The time was `_base` when the device's steady clock and uptime showed these.
+  void StartSync();
+  void AnnounceIn(float seconds);
+  engine::Task<> SynchronizeAsync(engine::Scope& sync);
+  engine::Task<bool> AskAsync(engine::Scope& sync, std::vector<std::string> addresses);
+  void TakeAnswer(const std::string& answer);
+
+  // It was `_base` when the device had been on for so long.
   engine::DateTime _base;
-  double _steadyAtBase = 0;
-  std::int64_t _uptimeAtBase = 0;
+  double _uptimeAtBase = 0;
   Source _source = Source::Device;
 
   engine::Subject<engine::Unit> _timeReady;
   engine::Scope _announcement{*this};
-  engine::Scope _attempts{*this};
+  engine::Scope _sync{*this};
 };
 
 }  // namespace app

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <ctime>
 
 namespace engine {
 namespace {
@@ -39,6 +40,13 @@ int targetFrameRate = -1;
 DateTime Clock::UtcNow() { return isFrozen ? DateTime(frozenWall, DateKind::Utc) : SystemUtcNow(); }
 
 double Clock::SteadySeconds() { return isFrozen ? TimeSpan(frozenSteady).TotalSeconds() : SystemSteadySeconds(); }
+
+double Clock::UptimeSeconds() {
+  if (isFrozen) return SteadySeconds();
+  timespec time{};
+  clock_gettime(CLOCK_BOOTTIME, &time);
+  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
+}
 
 double Clock::GameTime() { return frame.game; }
 float Clock::GameDelta() { return frame.gameDelta; }

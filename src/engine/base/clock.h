@@ -1,7 +1,7 @@
 // The one source of time. The frame loop advances it; tests step it by hand, so nothing ever sleeps.
 //
 // Game time obeys the time scale, real time does not. Both, and their deltas, stand still within a frame; inside a
-// fixed step they are the step's own. UtcNow and SteadySeconds are read afresh at every call, from any thread.
+// fixed step they are the step's own. The other three are read afresh at every call, from any thread.
 #pragma once
 
 #include <cstdint>
@@ -15,6 +15,7 @@ class Clock {
   static DateTime UtcNow();
   static DateTime Now() { return UtcNow().ToLocal(); }
   static double SteadySeconds();  // never jumps; for durations that no wall-clock change may disturb
+  static double UptimeSeconds();  // since the device was switched on; the same, but it goes on while the device sleeps
 
   static double GameTime();
   static float GameDelta();

@@ -1,9 +1,9 @@
 #include "engine/device/device.h"
 
 #include <cstdlib>
-#include <ctime>
 #include <string_view>
 
+#include "engine/base/clock.h"
 #include "engine/base/preferences.h"
 
 namespace engine {
@@ -52,10 +52,7 @@ Device::Device() : language(LanguageOfEnvironment()) {
 Device::~Device() { Preferences::Save(); }
 
 std::int64_t Device::UptimeSeconds() const {
-  if (_uptime >= 0) return _uptime;
-  timespec time{};
-  clock_gettime(CLOCK_BOOTTIME, &time);
-  return time.tv_sec;
+  return _uptime >= 0 ? _uptime : static_cast<std::int64_t>(Clock::UptimeSeconds());
 }
 
 REGISTER_SYSTEM(Device, 0);
