@@ -78,6 +78,15 @@ TEST_F(BufferPoolTest, AnArrayGoesBackOnceWhereverItsHandleWent) {
   EXPECT_EQ(BufferPool::PooledBytes(), 100);
 }
 
+TEST_F(BufferPoolTest, CanBeSwitchedOff) {
+  BufferPool::Settings settings;
+  settings.enabled = false;
+  BufferPool::Reset(settings);
+  Fill({300});
+  EXPECT_EQ(BufferPool::PooledBytes(), 0);
+  EXPECT_EQ(BufferPool::Get(100).Capacity(), 100u);
+}
+
 TEST_F(BufferPoolTest, HoldsNoMoreThanItsLimit) {
   BufferPool::Settings settings;
   settings.maximumPoolSize = 1000;

@@ -1,6 +1,8 @@
 #include "net/io/tcp_socket_client.h"
 
+#include <dlfcn.h>
 #include <gmock/gmock.h>
+#include <netdb.h>
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -12,7 +14,6 @@
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
 #include "net/io/settings.h"
-#include "net/io/sync.h"
 #include "net/io/testing.h"
 
 namespace net {
@@ -44,6 +45,8 @@ class Listener {
  private:
   int _socket;
 };
+
+std::atomic<bool> lookupMayEnd = false;
 
 class TcpSocketClientTest : public testing::Test {
  protected:
@@ -130,6 +133,16 @@ TEST(TcpSocketClient, GivesUpOnAServerThatDoesNotAnswer) {
   EXPECT_LT(TimeToEnd([&] { client.Connect("127.0.0.1", busy.Port); }, [&] { client.Abort(); }), Soon);
 }
 
+TEST_F(TcpSocketClientTest, WaitsForANameOnlySoLong) {
+  lookupMayEnd = false;
+  _client.SetConnectTimeout(TimeSpan::FromMilliseconds(20));
+  EXPECT_THROW(_client.Connect("slow.test", _listener.Port), engine::TimeoutError);
+  _client.SetConnectTimeout(TimeSpan());
+  EXPECT_LT(TimeToEnd([&] { _client.Connect("slow.test", _listener.Port); }, [&] { _client.Abort(); }), Soon);
+  lookupMayEnd = true;
+  lookupMayEnd.notify_all();
+}
+
 TEST_F(TcpSocketClientTest, AnAbortedReadOrWriteFailsAtOnce) {
   std::uint8_t buffer[10];
   Connect();
@@ -179,3 +192,13 @@ TEST_F(TcpSocketClientTest, TakesOptionsBeforeAndAfterConnecting) {
 
 }  // namespace
 }  // namespace net
+
+// Stands before the system's own: the look-up of slow.test takes as long as a test wants.
+extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo* hints, addrinfo** result) {
+  if (host == std::string_view("slow.test")) {
+    net::lookupMayEnd.wait(false);
+    return EAI_FAIL;
+  }
+  static const auto real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+  return real(host, service, hints, result);
+}

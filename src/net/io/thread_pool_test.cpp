@@ -3,10 +3,12 @@
 #include <gmock/gmock.h>
 
 #include <atomic>
+#include <cstdlib>
 #include <thread>
 
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
+#include "net/io/buffer_pool.h"
 #include "net/io/sync.h"
 
 namespace net {
@@ -40,7 +42,22 @@ TEST(ThreadPool, LogsWhatAJobThrows) {
   EXPECT_THAT(log.Texts(), testing::ElementsAre(testing::HasSubstr("broken")));
 }
 
-TEST(WaitableEvent, WakesOneWaitForEachSet) {
+// As when somebody quits while connections are open.
+TEST(ThreadPoolDeathTest, TheProcessEndsCleanlyWhileJobsRun) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  const auto quit = [] {
+    WaitableEvent hasStarted;
+    ThreadPool::Run([&] {
+      hasStarted.Set();
+      while (true) BufferPool::Get(1000);
+    });
+    hasStarted.Wait();
+    std::exit(0);
+  };
+  EXPECT_EXIT(quit(), testing::ExitedWithCode(0), "^$");
+}
+
+TEST(WaitableEvent, IsClearedByTheWaitThatItEnds) {
   WaitableEvent event;
   event.Set();
   event.Wait();
