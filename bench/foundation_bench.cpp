@@ -1,6 +1,7 @@
 // What the ticks of a frame cost. Budget: a tick allocates nothing, however many have subscribed to it.
 #include "allocations.h"
 #include "engine/objects/stage.h"
+#include "engine/streams/subject.h"
 #include "foundation/startup_services.h"
 
 namespace foundation {

@@ -1,6 +1,6 @@
 #include "foundation/quiet_gate.h"
 
-#include "engine/streams/joint.h"
+#include "engine/streams/stream_joint.h"
 
 namespace foundation {
 
@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 
-class QuietGateJoint final : public Joint {
+class QuietGateJoint final : public StreamJoint {
  public:
   QuietGateJoint(AnyStream source, Duration quiet) : _source(std::move(source)), _quiet(quiet) {}
   void Start() { Listen(0, _source); }

@@ -3,7 +3,7 @@
 namespace engine {
 namespace {
 
-class MergeJoint final : public Joint {
+class MergeJoint final : public StreamJoint {
  public:
   explicit MergeJoint(std::vector<AnyStream> sources) : _sources(std::move(sources)), _open(_sources.size()) {}
   void Start() {

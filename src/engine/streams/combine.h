@@ -6,8 +6,8 @@
 
 #include <utility>
 
-#include "engine/streams/joint.h"
 #include "engine/streams/stream.h"
+#include "engine/streams/stream_joint.h"
 
 namespace engine {
 
@@ -22,7 +22,7 @@ Stream<T> Merge(const std::vector<Stream<T>>& sources) {
   return Stream<T>(MergeAll({sources.begin(), sources.end()}));
 }
 
-class LatestJoint : public Joint {
+class LatestJoint : public StreamJoint {
  public:
   explicit LatestJoint(std::vector<AnyStream> sources) : _sources(std::move(sources)) {}
   void Start();

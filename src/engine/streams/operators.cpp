@@ -3,8 +3,8 @@
 #include <memory>
 
 #include "engine/base/log.h"
-#include "engine/streams/joint.h"
 #include "engine/streams/stream.h"
+#include "engine/streams/stream_joint.h"
 
 namespace engine {
 namespace {
@@ -75,7 +75,7 @@ struct SkipStep final : Step {
   int left;
 };
 
-class UntilJoint final : public Joint {
+class UntilJoint final : public StreamJoint {
  public:
   UntilJoint(AnyStream source, AnyStream end) : _source(std::move(source)), _end(std::move(end)) {}
   void Start() {
@@ -92,7 +92,7 @@ class UntilJoint final : public Joint {
   AnyStream _source, _end;
 };
 
-class RetryJoint final : public Joint {
+class RetryJoint final : public StreamJoint {
  public:
   explicit RetryJoint(AnyStream source) : _source(std::move(source)) {}
   void Start() {
@@ -120,7 +120,7 @@ class RetryJoint final : public Joint {
   bool _isStarting = false, _hasFailedAtOnce = false;
 };
 
-class SwitchJoint final : public Joint {
+class SwitchJoint final : public StreamJoint {
  public:
   explicit SwitchJoint(AnyStream source) : _source(std::move(source)) {}
   void Start() { Listen(Outer, _source); }
@@ -144,7 +144,7 @@ class SwitchJoint final : public Joint {
   bool _isOuterOpen = true, _isInnerOpen = false;
 };
 
-class TimedJoint : public Joint {
+class TimedJoint : public StreamJoint {
  public:
   TimedJoint(AnyStream source, Duration duration, HeldBack* (*makeStore)())
       : _source(std::move(source)), _duration(duration), _waiting(makeStore()) {}

@@ -1,13 +1,13 @@
 #include "engine/streams/timer.h"
 
-#include "engine/streams/joint.h"
 #include "engine/streams/loop.h"
+#include "engine/streams/stream_joint.h"
 #include "engine/streams/subject.h"
 
 namespace engine {
 namespace {
 
-class TimerJoint final : public Joint {
+class TimerJoint final : public StreamJoint {
  public:
   TimerJoint(Duration delay, std::optional<Duration> period) : _delay(delay), _period(period) {}
   void Start() { _alarm.Set(_delay); }

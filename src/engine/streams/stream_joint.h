@@ -6,9 +6,9 @@
 
 namespace engine {
 
-class Joint : public Relay {
+class StreamJoint : public Relay {
  protected:
-  Joint() : _alarm(*this) {}
+  StreamJoint() : _alarm(*this) {}
 
   // What arrives is told apart by `index`.
   void Listen(int index, const AnyStream& stream);
@@ -21,13 +21,13 @@ class Joint : public Relay {
 
   class OwnAlarm final : public Alarm {
    public:
-    explicit OwnAlarm(Joint& joint) : _joint(joint) {}
+    explicit OwnAlarm(StreamJoint& joint) : _joint(joint) {}
 
    private:
     void Ring() override {
       if (!_joint.HasEnded()) _joint.OnAlarm();
     }
-    Joint& _joint;
+    StreamJoint& _joint;
   };
   OwnAlarm _alarm;
 

@@ -1,9 +1,9 @@
-#include "engine/streams/joint.h"
+#include "engine/streams/stream_joint.h"
 
 namespace engine {
 
-struct Joint::Input final : Slot {
-  Input(Joint& joint, int index) : joint(joint), index(index) {}
+struct StreamJoint::Input final : Slot {
+  Input(StreamJoint& joint, int index) : joint(joint), index(index) {}
   void OnNext(const void* value) override {
     if (!joint.HasEnded()) joint.OnInput(index, value);
   }
@@ -13,17 +13,17 @@ struct Joint::Input final : Slot {
   void OnError(const std::exception_ptr& error) override {
     if (!joint.HasEnded()) joint.OnInputFailed(error);
   }
-  Joint& joint;
+  StreamJoint& joint;
   int index;
 };
 
-void Joint::Listen(int index, const AnyStream& stream) {
+void StreamJoint::Listen(int index, const AnyStream& stream) {
   auto* input = new Input(*this, index);
   Own(*input);
   stream.Connect(*input);
 }
 
-void Joint::Forget(int index) {
+void StreamJoint::Forget(int index) {
   for (Link* link = _feeders.Next(); link != &_feeders; link = link->Next()) {
     auto* input = static_cast<Input*>(link);  // nothing else feeds a joint
     if (input->index == index) return input->End();
