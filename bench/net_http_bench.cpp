@@ -93,14 +93,14 @@ void OursGet(benchmark::State& state) {
   state.SetItemsProcessed(state.iterations());
 }
 
-// As many at once as one server may have connections.
-void OursGetFour(benchmark::State& state) {
+// Many at once share the connections that one server may have.
+void OursGetMany(benchmark::State& state) {
   for (auto _ : state) {
-    net::HttpRequestPtr requests[4];
+    std::vector<net::HttpRequestPtr> requests(100);
     for (auto& request : requests) request = Send("/small");
     for (auto& request : requests) Wait(request);
   }
-  state.SetItemsProcessed(state.iterations() * 4);
+  state.SetItemsProcessed(state.iterations() * 100);
 }
 
 void OursDownload(benchmark::State& state) {
@@ -153,7 +153,7 @@ void CurlDownload(benchmark::State& state) {
 
 BENCHMARK(OursGet)->UseRealTime()->Unit(benchmark::kMicrosecond);
 BENCHMARK(CurlGet)->UseRealTime()->Unit(benchmark::kMicrosecond);
-BENCHMARK(OursGetFour)->UseRealTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(OursGetMany)->UseRealTime()->Unit(benchmark::kMicrosecond);
 BENCHMARK(OursDownload)->UseRealTime()->Iterations(3)->Unit(benchmark::kMillisecond);
 BENCHMARK(CurlDownload)->UseRealTime()->Iterations(3)->Unit(benchmark::kMillisecond);
 

@@ -160,7 +160,7 @@ HttpResponsePtr HttpConnection::TryLoadAllFromCache(const HttpRequestPtr& reques
 // Whatever arrived while nobody asked is no answer to the next request. And who was good enough for another verifier
 // may not be for this one.
 bool HttpConnection::IsReusable(const HttpRequest& request) const {
-  return _client && _stream && _client->IsConnected() && _client->GetStream()->Available() == 0 &&
+  return _client && _stream && _client->IsIdle() &&
          (!ProtocolFactory::IsSecureScheme(request.GetUri()) || (_trust == Trust(request) && !_trust.hasHandlers));
 }
 
@@ -226,9 +226,11 @@ std::shared_ptr<Stream> HttpConnection::Secure(std::shared_ptr<Stream> stream, c
 // Null when no answer came and the request may be sent again.
 HttpResponsePtr HttpConnection::Exchange(const HttpRequestPtr& request, bool mayRetry) {
   try {
-    _client->SetNoDelay(request->MinimizeTcpLatency);
+    // A long body may go out in full packets, but its end does not wait for more to send.
+    const bool mayDelay = request->GetEntityBody() && !request->MinimizeTcpLatency;
+    if (mayDelay) _client->SetNoDelay(false);
     request->SendOutTo(*_stream);
-    _client->SetNoDelay(true);  // the end of a request does not wait for more to send
+    if (mayDelay) _client->SetNoDelay(true);
   } catch (const engine::IoError&) {
     if (mayRetry) return nullptr;
     throw;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 #include <vector>
 
 #include "engine/base/errors.h"
@@ -23,6 +24,13 @@ using ConnectionList = std::vector<ConnectionPtr>;
 
 const engine::TimeSpan AbortGrace = engine::TimeSpan::FromMilliseconds(500);  // then nobody waits for the worker
 
+struct Waiting {
+  explicit Waiting(HttpRequestPtr request);
+
+  HttpRequestPtr request;
+  std::string server;  // connections are pooled under it
+};
+
 // All of it is used under its lock alone. Callbacks run with the lock held and may change any of these lists.
 struct Manager {
   ReentrantLock lock;
@@ -32,11 +40,11 @@ struct Manager {
   ConnectionList active;                              // had a request since they were last free
   ConnectionList free;
   ConnectionList recycled;  // finished, and not yet moved from the active to the free ones
-  std::vector<HttpRequestPtr> queue;
+  std::vector<Waiting> queue;
   bool isCallingCallbacks = false;
 
-  bool Dispatch(const HttpRequestPtr& request);
-  ConnectionPtr FindOrCreateFreeConnection(const HttpRequest& request);
+  bool Dispatch(const Waiting& waiting);
+  ConnectionPtr FindOrCreateFreeConnection(const Waiting& waiting);
   void CallCallbacks();
   void Update(HttpConnectionBase& connection);
   void Finish(HttpConnectionBase& connection);
@@ -62,6 +70,8 @@ std::string GetConnectionKey(const HttpRequest& request) {
   return (request.Proxy ? request.Proxy->Address.Origin() + " " : "") + uri.Origin();
 }
 
+Waiting::Waiting(HttpRequestPtr request) : request(std::move(request)), server(GetConnectionKey(*this->request)) {}
+
 void AbortGuarded(HttpConnectionBase& connection, ConnectionState state) {
   try {
     connection.Abort(state);
@@ -70,9 +80,9 @@ void AbortGuarded(HttpConnectionBase& connection, ConnectionState state) {
 }
 
 // False: every connection that the server may have is busy.
-bool Manager::Dispatch(const HttpRequestPtr& request) {
-  if (request->HasWorker) return false;  // timed out and sent again, while its last worker still runs
-  const ConnectionPtr connection = FindOrCreateFreeConnection(*request);
+bool Manager::Dispatch(const Waiting& waiting) {
+  const HttpRequestPtr& request = waiting.request;
+  const ConnectionPtr connection = FindOrCreateFreeConnection(waiting);
   if (!connection) return false;
   if (!Contains(active, connection)) active.push_back(connection);
   std::erase(free, connection);
@@ -83,18 +93,17 @@ bool Manager::Dispatch(const HttpRequestPtr& request) {
   return true;
 }
 
-ConnectionPtr Manager::FindOrCreateFreeConnection(const HttpRequest& request) {
-  const std::string key = GetConnectionKey(request);
-  ConnectionList& list = connections[key];
+ConnectionPtr Manager::FindOrCreateFreeConnection(const Waiting& waiting) {
+  ConnectionList& list = connections[waiting.server];
   const auto found = std::ranges::find_if(list, &HttpConnectionBase::IsFree, &ConnectionPtr::operator*);
   if (found != list.end()) return *found;
   if (list.size() >= HttpLibraryManager::MaxConnectionsPerServer()) return nullptr;
 
   ConnectionPtr connection;
-  if (request.GetUri().IsFile()) {
-    connection = std::make_shared<FileConnection>(key);
+  if (waiting.request->GetUri().IsFile()) {
+    connection = std::make_shared<FileConnection>(waiting.server);
   } else {
-    connection = std::make_shared<HttpConnection>(key);
+    connection = std::make_shared<HttpConnection>(waiting.server);
   }
   list.push_back(connection);
   return connection;
@@ -126,7 +135,7 @@ void Manager::Update(HttpConnectionBase& connection) {
 
     case ConnectionState::Redirected:
       request->SetState(RequestState::Queued);
-      queue.push_back(request);
+      queue.emplace_back(request);
       return connection.Recycle();
 
     case ConnectionState::Upgraded:
@@ -206,11 +215,20 @@ void Manager::RemoveIdle() {
 }
 
 void Manager::SendQueued() {
-  auto waiting = std::exchange(queue, {});
-  std::ranges::stable_sort(waiting, {}, [](const HttpRequestPtr& request) { return request->Priority; });
-  for (const HttpRequestPtr& request : waiting) {
-    if (!Dispatch(request)) queue.push_back(request);
+  const auto priority = [](const Waiting& waiting) { return waiting.request->Priority; };
+  if (!std::ranges::is_sorted(queue, {}, priority)) std::ranges::stable_sort(queue, {}, priority);
+
+  std::set<std::string> busyServers;
+  std::vector<Waiting> rest;
+  for (Waiting& waiting : queue) {
+    // What timed out and was sent again waits until its last worker has let go of it.
+    if (!waiting.request->HasWorker && !busyServers.contains(waiting.server)) {
+      if (Dispatch(waiting)) continue;
+      busyServers.insert(waiting.server);
+    }
+    rest.push_back(std::move(waiting));
   }
+  queue = std::move(rest);
 }
 
 }  // namespace
@@ -220,13 +238,14 @@ void HttpLibraryManager::SendRequest(const HttpRequestPtr& request) {
   Manager& manager = TheManager();
   const std::lock_guard guard(manager.lock);
   const bool isUnderWay = request->State() == RequestState::Processing && request->HasWorker;
-  if (isUnderWay || std::ranges::find(manager.queue, request) != manager.queue.end()) {
+  if (isUnderWay || std::ranges::find(manager.queue, request, &Waiting::request) != manager.queue.end()) {
     throw engine::InvalidOperationError("the request is already under way");
   }
   EnsureInitialized();
-  if (!manager.isCallingCallbacks && manager.Dispatch(request)) return;
+  Waiting waiting(request);
+  if (!manager.isCallingCallbacks && !request->HasWorker && manager.Dispatch(waiting)) return;
   request->SetState(RequestState::Queued);
-  manager.queue.push_back(request);
+  manager.queue.push_back(std::move(waiting));
 }
 
 void HttpLibraryManager::OnUpdate() {
@@ -252,7 +271,7 @@ void HttpLibraryManager::WakeUp() { TheManager().hasNews.Set(); }
 void HttpLibraryManager::AbortAll(bool allowCallbacks) {
   Manager& manager = TheManager();
   const std::lock_guard guard(manager.lock);
-  for (const HttpRequestPtr& request : std::exchange(manager.queue, {})) {
+  for (const auto& [request, server] : std::exchange(manager.queue, {})) {
     if (!allowCallbacks) request->Callback = nullptr;
     request->SetState(RequestState::Aborted);
     request->CallCallback();
@@ -323,7 +342,8 @@ std::shared_ptr<HttpConnectionBase> HttpLibraryManager::FindConnectionForRequest
 
 bool HttpLibraryManager::RemoveFromQueue(const HttpRequest& request) {
   const std::lock_guard guard(Locker());
-  return std::erase_if(TheManager().queue, [&](const HttpRequestPtr& queued) { return queued.get() == &request; }) > 0;
+  return std::erase_if(TheManager().queue, [&](const Waiting& waiting) { return waiting.request.get() == &request; }) >
+         0;
 }
 
 void HttpLibraryManager::OnConnectionRecycled(std::shared_ptr<HttpConnectionBase> connection) {

@@ -1,6 +1,8 @@
 // What threads of the client library wait for.
 #pragma once
 
+#include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <mutex>
 
@@ -10,6 +12,17 @@ namespace net {
 
 // May be taken again by the thread that holds it; can be tried, and tried for a while.
 using ReentrantLock = std::recursive_timed_mutex;
+
+// Looks a short while whether a condition holds already. Where threads answer each other over a fast network, to sleep
+// and be woken takes longer than the wait itself.
+template <class Condition>
+bool SpinUntil(const Condition& holds, std::chrono::microseconds limit) {
+  const auto end = std::chrono::steady_clock::now() + limit;
+  while (!holds()) {
+    if (std::chrono::steady_clock::now() >= end) return false;
+  }
+  return true;
+}
 
 // One thread waits until another sets the event. A wait that ends by the event clears it again, so that every Set
 // wakes one wait, whether it comes before or after.
@@ -22,7 +35,7 @@ class WaitableEvent {
  private:
   std::mutex _lock;
   std::condition_variable _changed;
-  bool _isSet = false;
+  std::atomic<bool> _isSet = false;
 };
 
 }  // namespace net

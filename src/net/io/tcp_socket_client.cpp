@@ -299,13 +299,17 @@ bool TcpSocketClient::Connected() const {
   return _isConnected;
 }
 
-bool TcpSocketClient::IsConnected() const {
+std::optional<bool> TcpSocketClient::HasData() const {
   const std::lock_guard guard(_lock);
-  if (!_isConnected || _isAborted) return false;
+  if (!_isConnected || _isAborted) return std::nullopt;
   std::uint8_t next;
   const auto count = recv(_socket->Descriptor(), &next, 1, MSG_PEEK | MSG_DONTWAIT);
-  return count > 0 || (count < 0 && errno == EAGAIN);
+  if (count == 0 || (count < 0 && errno != EAGAIN)) return std::nullopt;
+  return count > 0;
 }
+
+bool TcpSocketClient::IsConnected() const { return HasData().has_value(); }
+bool TcpSocketClient::IsIdle() const { return HasData() == false; }
 
 void TcpSocketClient::Abort() {
   const std::lock_guard guard(_lock);

@@ -71,6 +71,7 @@ class TcpSocketClient {
   std::shared_ptr<NetworkStream> GetStream();  // the same one each time
   bool Connected() const;                      // was connected, and not disposed since
   bool IsConnected() const;                    // asks the socket: false once the server has closed
+  bool IsIdle() const;                         // and true only while nothing waits to be read
   void Abort();                                // for good
   void Dispose();
 
@@ -92,7 +93,8 @@ class TcpSocketClient {
 
   std::vector<IpAddress> Resolve(const std::string& host);
   void ConnectEndpoint(const IpAddress& address, int port);
-  void CheckIsUsable() const;  // with the lock held
+  void CheckIsUsable() const;           // with the lock held
+  std::optional<bool> HasData() const;  // to be read; nothing when the server has closed
   template <class T>
   void SetOption(int level, int name, const T& value);
   int BufferSize(int name) const;

@@ -1,5 +1,6 @@
 #include "net/io/thread_pool.h"
 
+#include <atomic>
 #include <chrono>
 #include <condition_variable>
 #include <deque>
@@ -13,14 +14,16 @@ namespace net {
 namespace {
 
 constexpr std::chrono::seconds LongestIdleTime(20);
+constexpr std::chrono::microseconds LongestWatch(20);
 
 struct Pool {
   std::mutex lock;
   std::condition_variable hasJobs;
   std::deque<std::function<void()>> jobs;
+  std::atomic<std::size_t> jobCount = 0;  // the same, for a look without the lock
   std::size_t idleThreads = 0;
+  std::size_t watchingThreads = 0;  // idle, but still awake
   int runningJobs = 0;
-  std::atomic<int> spinning = 0; std::atomic<int> waitingJobs = 0;
 };
 
 // Never destroyed: its threads outlive main.
@@ -41,17 +44,19 @@ void WorkUntilIdle() {
   Pool& pool = ThePool();
   std::unique_lock guard(pool.lock);
   while (true) {
-    ++pool.idleThreads; ++pool.spinning;
+    ++pool.idleThreads;
+    ++pool.watchingThreads;
     guard.unlock();
-    SpinUntil([&] { return pool.waitingJobs > 0; }, 20);
-    guard.lock(); --pool.spinning;
+    SpinUntil([&] { return pool.jobCount > 0; }, LongestWatch);
+    guard.lock();
+    --pool.watchingThreads;
     const bool hasJob = pool.hasJobs.wait_for(guard, LongestIdleTime, [&] { return !pool.jobs.empty(); });
     --pool.idleThreads;
     if (!hasJob) return;
 
     auto job = std::move(pool.jobs.front());
     pool.jobs.pop_front();
-    --pool.waitingJobs;
+    --pool.jobCount;
     guard.unlock();
     RunJob(std::move(job));
     guard.lock();
@@ -68,9 +73,9 @@ void ThreadPool::Run(std::function<void()> job) {
   if (pool.jobs.size() >= pool.idleThreads) std::thread(WorkUntilIdle).detach();
   pool.jobs.push_back(std::move(job));
   ++pool.runningJobs;
-  const bool spun = ++pool.waitingJobs <= pool.spinning;
-  guard.unlock();
-  if (!spun) pool.hasJobs.notify_one();
+  const bool isSeen = ++pool.jobCount <= pool.watchingThreads;
+  guard.unlock();  // first, or who is woken would wait for the lock
+  if (!isSeen) pool.hasJobs.notify_one();
 }
 
 int ThreadPool::RunningJobs() {
