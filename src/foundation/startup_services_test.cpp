@@ -5,6 +5,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
+#include "engine/container/container.h"
 #include "engine/objects/scenes.h"
 #include "engine/objects/stage.h"
 
@@ -64,7 +65,10 @@ TEST(StartupServices, TheFirstSceneSetsTheModel) {
 
 TEST(FlowModel, IsReadyWhenTheStepsAndTheWindowsAre) {
   ThreeValueModel app;
-  FlowModel& flow = app.StartFlow();
+  Container scene;
+  scene.Bind<ThreeValueModel>().From(app);
+  scene.Bind<FlowModel>().From([](ThreeValueModel& a) -> FlowModel& { return a.StartFlow(); });
+  FlowModel& flow = *scene.Find<FlowModel>();
   Owner owner;
   std::vector<SceneId> asked;
   flow.Signals.Subscribe(owner, [&](SceneId scene) { asked.push_back(scene); });

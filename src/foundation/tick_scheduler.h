@@ -36,7 +36,7 @@ class TickQueue final : public TickQueueRunner {
   }
   void Drain() override {
     for (std::size_t i = 0; i < _items.size(); ++i) {
-      const QueuedItem item = _items[i];  // the list may grow meanwhile
+      const QueuedItem item = std::move(_items[i]);  // the list may grow meanwhile
       if (!item.cancellation.IsCancelled()) RunGuarded([&item] { item.deliver(item.value); });
     }
     _items.clear();
