@@ -31,7 +31,7 @@ struct ChannelPulse final : MechanicMessage {
   const int Channel;
 };
 
-// Something moves here.
+// A support block has given way here.
 struct MotionReport final : MechanicMessage {
   MotionReport(engine::Component& sender, engine::Vec2 position) : MechanicMessage(sender), Position(position) {}
 
@@ -46,7 +46,7 @@ struct ImpactReport final : MechanicMessage {
   const float Value;  // how hard
 };
 
-// An explosive has come to rest here.
+// An explosive has gone off here.
 struct PlacementReport final : MechanicMessage {
   PlacementReport(engine::Component& sender, engine::Vec2 position) : MechanicMessage(sender), Position(position) {}
 

@@ -58,8 +58,3 @@ struct OrientationMath {
 };
 
 }  // namespace foundation
-
-template <>
-struct std::hash<foundation::TileOrientation> {
-  std::size_t operator()(const foundation::TileOrientation& orientation) const;
-};
