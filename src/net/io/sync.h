@@ -24,8 +24,8 @@ bool SpinUntil(const Condition& holds, std::chrono::microseconds limit) {
   return true;
 }
 
-// One thread waits until another sets the event. A wait that ends by the event clears it again, so that every Set
-// wakes one wait, whether it comes before or after.
+// One thread waits until another sets the event, before or meanwhile. The wait clears it again; setting it twice before
+// that counts once.
 class WaitableEvent {
  public:
   void Set();

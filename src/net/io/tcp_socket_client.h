@@ -7,8 +7,8 @@
 //   client.GetStream()->Write(request);
 //
 // One thread connects. Any thread may call Abort: whoever is connecting, reading or writing then fails at once with a
-// CancelledError. The socket itself closes when
-// the client and the stream are disposed or gone and no read or write is under way.
+// CancelledError. The socket itself closes when client and stream are disposed or gone and nobody reads or writes any
+// more.
 #pragma once
 
 #include <array>
