@@ -17,6 +17,9 @@ class ContentLoader : public foundation::KeyedAsset {
 };
 
 // All maps of the game, in the order in which players reach them.
-class MapCatalog : public foundation::KeyedSingleton<MapCatalog, ContentLoader> {};
+class MapCatalog : public foundation::KeyedSingleton<MapCatalog, ContentLoader> {
+ public:
+  explicit MapCatalog(Items items = {}) { _items = std::move(items); }
+};
 
 }  // namespace app

@@ -12,16 +12,16 @@ namespace app {
 
 struct PlacedObjectRecord {
   int Version = 0;  // of this form; records that are written now have 1
-  std::string Id;
-  std::string DefinitionId;
+  std::string Id{};
+  std::string DefinitionId{};
   int VariantIndex = 0;
-  engine::Vec2 Position;  // in cells
+  engine::Vec2 Position{};  // in cells
   bool FlipX = false;
   bool FlipY = false;
   int Angle = 0;          // in degrees
   float Scale = 0;        // 0: not set
   int RotationSteps = 0;  // quarter turns
-  std::map<std::string, std::string> Params;
+  std::map<std::string, std::string> Params{};
 
   static auto Fields() {
     using engine::Field;

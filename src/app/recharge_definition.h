@@ -12,10 +12,10 @@ namespace app {
 
 struct RechargeLevel {
   int MaxCharges = 1;
-  bool IsSingle = false;                      // one charge, whatever MaxCharges says
-  int Period = 0;                             // seconds for a charge to come back
-  int Amount = 0;                             // how much it does
-  std::vector<foundation::AmountPair> Costs;  // to get here
+  bool IsSingle = false;                        // one charge, whatever MaxCharges says
+  int Period = 0;                               // seconds for a charge to come back
+  int Amount = 0;                               // how much it does
+  std::vector<foundation::AmountPair> Costs{};  // to get here
 
   int GetMaxCharges() const { return IsSingle ? 1 : MaxCharges; }
 
@@ -47,6 +47,9 @@ class RechargeDefinition : public foundation::KeyedAsset {
   }
 };
 
-class RechargeCatalog : public foundation::KeyedSingleton<RechargeCatalog, RechargeDefinition> {};
+class RechargeCatalog : public foundation::KeyedSingleton<RechargeCatalog, RechargeDefinition> {
+ public:
+  explicit RechargeCatalog(Items items = {}) { _items = std::move(items); }
+};
 
 }  // namespace app

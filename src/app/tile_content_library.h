@@ -8,6 +8,9 @@ namespace app {
 class TileContentLibrary : public foundation::KeyedAsset {};
 
 // All looks that a level can have; the first is that of a level without one.
-class LevelLookCatalog : public foundation::KeyedSingleton<LevelLookCatalog, TileContentLibrary> {};
+class LevelLookCatalog : public foundation::KeyedSingleton<LevelLookCatalog, TileContentLibrary> {
+ public:
+  explicit LevelLookCatalog(Items items = {}) { _items = std::move(items); }
+};
 
 }  // namespace app
