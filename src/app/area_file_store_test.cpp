@@ -31,6 +31,8 @@ struct AreaTest : testing::Test {
     map.Key = "start";
     map.SetName("map_07");
   }
+  ~AreaTest() override { engine::Content::SetFolder("content"); }
+
   // Lets the workers and the main thread go on until the task is done.
   template <class T>
   T Result(engine::Task<T> task) {
@@ -189,7 +191,6 @@ TEST_F(AreaTest, ExportsLevelsUnderTheirNames) {
 }
 
 TEST_F(AreaTest, BuiltInLevelsAreCopiesAndCannotBeChanged) {
-  const std::string before = engine::Content::Folder();
   Files::CreateFolder(folder.Path() + "/areas/first");
   Files::Write(folder.Path() + "/areas/first/1 lake.level", engine::ToJson(*MakeArea("z", "Lake")));
   Files::Write(folder.Path() + "/areas/first/2 cave.level", engine::ToJson(*MakeArea("a")));
@@ -218,7 +219,6 @@ TEST_F(AreaTest, BuiltInLevelsAreCopiesAndCannotBeChanged) {
   EXPECT_EQ(Result(catalog.LoadEntry("b")), nullptr);
   EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("no map \"b\"")));
   EXPECT_THROW(Result(catalog.SaveArea(area)), engine::NotSupportedError);
-  engine::Content::SetFolder(before);
 }
 
 TEST_F(AreaTest, ALevelCanLiveOnUnderAnotherIdentity) {
