@@ -1,0 +1,68 @@
+// Shows advertisements: a video that brings a reward, and full-screen ones at certain places between screens. They are
+// loaded ahead and again after each use.
+//
+//   AdsManager& ads = AdsManager::Instance();
+//   if (ads.IsReady()) ads.ShowRewarded(*this, [this] { Reward(); }, [this] { Close(); });
+//
+// The game stands still while one is shown. Outcomes arrive with the next update.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+
+#include "engine/device/ads.h"
+#include "engine/objects/component.h"
+#include "engine/streams/task.h"
+#include "services/answer.h"
+
+namespace services {
+
+class InterstitialSlot;
+
+class AdsManager final : public engine::Component {
+ public:
+  AdsManager();
+  ~AdsManager() override;
+  static AdsManager& Instance();  // stays when scenes change
+
+  void Initialize();  // once; later calls do nothing
+
+  // One of the two is called, at once when no video is ready. A later call takes the place of one that still waits.
+  bool IsReady() const;
+  void ShowRewarded(engine::Owner& owner, std::function<void(const engine::AdReward&)> rewarded,
+                    std::function<void(const std::string& reason)> failed);
+
+  // Placements are names from the settings; an unknown one throws.
+  void LoadInterstitial(const std::string& placement, bool reloadsAfterClose);
+  bool IsInterstitialLoaded(const std::string& placement) const;
+  bool IsInterstitialClosed(const std::string& placement) const;  // also when it was never loaded
+  void ShowInterstitial(const std::string& placement, engine::Owner& owner, std::function<void(bool wasShown)> closed);
+
+  void RestartAdCheck();
+
+  void Start() override { Initialize(); }
+  void Update() override;
+
+ private:
+  enum class RewardedState { Idle, Loading, Loaded, ShowRequested, Opened, Started, Rewarded, ClosedWithoutReward };
+
+  void Listen();
+  engine::Task<> CheckRoutine(engine::Scope& check);
+  void ReloadRewarded();
+  void FinishReward();
+  void FailRewarded(const std::string& reason);
+  InterstitialSlot* FindSlot(const std::string& placement) const;
+
+  engine::AdClient& _client;
+  engine::Ad* _video = nullptr;  // once initialized
+  RewardedState _state = RewardedState::Idle;
+  engine::AdReward _reward;
+  Answer<const engine::AdReward&> _rewarded;
+  Answer<const std::string&> _failed;
+  engine::Scope _check{*this};
+  std::map<std::string, std::unique_ptr<InterstitialSlot>> _slots;  // by the id of their unit
+};
+
+}  // namespace services

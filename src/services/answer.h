@@ -1,0 +1,44 @@
+// A callback for the one answer that something outside will give. It is called at most once, and never when its owner
+// has ended meanwhile. A newer callback takes the place of one that still waits.
+//
+//   Answer<bool> _closed;
+//   _closed.Await(owner, [this](bool wasShown) { ... });
+//   _closed.Give(true);
+#pragma once
+
+#include <memory>
+#include <utility>
+
+#include "engine/base/log.h"
+#include "engine/streams/handler_list.h"
+
+namespace services {
+
+template <class... A>
+class Answer {
+ public:
+  template <class F>
+  void Await(engine::Owner& owner, F callback) {
+    _waiting = std::make_unique<Callback>();
+    _waiting->Add(owner, std::move(callback));
+  }
+  void Forget() { _waiting.reset(); }
+
+  // The callback may await the next answer. What it throws is logged.
+  void Give(A... answer) {
+    const auto waiting = std::move(_waiting);
+    if (!waiting) return;
+    try {
+      waiting->Call(answer...);
+    } catch (...) {
+      engine::Log::Exception(std::current_exception(), "an answer from outside");
+    }
+  }
+
+ private:
+  using Callback = engine::HandlerList<void(A...)>;
+
+  std::unique_ptr<Callback> _waiting;
+};
+
+}  // namespace services

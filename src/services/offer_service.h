@@ -1,0 +1,99 @@
+// The trader's offers of the day: drawn by lot, bought with coins, gems, money or a video, and replaced when their time
+// is over.
+//
+//   for (const OfferState& offer : offers.GetModel().Offers) AddEntry(offer);
+//   button.Bind(*this, offers.Buy, offer);
+//   offers.Changed.Subscribe(*this, [this] { Open(); });   // somebody asks for the shop
+#pragma once
+
+#include <memory>
+#include <set>
+
+#include "app/autosave.h"
+#include "engine/container/container.h"
+#include "engine/streams/command.h"
+#include "engine/streams/observable_list.h"
+#include "services/offer_config.h"
+
+namespace app {
+template <class Model>
+class EncryptedJsonStore;
+class ShopRequest;
+class Wallet;
+class WalletService;
+}  // namespace app
+
+namespace services {
+
+class PurchaseService;
+
+struct OfferState {
+  std::string Id;  // of its definition
+  int PurchasesLeft = 1;
+  foundation::AmountPair Reward;
+  int Quantity = 0;                             // how many times the reward, when above 0
+  const OfferDefinition* Definition = nullptr;  // never null in the model
+
+  static auto Fields() {
+    return engine::FieldList(
+        engine::Field("id", &OfferState::Id), engine::Field("purchasesLeft", &OfferState::PurchasesLeft),
+        engine::Field("reward", &OfferState::Reward), engine::Field("quantity", &OfferState::Quantity));
+  }
+};
+
+struct OfferModel {
+  engine::ObservableList<OfferState> Offers;  // one that is bought is replaced by itself with fewer purchases left
+  engine::Property<engine::DateTime> NextRefresh;
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("offers", &OfferModel::Offers),
+                             engine::Field("nextRefresh", &OfferModel::NextRefresh));
+  }
+};
+
+class OfferService final : public engine::Owner, public engine::Initializable {
+ public:
+  OfferService(const OfferConfig& config, app::WalletService& wallet, PurchaseService& purchases,
+               app::ShopRequest& shop);
+  ~OfferService() override;
+
+  engine::Command<> Changed;            // the player shall see the offers
+  engine::Property<bool> CanBuy{true};  // false while a purchase is under way
+  engine::Command<OfferState> Buy{CanBuy};
+
+  const OfferModel& GetModel() const { return *_model; }
+
+  void Initialize() override;
+
+ private:
+  void LinkDefinitions(OfferModel& model);
+  void RefreshIfDue();
+  void Draw(const OfferGroup& group);
+
+  void BuyOffer(const OfferState& wanted);
+  void PayAmount(const OfferState& offer);
+  void PayMoney(const OfferState& offer);
+  void WatchVideo(const OfferState& offer);
+  void Lock();  // no other purchase until...
+  void UnlockAfter(float realSeconds);
+  void Give(const OfferState& offer);
+  void CountPurchase(const std::string& id);
+  void HandOver(const foundation::ProductEntry& product, const std::string& transactionId);
+  int IndexOf(const std::string& id) const;  // -1 when it is not offered now
+
+  const OfferConfig& _config;
+  app::WalletService& _walletService;
+  app::Wallet& _wallet;
+  PurchaseService& _purchases;
+  std::set<const OfferDefinition*> _picked;  // those that are offered now
+  std::unique_ptr<app::EncryptedJsonStore<OfferModel>> _store;
+  std::unique_ptr<OfferModel> _model;
+  engine::Scope _refreshTimer{*this}, _unlocking{*this};
+  app::Autosave _saving;
+};
+
+// Draws one by weight that is not excluded; null when there is none.
+const OfferDefinition* WeightedPick(const std::vector<OfferDefinition>& candidates,
+                                    const std::set<const OfferDefinition*>& excluded);
+
+}  // namespace services

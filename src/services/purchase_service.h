@@ -1,0 +1,53 @@
+// Sells the products of the catalogue for real money.
+//
+//   purchases.Buy(product, *this, [this](bool isBought) { _button->SetInteractable(true); });
+//
+// The goods are handed over by whoever handles `Purchased`, and only then is the purchase confirmed to the store. Until
+// that happens the store delivers it again at each start: the program may end at any moment, and nobody pays for
+// nothing.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/container/container.h"
+#include "engine/device/store.h"
+#include "engine/streams/property.h"
+#include "foundation/product_catalog.h"
+#include "services/answer.h"
+
+namespace services {
+
+class PurchaseService final : public engine::Owner, public engine::Initializable, private engine::StoreListener {
+ public:
+  explicit PurchaseService(engine::StoreClient& store) : _store(store) {}
+
+  void Initialize() override { InitializeStore(); }
+  void InitializeStore();
+  // When the store is open, and the catalogue knows its prices.
+  const engine::ReadOnlyProperty<bool>& IsInitialized() const { return _isInitialized; }
+
+  // Each purchase, also one of an earlier run or one that was restored. The same transaction may come again: handlers
+  // give its goods once. What they throw keeps the purchase unconfirmed.
+  engine::HandlerList<void(const foundation::ProductEntry& product, const std::string& transactionId)> Purchased;
+
+  // Calls back when this product was bought or not. Only the newest caller hears of it.
+  void Buy(const foundation::ProductEntry& product, engine::Owner& owner, std::function<void(bool isBought)> done);
+  void RestorePurchases(engine::Owner& owner, std::function<void()> done);  // not called when that fails
+
+ private:
+  void OnInitialized() override;
+  void OnInitializeFailed(const std::string& reason) override;
+  bool ProcessPurchase(const engine::Purchase& purchase) override;
+  void OnPurchaseFailed(const std::string& productId, const std::string& reason) override;
+  bool HandOver(const foundation::ProductEntry& product, const std::string& transactionId);
+  void Finish(const std::string& productId, bool isBought);
+
+  engine::StoreClient& _store;
+  engine::Property<bool> _isInitialized;
+  std::string _buying;  // the product that `_bought` waits for
+  Answer<bool> _bought;
+  Answer<> _restored;
+};
+
+}  // namespace services

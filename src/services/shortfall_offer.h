@@ -1,0 +1,50 @@
+// Takes a price from the player. When there is not enough, a window offers ways to get it: gems, or a video.
+//
+//   if (co_await shortfall.Request(settings.StartArea)) Enter(area);   // true: the price is paid
+//
+// The window shows the properties and executes the commands.
+#pragma once
+
+#include <optional>
+
+#include "engine/streams/command.h"
+#include "foundation/amounts.h"
+#include "foundation/zerrel_pair_map.h"
+
+namespace app {
+class ShopRequest;
+class Wallet;
+}  // namespace app
+namespace foundation {
+class AmountDefaults;
+}
+
+namespace services {
+
+class ShortfallOffer final : public engine::Owner {
+ public:
+  ShortfallOffer(app::Wallet& wallet, const foundation::AmountDefaults& settings, app::ShopRequest& shop);
+  ~ShortfallOffer() { End(); }
+
+  // One answer: whether the price was taken. A request that still waits gets a false.
+  engine::Stream<bool> Request(const foundation::AmountPair& price);
+
+  engine::Property<foundation::AmountPair> ConvertedPrice;  // in gems, for the goods
+  engine::Property<foundation::AmountPair> OfferGoods;
+  engine::Property<foundation::AmountPair> AdReward;  // for a video
+  engine::Property<bool> IsOpen;
+  engine::Property<bool> IsAdReady;
+  engine::Command<> WatchAdCommand, PayCommand, CloseCommand;
+
+ private:
+  void WatchAd();
+  void Pay();
+  void Finish(bool isPaid);
+
+  app::Wallet& _wallet;
+  const foundation::AmountDefaults& _settings;
+  app::ShopRequest& _shop;
+  std::optional<foundation::ZerrelPairItem<foundation::AmountPair, bool>> _pending;  // with the price
+};
+
+}  // namespace services
