@@ -127,4 +127,9 @@ void Wallet::MarkCollected(const std::string& owner, const std::string& id, std:
   _changed.Publish();
 }
 
+void Wallet::AddPurchase(const std::string& transactionId) {
+  _purchases.insert(transactionId);
+  _changed.Publish();
+}
+
 }  // namespace app

@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -74,6 +75,10 @@ class Wallet : public engine::Owner {
   void MarkCollected(const std::string& owner, const std::string& id, std::string definitionId);
   const engine::Stream<CollectedObject>& Collected() const { return _collected; }
 
+  // --- Purchases with real money: what each gave is in this wallet, and the store may confirm or repeat it.
+  bool HasPurchase(const std::string& transactionId) const { return _purchases.contains(transactionId); }
+  void AddPurchase(const std::string& transactionId);
+
   // --- Energy
   engine::Property<engine::DateTime> LastEnergy;  // since when the next unit grows
   const engine::ReadOnlyProperty<engine::DateTime>& NextEnergy() const { return _nextEnergy; }
@@ -83,14 +88,14 @@ class Wallet : public engine::Owner {
 
   // After loading: brings kinds and boosts in line with what the game has today.
   void Ensure(const foundation::AmountDefaults& settings);
-  // Back to the beginning; boosts stay, and so does what was collected.
+  // Back to the beginning; boosts stay, and so does what was collected. So do purchases: none is given out twice.
   void ResetAmounts(const foundation::AmountDefaults& settings);
   void ResetCollected();
 
   static auto Fields() {
     using engine::Field;
     return engine::FieldList(Field("Currencies", &Wallet::_currencies), Field("Boosts", &Wallet::_boosts),
-                             Field("LastEnergy", &Wallet::LastEnergy),
+                             Field("LastEnergy", &Wallet::LastEnergy), Field("Purchases", &Wallet::_purchases),
                              Field("CollectedObjects", &Wallet::_collectedObjects));
   }
 
@@ -102,6 +107,7 @@ class Wallet : public engine::Owner {
   std::map<foundation::AmountKind, std::unique_ptr<Amount>> _currencies;
   std::map<std::uint8_t, std::unique_ptr<Boost>> _boosts;
   std::map<std::string, CollectedIds> _collectedObjects;
+  std::set<std::string> _purchases;  // their transactions
   engine::Subject<CollectedObject> _collected;
   engine::Subject<engine::Unit> _changed;
   engine::Property<engine::DateTime> _nextEnergy;

@@ -2,7 +2,7 @@
 // loaded ahead and again after each use.
 //
 //   AdsManager& ads = AdsManager::Instance();
-//   if (ads.IsReady()) ads.ShowRewarded(*this, [this] { Reward(); }, [this] { Close(); });
+//   ads.ShowRewarded(*this, [this](const AdReward&) { Pay(); }, [this](const std::string& reason) { Close(); });
 //
 // The game stands still while one is shown. Outcomes arrive with the next update.
 #pragma once

@@ -62,20 +62,18 @@ class NotificationScheduler final : public engine::Owner, public app::Reminders,
 
   void Schedule(int kind, int delaySeconds) override;
   void Cancel(int kind) override;
-  void ClearAll();
-
-  static NotificationState LoadState();
-  static void SaveState(const NotificationState& state);
 
  private:
+  static NotificationState LoadState();
+  static void SaveState(const NotificationState& state);
   engine::Task<> StartAsync();
+  void ClearAll();
   void OnApplicationPause(bool isPaused);
-  void CleanupExpired();
   NotificationState::Removed CancelOnDevice();
 
   engine::NotificationCentre& _centre;
   bool _isStarted = false;
-  std::map<int, engine::DateTime> _early;  // by kind: when those are wanted that came before the start was done
+  std::map<int, int> _early;  // delays by kind, of those that were wanted before
 };
 
 }  // namespace services

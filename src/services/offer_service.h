@@ -74,11 +74,11 @@ class OfferService final : public engine::Owner, public engine::Initializable {
   void PayAmount(const OfferState& offer);
   void PayMoney(const OfferState& offer);
   void WatchVideo(const OfferState& offer);
-  void Lock();  // no other purchase until...
-  void UnlockAfter(float realSeconds);
+  void UnlockAfter(float realSeconds);  // other purchases wait so long
   void Give(const OfferState& offer);
   void CountPurchase(const std::string& id);
   void HandOver(const foundation::ProductEntry& product, const std::string& transactionId);
+  const OfferDefinition* FindOfferByProduct(const foundation::ProductEntry& product) const;
   int IndexOf(const std::string& id) const;  // -1 when it is not offered now
 
   const OfferConfig& _config;

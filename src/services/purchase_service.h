@@ -41,7 +41,6 @@ class PurchaseService final : public engine::Owner, public engine::Initializable
   bool ProcessPurchase(const engine::Purchase& purchase) override;
   void OnPurchaseFailed(const std::string& productId, const std::string& reason) override;
   bool HandOver(const foundation::ProductEntry& product, const std::string& transactionId);
-  void Finish(const std::string& productId, bool isBought);
 
   engine::StoreClient& _store;
   engine::Property<bool> _isInitialized;

@@ -34,11 +34,12 @@ class ShortfallOffer final : public engine::Owner {
   engine::Property<foundation::AmountPair> AdReward;  // for a video
   engine::Property<bool> IsOpen;
   engine::Property<bool> IsAdReady;
-  engine::Command<> WatchAdCommand, PayCommand, CloseCommand;
+  engine::Command<> WatchAdCommand{IsOpen}, PayCommand{IsOpen}, CloseCommand{IsOpen};
 
  private:
   void WatchAd();
   void Pay();
+  void TakePrice();
   void Finish(bool isPaid);
 
   app::Wallet& _wallet;

@@ -1,0 +1,53 @@
+#include "services/offer_config.h"
+
+#include "app/amount_text.h"
+#include "engine/assets/asset_type.h"
+
+namespace services {
+
+using foundation::AmountKind;
+using foundation::AmountPair;
+
+REGISTER_ASSET(OfferConfig);
+
+AmountPair OfferDefinition::GetPrice() const {
+  switch (PaidWith) {
+    case OfferPrice::Coins:
+      return {AmountKind::Coins, Price};
+    case OfferPrice::Gems:
+      return {AmountKind::Gems, Price};
+    default:
+      return {AmountKind::None, 0};
+  }
+}
+
+std::string OfferDefinition::GetPriceText() const {
+  switch (PaidWith) {
+    case OfferPrice::Money:
+      return Product->Metadata.priceText;
+    case OfferPrice::Video:
+      return {};
+    default:
+      return app::AmountText::Format(GetPrice(), true);
+  }
+}
+
+const OfferDefinition* OfferConfig::FindById(const std::string& id) const {
+  for (const auto& group : Groups) {
+    for (const auto& offer : group.Offers) {
+      if (offer.Id == id) return &offer;
+    }
+  }
+  return nullptr;
+}
+
+const OfferDefinition* OfferConfig::FindByProduct(const foundation::ProductEntry& product) const {
+  for (const auto& group : Groups) {
+    for (const auto& offer : group.Offers) {
+      if (offer.PaidWith == OfferPrice::Money && offer.Product.Get() == &product) return &offer;
+    }
+  }
+  return nullptr;
+}
+
+}  // namespace services

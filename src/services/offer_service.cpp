@@ -1,0 +1,211 @@
+#include "services/offer_service.h"
+
+#include <algorithm>
+
+#include "app/encrypted_json_store.h"
+#include "app/requests.h"
+#include "app/save_settings.h"
+#include "app/wallet_service.h"
+#include "engine/base/errors.h"
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "engine/data/observable_type.h"
+#include "engine/data/property_type.h"
+#include "engine/streams/timer.h"
+#include "foundation/time_shortcut.h"
+#include "services/ads_manager.h"
+#include "services/analytics.h"
+#include "services/purchase_service.h"
+
+namespace services {
+
+using engine::RealSeconds;
+using foundation::ProductEntry;
+using foundation::TimeShortcut;
+
+OfferService::OfferService(const OfferConfig& config, app::WalletService& wallet, PurchaseService& purchases,
+                           app::ShopRequest& shop)
+    : _config(config),
+      _walletService(wallet),
+      _wallet(wallet.GetWallet()),
+      _purchases(purchases),
+      _store(std::make_unique<app::EncryptedJsonStore<OfferModel>>(
+          "offers.sav", app::SaveSettings::Instance()->OffersPassPhrase, [] { return std::make_unique<OfferModel>(); },
+          [this](OfferModel& model) { LinkDefinitions(model); })),
+      _model(_store->Load()),
+      _saving(*this, RealSeconds(1), [this] { return _store->Save(*_model); }) {
+  shop.Open.Subscribe(*this, [this] { Changed.Execute(); });
+}
+
+OfferService::~OfferService() { End(); }
+
+void OfferService::Initialize() {
+  _purchases.Purchased.Add(*this, [this](const ProductEntry& product, const std::string& transactionId) {
+    HandOver(product, transactionId);
+  });
+  Buy.Subscribe(*this, [this](const OfferState& offer) { BuyOffer(offer); });
+
+  // The clock may be set right at any time, so a timer alone would not do.
+  engine::Interval(RealSeconds(60)).Subscribe(*this, [this] { RefreshIfDue(); });
+  _model->NextRefresh.Subscribe(*this, [this](engine::DateTime next) {
+    const auto seconds = static_cast<float>((next - TimeShortcut::Now()).TotalSeconds());
+    _refreshTimer.Clear();
+    engine::Timer(RealSeconds(std::max(seconds, 0.f))).Subscribe(_refreshTimer, [this] { RefreshIfDue(); });
+  });
+
+  _saving.Watch(_model->Offers.Added());
+  _saving.Watch(_model->Offers.Removed());
+  _saving.Watch(_model->Offers.Replaced());
+  AdsManager::Instance().Initialize();
+  RefreshIfDue();
+}
+
+// Offers that the game no longer has go.
+void OfferService::LinkDefinitions(OfferModel& model) {
+  for (int i = model.Offers.Count() - 1; i >= 0; --i) {
+    OfferState offer = model.Offers[i];
+    offer.Definition = _config.FindById(offer.Id);
+    if (offer.Definition) {
+      _picked.insert(offer.Definition);
+      model.Offers.Replace(i, offer);
+    } else {
+      model.Offers.RemoveAt(i);
+    }
+  }
+}
+
+void OfferService::RefreshIfDue() {
+  const engine::DateTime now = TimeShortcut::Now();
+  if (_model->Offers.Count() > 0 && now.AddSeconds(1) < _model->NextRefresh.Value()) return;
+  _model->Offers.Clear();
+  _picked.clear();
+  for (const OfferGroup& group : _config.Groups) Draw(group);
+  _model->NextRefresh.Set(now.AddSeconds(_config.RefreshSeconds));
+}
+
+void OfferService::Draw(const OfferGroup& group) {
+  constexpr int AsOftenAsWanted = 1000;
+  for (int i = 0; i < group.PickCount; ++i) {
+    const OfferDefinition* drawn = WeightedPick(group.Offers, _picked);
+    if (!drawn) return;
+    _picked.insert(drawn);
+    OfferState offer{.Id = drawn->Id, .Reward = drawn->Reward, .Definition = drawn};
+    if (drawn->PaidWith == OfferPrice::Video) {
+      offer.PurchasesLeft = AsOftenAsWanted;
+      offer.Quantity = engine::Random::Range(drawn->MinQuantity, drawn->MaxQuantity);
+    }
+    _model->Offers.Add(offer);
+  }
+}
+
+const OfferDefinition* WeightedPick(const std::vector<OfferDefinition>& candidates,
+                                    const std::set<const OfferDefinition*>& excluded) {
+  int total = 0;
+  for (const auto& candidate : candidates) {
+    if (!excluded.contains(&candidate)) total += candidate.Weight;
+  }
+  int left = engine::Random::Range(0, total);
+  for (const auto& candidate : candidates) {
+    if (excluded.contains(&candidate)) continue;
+    if (left < candidate.Weight) return &candidate;
+    left -= candidate.Weight;
+  }
+  return nullptr;
+}
+
+// --- Buying
+
+void OfferService::BuyOffer(const OfferState& wanted) {
+  const int index = IndexOf(wanted.Id);
+  if (index < 0) return engine::Log::Error("offers: \"{}\" is not offered now", wanted.Id);
+  const OfferState offer = _model->Offers[index];  // the player's window may show an older one
+  if (offer.PurchasesLeft <= 0) return;
+  switch (offer.Definition->PaidWith) {
+    case OfferPrice::Coins:
+    case OfferPrice::Gems:
+      return PayAmount(offer);
+    case OfferPrice::Money:
+      return PayMoney(offer);
+    case OfferPrice::Video:
+      return WatchVideo(offer);
+  }
+}
+
+void OfferService::PayAmount(const OfferState& offer) {
+  if (!_wallet.AddAmount(-offer.Definition->GetPrice())) return;
+  CanBuy.Set(false);  // a double tap buys once
+  Give(offer);
+  CountPurchase(offer.Id);
+  UnlockAfter(0.5f);
+}
+
+// HandOver gives the goods.
+void OfferService::PayMoney(const OfferState& offer) {
+  const ProductEntry& product = *offer.Definition->Product;
+  _unlocking.Clear();
+  CanBuy.Set(false);
+  _purchases.Buy(product, *this, [this](bool) { CanBuy.Set(true); });
+}
+
+void OfferService::WatchVideo(const OfferState& offer) {
+  AdsManager& ads = AdsManager::Instance();
+  if (!ads.IsReady()) return;
+  CanBuy.Set(false);
+  UnlockAfter(3);
+  ads.ShowRewarded(
+      *this,
+      [this, offer](const engine::AdReward&) {
+        Give(offer);
+        CountPurchase(offer.Id);
+        CanBuy.Set(true);
+        ActionEvent("offer").Send();
+      },
+      [this](const std::string&) { CanBuy.Set(true); });
+}
+
+void OfferService::UnlockAfter(float realSeconds) {
+  _unlocking.Clear();
+  engine::Timer(RealSeconds(realSeconds)).Subscribe(_unlocking, [this] { CanBuy.Set(true); });
+}
+
+void OfferService::Give(const OfferState& offer) {
+  _wallet.AddAmount(offer.Reward * std::max(offer.Quantity, 1), true);
+}
+
+void OfferService::CountPurchase(const std::string& id) {
+  const int index = IndexOf(id);
+  if (index < 0) return;  // others have taken its place meanwhile
+  OfferState offer = _model->Offers[index];
+  offer.PurchasesLeft = std::max(offer.PurchasesLeft - 1, 0);
+  _model->Offers.Replace(index, offer);
+}
+
+// The purchase may be of an earlier run, and its offer gone. The goods and the mark that they were given are saved
+// together, before the store hears that it was paid: whenever the program ends, they are given exactly once.
+void OfferService::HandOver(const ProductEntry& product, const std::string& transactionId) {
+  if (!_wallet.HasPurchase(transactionId)) {
+    const OfferDefinition* offer = FindOfferByProduct(product);
+    if (!offer) offer = _config.FindByProduct(product);
+    if (!offer) throw engine::KeyMissingError("offers: none says what \"" + product.Key + "\" gives");
+    _wallet.AddAmount(offer->Reward, true);
+    _wallet.AddPurchase(transactionId);
+    CountPurchase(offer->Id);
+  }
+  if (!_walletService.Save()) throw engine::IoError("offers: \"" + product.Key + "\" could not be saved");
+}
+
+const OfferDefinition* OfferService::FindOfferByProduct(const ProductEntry& product) const {
+  for (const OfferState& offer : _model->Offers) {
+    const OfferDefinition& definition = *offer.Definition;
+    if (definition.PaidWith == OfferPrice::Money && definition.Product.Get() == &product) return &definition;
+  }
+  return nullptr;
+}
+
+int OfferService::IndexOf(const std::string& id) const {
+  const auto& offers = _model->Offers.Values();
+  const auto found = std::ranges::find(offers, id, &OfferState::Id);
+  return found == offers.end() ? -1 : static_cast<int>(found - offers.begin());
+}
+
+}  // namespace services

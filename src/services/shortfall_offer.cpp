@@ -1,0 +1,71 @@
+#include "services/shortfall_offer.h"
+
+#include "app/requests.h"
+#include "app/wallet.h"
+#include "engine/base/log.h"
+#include "foundation/amount_converter.h"
+#include "foundation/amount_defaults.h"
+#include "services/ads_manager.h"
+#include "services/analytics.h"
+
+namespace services {
+
+using foundation::AmountKind;
+using foundation::AmountPair;
+
+ShortfallOffer::ShortfallOffer(app::Wallet& wallet, const foundation::AmountDefaults& settings, app::ShopRequest& shop)
+    : _wallet(wallet), _settings(settings), _shop(shop) {
+  CloseCommand.Subscribe(*this, [this] { Finish(false); });
+  WatchAdCommand.Subscribe(*this, [this] { WatchAd(); });
+  PayCommand.Subscribe(*this, [this] { Pay(); });
+}
+
+engine::Stream<bool> ShortfallOffer::Request(const AmountPair& price) {
+  Finish(false);
+  if (_wallet.AddAmount(-price)) return engine::Return(true);
+
+  const auto request = _pending.emplace(price);
+  ConvertedPrice.Set(foundation::AmountConverter::Instance()->Convert(_settings.OfferGoods, AmountKind::Gems));
+  OfferGoods.Set(_settings.OfferGoods);
+  AdReward.Set(_settings.AdReward);
+  IsAdReady.Set(AdsManager::Instance().IsReady());
+  IsOpen.Set(true);
+  return request;
+}
+
+void ShortfallOffer::WatchAd() {
+  IsAdReady.Set(false);
+  AdsManager::Instance().ShowRewarded(
+      *this,
+      [this](const engine::AdReward&) {
+        _wallet.AddAmount(AdReward.Value(), true);
+        TakePrice();
+        ActionEvent("shortfall").Send();
+      },
+      [this](const std::string&) { Finish(false); });
+}
+
+void ShortfallOffer::Pay() {
+  if (_wallet.AddAmount(-ConvertedPrice.Value())) {
+    _wallet.AddAmount(OfferGoods.Value(), true);
+    TakePrice();
+  } else {
+    Finish(false);
+    _shop.Open.Execute();
+  }
+}
+
+// What the player has got by now may still be too little.
+void ShortfallOffer::TakePrice() {
+  if (_pending) Finish(_wallet.AddAmount(-_pending->GetRequest()));
+}
+
+void ShortfallOffer::Finish(bool isPaid) {
+  const auto request = std::exchange(_pending, std::nullopt);
+  if (!request) return;
+  IsOpen.Set(false);  // first: whoever hears the answer may ask for the next price
+  request->Publish(isPaid);
+  request->Complete();
+}
+
+}  // namespace services
