@@ -1,0 +1,44 @@
+// How long it takes to load and to save a player who has opened everything.
+#include <benchmark/benchmark.h>
+
+#include "app/encrypted_json_store.h"
+#include "app/progress_records.h"
+#include "engine/base/files.h"
+
+namespace {
+
+app::ProgressData MakePlayer() {
+  app::ProgressData player;
+  player.OpenedCells.clear();
+  for (int x = 0; x < 50; ++x) {
+    for (int y = 0; y < 50; ++y) player.OpenedCells.push_back({x, y});
+  }
+  for (int i = 0; i < 34; ++i) {
+    const std::string id = "6f9619ff-8b86-d011-b42d-00c04fc964" + std::to_string(10 + i);
+    player.Stats.push_back(app::StatRecord::CreateCompleted(id, i, true));
+    player.Flags.push_back(app::FlagRecord::CreateSet(id));
+    player.Timers.push_back(app::TimedRecord::Start(id, i));
+  }
+  return player;
+}
+
+struct Saved {
+  engine::TemporaryFolder folder;
+  app::EncryptedJsonStore<app::ProgressData> store{"player.sav", "a pass phrase of some length"};
+  app::ProgressData player = MakePlayer();
+};
+
+void Save(benchmark::State& state) {
+  Saved saved;
+  for (auto _ : state) saved.store.Save(saved.player);
+}
+BENCHMARK(Save)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void Load(benchmark::State& state) {
+  Saved saved;
+  saved.store.Save(saved.player);
+  for (auto _ : state) benchmark::DoNotOptimize(saved.store.Load());
+}
+BENCHMARK(Load)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+}  // namespace

@@ -1,0 +1,52 @@
+// Shows what the player has just got: one icon for each amount, spread out like a fan over the place where it came
+// from.
+//
+//   fan.Show(timer.Rewards, gate.GetTransform().Position());
+#pragma once
+
+#include <vector>
+
+#include "engine/objects/component.h"
+#include "foundation/amounts.h"
+
+namespace engine {
+class Image;
+class Label;
+}  // namespace engine
+
+namespace app {
+
+class AmountIcon : public engine::Component {
+ public:
+  static auto Fields() {
+    return engine::FieldList(engine::Field("image", &AmountIcon::_image), engine::Field("text", &AmountIcon::_text));
+  }
+  void Show(const foundation::AmountPair& amount, engine::Vec2 place, int index);
+  void Hide();
+
+ private:
+  engine::Ref<engine::Image> _image;
+  engine::Ref<engine::Label> _text;
+};
+
+class RewardFanView : public engine::Component {
+ public:
+  static auto Fields() {
+    return engine::FieldList(engine::Field("icon", &RewardFanView::_icon),
+                             engine::Field("radius", &RewardFanView::_radius),
+                             engine::Field("seconds", &RewardFanView::_seconds));
+  }
+
+  // Takes the place of what it showed before, and hides by itself after a while.
+  void Show(const std::vector<foundation::AmountPair>& rewards, engine::Vec3 place);
+  void Hide();
+
+ private:
+  engine::Ref<AmountIcon> _icon;  // the first one, from which the others are made
+  float _radius = 0.4f;
+  float _seconds = 2;
+  std::vector<engine::Ref<AmountIcon>> _icons;
+  engine::Scope _showing{*this};
+};
+
+}  // namespace app
