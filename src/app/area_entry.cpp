@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/content_loader.h"
-#include "engine/assets/asset_type.h"
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
@@ -13,9 +12,6 @@
 #include "foundation/time_shortcut.h"
 
 namespace app {
-
-REGISTER_ASSET(ContentLoader);
-REGISTER_ASSET(MapCatalog);
 
 std::string MapConfigKey::Write(const engine::Ref<ContentLoader>& config) { return config ? config->Key : ""; }
 void MapConfigKey::Read(const std::string& key, engine::Ref<ContentLoader>& config) {

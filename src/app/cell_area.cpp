@@ -4,15 +4,12 @@
 
 #include "app/area_loader.h"
 #include "app/tile_content_library.h"
-#include "engine/assets/asset_type.h"
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "engine/base/random.h"
 #include "engine/data/json.h"
 
 namespace app {
-
-REGISTER_ASSET(LevelLookCatalog);
 
 std::string LevelConfigKey::Write(const engine::Ref<TileContentLibrary>& config) { return config ? config->Key : ""; }
 void LevelConfigKey::Read(const std::string& key, engine::Ref<TileContentLibrary>& config) {

@@ -1,19 +1,64 @@
-// The configuration of a map: what can stand on it and how it looks.
+// The configuration of a map: what its flags pay and what takes time there, which is always known; how it looks and
+// what can stand on it, which is loaded with the map.
 #pragma once
 
-#include "foundation/amounts.h"
-#include "foundation/keyed_catalog.h"
+#include "app/loadable_content.h"
+#include "app/tile_sprites.h"
+#include "app/world_object_definition.h"
 
 namespace app {
 
-class ContentLoader : public foundation::KeyedAsset {
- public:
-  foundation::AmountKind FlagReward = foundation::AmountKind::None;  // what the map's flags pay and count
+// Something on a map that takes time, once.
+struct TimedContent {
+  std::string Key;
+  int Duration = 0;  // in seconds
+  foundation::AmountPair Price;
+  std::vector<foundation::AmountPair> Rewards;
 
   static auto Fields() {
-    return engine::FieldList(foundation::KeyedAsset::Fields(),
-                             engine::Field("flagReward", &ContentLoader::FlagReward, engine::SavedAs<engine::ByName>));
+    using engine::Field;
+    return engine::FieldList(Field("key", &TimedContent::Key), Field("duration", &TimedContent::Duration),
+                             Field("price", &TimedContent::Price), Field("rewards", &TimedContent::Rewards));
   }
+};
+
+struct ContentGroup {
+  std::string Name;
+  std::vector<std::string> Keys;  // addresses or labels of its definitions
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("name", &ContentGroup::Name), engine::Field("keys", &ContentGroup::Keys));
+  }
+};
+
+class ContentLoader : public LoadableContent {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using C = ContentLoader;
+    return engine::FieldList(foundation::KeyedAsset::Fields(),
+                             Field("flagReward", &C::FlagReward, engine::SavedAs<engine::ByName>),
+                             Field("items", &C::Items), Field("theme", &C::PrimaryKey), Field("groups", &C::Groups));
+  }
+
+  foundation::AmountKind FlagReward = foundation::AmountKind::None;  // what the map's flags pay and count
+  std::vector<TimedContent> Items;
+  std::string PrimaryKey;  // the address of its MapTheme
+  std::vector<ContentGroup> Groups;
+
+  const TimedContent* FindByKey(std::string_view key) const;  // null when there is none
+
+  // Absent and empty until the map is loaded.
+  const engine::Ref<MapTheme>& GetTheme() const { return _theme; }
+  const std::vector<ObjectRegistry>& GetGroups() const { return _groups; }
+  engine::Ref<WorldObjectDefinition> FindInGroups(std::string_view key) const;
+
+ private:
+  engine::Task<> LoadParts(engine::Owner& content) override;
+  void ForgetParts() override;
+
+  engine::Ref<MapTheme> _theme;
+  std::vector<ObjectRegistry> _groups;
 };
 
 // All maps of the game, in the order in which players reach them.
