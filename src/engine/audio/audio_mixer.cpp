@@ -2,11 +2,14 @@
 
 #include <fmt/format.h>
 
+#include "engine/assets/asset_type.h"
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "engine/base/maths.h"
 
 namespace engine {
+
+REGISTER_ASSET(AudioMixer);
 
 void AudioMixer::TransitionTo(const std::string& snapshot, float seconds) {
   if (!HasSnapshot(snapshot)) throw KeyMissingError(fmt::format("the audio mixer has no snapshot \"{}\"", snapshot));

@@ -1,8 +1,8 @@
 // How loud groups of sounds are, and named sets of loudness to which the game glides: quiet in menus, muffled under a
-// dialog.
+// dialog. The game's stands in config/AudioMixer.json:
 //
-//   { "groups": { "Music": 0.6, "Effects": 1 },
-//     "snapshots": { "Normal": {}, "Paused": { "Music": 0.3, "Effects": 0 } } }
+//   {"type": "AudioMixer", "groups": {"Music": 0.6, "Effects": 1},
+//    "snapshots": {"Normal": {}, "Paused": {"Music": 0.3, "Effects": 0}}}
 //
 // A snapshot scales the groups that it names and leaves the others as they are.
 #pragma once
@@ -10,12 +10,11 @@
 #include <map>
 #include <string>
 
-#include "engine/data/fields.h"
-#include "engine/objects/object.h"
+#include "engine/assets/asset.h"
 
 namespace engine {
 
-class AudioMixer final : public Object {
+class AudioMixer final : public Asset {
  public:
   static auto Fields() {
     return FieldList(Field("groups", &AudioMixer::_groups), Field("snapshots", &AudioMixer::_snapshots));

@@ -1,0 +1,80 @@
+// What can be heard in the world. Things publish these (audio_service.h); the prefabs in content/sounds/ say which
+// clips they stand for.
+#pragma once
+
+#include "engine/base/enum_names.h"
+
+namespace app {
+
+enum class SoundId : int {
+  None = 0,
+
+  // Things. Those marked with * last until they are switched off.
+  Shot = 1,
+  Hit = 4,
+  Rolling = 50,  // *
+  Landing = 51,
+  Shaking = 52,
+  Bump = 53,
+  Explosion = 54,
+  GateOpening = 150,  // *
+  GateClosing = 151,  // *
+  Press = 152,
+  SwitchOn = 153,
+  SwitchOff = 154,
+
+  // The character
+  Step = 100,
+  Jump = 101,
+  Land = 102,
+  Dig = 103,
+  Strike = 104,
+  Throw = 105,
+  Hop = 106,
+  Defeat = 107,  // also of things
+  Flight = 108,  // *
+  Joy = 109,
+  Greeting = 110,
+
+  // Tiles of a map
+  TileOpened = 200,
+  TileBlocked = 201,
+  TilePoked = 202,
+
+  // Lists of clips that begin with the scene
+  Depth = 501,
+  Air = 502,  // also what a thing sounds like all the time *
+};
+constexpr auto NamesOf(SoundId) {
+  return std::to_array<engine::EnumName<SoundId>>({{SoundId::None, "none"},
+                                                   {SoundId::Shot, "shot"},
+                                                   {SoundId::Hit, "hit"},
+                                                   {SoundId::Rolling, "rolling"},
+                                                   {SoundId::Landing, "landing"},
+                                                   {SoundId::Shaking, "shaking"},
+                                                   {SoundId::Bump, "bump"},
+                                                   {SoundId::Explosion, "explosion"},
+                                                   {SoundId::Step, "step"},
+                                                   {SoundId::Jump, "jump"},
+                                                   {SoundId::Land, "land"},
+                                                   {SoundId::Dig, "dig"},
+                                                   {SoundId::Strike, "strike"},
+                                                   {SoundId::Throw, "throw"},
+                                                   {SoundId::Hop, "hop"},
+                                                   {SoundId::Defeat, "defeat"},
+                                                   {SoundId::Flight, "flight"},
+                                                   {SoundId::Joy, "joy"},
+                                                   {SoundId::Greeting, "greeting"},
+                                                   {SoundId::GateOpening, "gateOpening"},
+                                                   {SoundId::Press, "press"},
+                                                   {SoundId::GateClosing, "gateClosing"},
+                                                   {SoundId::SwitchOn, "switchOn"},
+                                                   {SoundId::SwitchOff, "switchOff"},
+                                                   {SoundId::TilePoked, "tilePoked"},
+                                                   {SoundId::TileBlocked, "tileBlocked"},
+                                                   {SoundId::Depth, "depth"},
+                                                   {SoundId::TileOpened, "tileOpened"},
+                                                   {SoundId::Air, "air"}});
+}
+
+}  // namespace app
