@@ -1,0 +1,33 @@
+// The dark between the topmost window that wants it and everything below. One serves all windows of a canvas.
+#pragma once
+
+#include <vector>
+
+#include "engine/tween/tween.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/graphic.h"
+#include "ui/framework/view_state.h"
+
+namespace ui {
+
+class Backdrop {
+ public:
+  explicit Backdrop(engine::Component& root) : _root(root) {}  // with the canvas
+
+  void Show(const ShadowRequest& request);
+  void Remove(const UiViewState& window, float seconds);
+
+ private:
+  void Create();
+  void MoveBelow(const ShadowRequest& request);
+  void FadeIn(const engine::Color& colour);
+  void FadeOut(float seconds);
+
+  engine::Component& _root;
+  std::vector<ShadowRequest> _requests;  // the last one rules
+  engine::Ref<engine::Image> _image;
+  engine::Ref<engine::Canvas> _canvas;
+  engine::Scope _change{_root};  // of its order, which may wait
+};
+
+}  // namespace ui
