@@ -1,0 +1,24 @@
+#include "flow/area_context.h"
+
+#include "app/content_loader.h"
+
+namespace flow {
+
+using namespace engine;
+
+AreaContext::AreaContext() {
+  AreaStream.Subscribe(*this, [this](const std::shared_ptr<app::CellArea>& area) { PendingArea = area; });
+}
+
+Task<> AreaContext::LoadStartAreaAsync(app::AreaLoader& loader) {
+  Loader = &loader;
+  CurrentArea = co_await loader.LoadEntry(app::MapCatalog::FirstItem()->Key);
+}
+
+void AreaContext::EnsureCurrentArea() {
+  if (CurrentArea) return;
+  CurrentArea = std::make_shared<app::AreaEntry>();
+  CurrentArea->Record = app::AreaEntryRecord(app::MapCatalog::FirstItem());
+}
+
+}  // namespace flow

@@ -1,0 +1,31 @@
+// Which map or level the player is in, goes to, and comes back to. Scenes hand it on to each other.
+#pragma once
+
+#include <memory>
+
+#include "app/area_entry.h"
+#include "app/area_loader.h"
+#include "app/cell_area.h"
+#include "engine/streams/subject.h"
+#include "foundation/flow_model.h"
+
+namespace flow {
+
+class AreaContext : public engine::Owner {
+ public:
+  AreaContext();
+  ~AreaContext() { End(); }
+
+  foundation::SceneId Code = foundation::SceneId::Menu;        // where a level leads back to
+  app::AreaLoader* Loader = nullptr;                           // where both are kept
+  std::shared_ptr<app::AreaEntry> CurrentArea;                 // the map
+  std::shared_ptr<app::CellArea> PendingArea;                  // the level that is to be played
+  engine::Subject<std::shared_ptr<app::CellArea>> AreaStream;  // becomes the pending one, and is shown at once
+
+  // Takes the map on which players begin. Without one in the loader there is none afterwards.
+  engine::Task<> LoadStartAreaAsync(app::AreaLoader& loader);
+  // A new and empty one, unless there is one.
+  void EnsureCurrentArea();
+};
+
+}  // namespace flow

@@ -1,0 +1,35 @@
+#include "flow/area_setup_step.h"
+
+#include "engine/assets/component_type.h"
+#include "engine/base/log.h"
+#include "engine/streams/waits.h"
+#include "flow/area_context.h"
+#include "flow/screen_signals.h"
+
+namespace flow {
+
+using namespace engine;
+using foundation::SceneId;
+
+REGISTER_COMPONENT(AreaSetupStep);
+
+void AreaSetupStep::Construct(AreaSetupSignals& signals, AreaContext& areas) {
+  _signals = &signals;
+  _areas = &areas;
+  signals.Return.Subscribe(UntilReset(), [this] { Model().RaiseSignal(SceneId::Menu); });
+  signals.Save.Subscribe(UntilReset(), [this](const std::shared_ptr<app::AreaEntry>& map) { Run(SaveAsync(map)); });
+  signals.Ready.Take(1).Delay(Frames(4)).Subscribe(UntilReset(), [this] { Model().StepsReady.Set(true); });
+  areas.EnsureCurrentArea();
+  Run(OpenAsync());
+}
+
+Task<> AreaSetupStep::OpenAsync() {
+  co_await Frames(1);  // everything in the scene has what it asked for
+  _signals->Opened.Execute(_areas);
+}
+
+Task<> AreaSetupStep::SaveAsync(std::shared_ptr<app::AreaEntry> map) {
+  if (!co_await _areas->Loader->SaveEntry(map)) Log::Error("the map {} could not be saved", map->GetId());
+}
+
+}  // namespace flow

@@ -1,0 +1,32 @@
+// The scene of the level editor: its menu, the lists of levels, and the way from a level to a test play and back.
+#pragma once
+
+#include "flow/area_list_view.h"
+#include "flow/flow_step.h"
+
+namespace flow {
+
+class AreaContext;
+class AreaScreenSignals;
+class AreaSelection;
+
+class AreaSwitchStep final : public FlowStep {
+ public:
+  void Construct(AreaSelection& menu, AreaListView& lists, AreaScreenSignals& screen, AreaContext& areas);
+  void Start() override;
+
+ private:
+  using Area = std::shared_ptr<app::CellArea>;
+
+  void OnSelectionResult(const std::optional<AreaChoice>& choice);
+  void Show(const Area& area);
+  void SwitchTo(const Area& area);  // plays it as a test
+  engine::Task<> ResumePendingAsync();
+
+  AreaSelection* _menu = nullptr;
+  AreaListView* _lists = nullptr;
+  AreaScreenSignals* _screen = nullptr;
+  AreaContext* _areas = nullptr;
+};
+
+}  // namespace flow

@@ -1,0 +1,29 @@
+// What the windows at the end of a level offer: to go on, to pay for another try, and to double the reward.
+#pragma once
+
+#include <memory>
+
+#include "app/wallet.h"
+#include "engine/streams/command.h"
+
+namespace app {
+class CellArea;
+}
+
+namespace flow {
+
+class ResultWindowModel {
+ public:
+  explicit ResultWindowModel(const app::Wallet& wallet) : Balance(wallet.Get(foundation::AmountKind::Energy)) {}
+
+  engine::Property<std::shared_ptr<app::CellArea>> Area;  // that can be tried again
+  engine::Property<bool> IsOpen;
+  engine::Command<> ContinueCommand, PayCommand;
+  engine::Property<foundation::AmountPair> Price;
+  const engine::ReadOnlyProperty<foundation::AmountTriple> Balance;  // what the player has of the price's kind
+
+  engine::Property<bool> BonusAvailability;
+  engine::Command<> BonusCommand{BonusAvailability, false};
+};
+
+}  // namespace flow

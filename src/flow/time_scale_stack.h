@@ -1,0 +1,51 @@
+// Pauses and slows the game. Whoever does so asks for a time scale; the newest request counts, and when all are
+// released the game runs on. The time scale glides, half a second for a full stop.
+//
+//   _pause = time.Push(*this, 0);   // for as long as this window lives, or until
+//   _pause->Release();
+//
+// A change of scene releases all of them.
+#pragma once
+
+#include <memory>
+
+#include "engine/streams/observable_list.h"
+#include "engine/streams/property.h"
+#include "engine/tween/tween.h"
+
+namespace flow {
+
+class SceneLoadState;
+
+class TimeScaleRequest {
+ public:
+  explicit TimeScaleRequest(float scale) : Scale(scale) {}
+
+  engine::Property<float> Scale;
+
+  void Release() { _released.Publish(); }  // more than once does no harm
+  const engine::Stream<engine::Unit>& Released() const { return _released; }
+
+ private:
+  engine::SingleValue<engine::Unit> _released;
+};
+
+class TimeScaleStack : public engine::Owner {
+ public:
+  explicit TimeScaleStack(SceneLoadState& scenes);
+  ~TimeScaleStack() { End(); }
+
+  std::shared_ptr<TimeScaleRequest> Push(engine::Owner& owner, float scale);
+  void ReleaseAll();  // the newest first
+
+ private:
+  void Update();
+  void ApplyScale(float target);
+
+  engine::ObservableList<std::shared_ptr<TimeScaleRequest>> _requests;
+  std::shared_ptr<TimeScaleRequest> _current;
+  engine::Scope _following{*this};
+  engine::Ref<engine::Tween> _tween;
+};
+
+}  // namespace flow

@@ -1,0 +1,42 @@
+// Lets one have its turn after the other.
+//
+//   const Turn turn = co_await queue.TakeAsync();   // waits for all who came before
+//   ...
+//   turn->Fire();                                   // the next one; letting go of it does the same
+#pragma once
+
+#include <memory>
+
+#include "engine/streams/subject.h"
+#include "engine/streams/task.h"
+
+namespace flow {
+
+// Tells once that something is over.
+class OneShotSignal : public engine::Stream<engine::Unit> {
+ public:
+  OneShotSignal() : OneShotSignal(std::make_unique<engine::SingleValue<engine::Unit>>()) {}
+  ~OneShotSignal() { Fire(); }
+
+  void Fire() { _value->Publish(); }
+
+ private:
+  explicit OneShotSignal(std::unique_ptr<engine::SingleValue<engine::Unit>> value)
+      : engine::Stream<engine::Unit>(*value), _value(std::move(value)) {}
+
+  std::unique_ptr<engine::SingleValue<engine::Unit>> _value;
+};
+
+using Turn = std::shared_ptr<OneShotSignal>;
+
+class TurnQueue : public engine::Owner {
+ public:
+  ~TurnQueue() { End(); }
+
+  engine::Task<Turn> TakeAsync();
+
+ private:
+  std::weak_ptr<OneShotSignal> _last;
+};
+
+}  // namespace flow
