@@ -27,11 +27,11 @@ struct OfferDefinition {
   std::string Id;  // unique; stays as it is once players have seen the offer
   int Weight = 1;  // how often it is drawn, compared with others of its group
   OfferPrice PaidWith = OfferPrice::Coins;
-  int Price = 0;                                  // in coins or gems
-  engine::Ref<foundation::ProductEntry> Product;  // for money
-  foundation::AmountPair Reward;
+  int Price = 0;                                       // in coins or gems
+  engine::Ref<foundation::ProductEntry> Product = {};  // for money
+  foundation::AmountPair Reward = {};
   int MinQuantity = 0, MaxQuantity = 0;  // for a video: how many times the reward, by lot; never the upper one
-  std::string Icon;                      // the address of a picture
+  std::string Icon = {};                 // the address of a picture
 
   foundation::AmountPair GetPrice() const;  // 0 of nothing for money or a video
   std::string GetPriceText() const;         // for the button; "" for a video

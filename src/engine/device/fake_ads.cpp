@@ -25,12 +25,12 @@ void FakeAd::Show() {
   if (!std::exchange(_isLoaded, false)) return;
   if (_isVideo) {
     _ads.questions.Ask(_life, {.text = "A video plays. Watch it to the end?",
-                               .answers = {"reward", "close"},
+                               .answers = {"watched", "closed"},
                                .then = [this](int answer) { Watch(answer == 0); },
                                .holdsGame = true});
   } else {
     _ads.questions.Ask(_life, {.text = "An advertisement covers the screen.",
-                               .answers = {"close"},
+                               .answers = {"closed"},
                                .then = [this](int) { Watch(false); },
                                .holdsGame = true});
   }

@@ -49,12 +49,12 @@ std::vector<std::pair<std::string, ProductMetadata>> FakeStore::Products() const
 void FakeStore::Buy(const std::string& productId) {
   _calls.push_back(fmt::format("store: buy \"{}\"", productId));
   _questions.Ask(_life, {.text = fmt::format("Buy \"{}\"?", productId),
-                         .answers = {"pay", "cancel"},
+                         .answers = {"paid", "refused"},
                          .then = [this, productId](int answer) {
                            if (answer == 0) {
                              Pay(productId);
                            } else {
-                             _listener->OnPurchaseFailed(productId, "the player cancelled");
+                             _listener->OnPurchaseFailed(productId, "the player refused");
                            }
                          }});
 }

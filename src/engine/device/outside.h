@@ -4,7 +4,7 @@
 //
 //   Outside& outside = Outside::Get();
 //   outside.ads.RewardedVideo().Show();
-//   outside.questions.Answer("reward");   // a panel does the same
+//   outside.questions.Answer("watched");  // a panel does the same
 //   EXPECT_THAT(outside.calls, Contains("haptics: success"));
 //
 // Users take the interface: `StoreClient& store`.

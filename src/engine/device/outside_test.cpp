@@ -39,7 +39,7 @@ TEST(FakeAds, LetAPersonWatchOrClose) {
   EXPECT_TRUE(video.IsLoaded());
   video.Show();
   EXPECT_TRUE(outside.questions.HoldGame());
-  outside.questions.Answer("reward");
+  outside.questions.Answer("watched");
   EXPECT_FALSE(outside.questions.HoldGame());
   EXPECT_FALSE(video.IsLoaded());
   EXPECT_THAT(player.heard, ElementsAre("loaded", "reward coins", "closed"));
@@ -69,7 +69,7 @@ TEST(FakeAds, QuestionsGoWithTheirAdAndAnswerThemselvesUnattended) {
     EXPECT_THAT(outside.questions.Waiting(), IsEmpty());
   }
   EXPECT_THAT(player.heard, ElementsAre("loaded", "closed", "loaded"));
-  EXPECT_THROW(outside.questions.Answer("close"), InvalidOperationError);
+  EXPECT_THROW(outside.questions.Answer("closed"), InvalidOperationError);
 }
 
 struct Shop : StoreListener {
@@ -98,12 +98,12 @@ TEST(FakeStore, BringsUnconfirmedPurchasesAgainAtTheNextStart) {
   };
   start([&](Outside& outside) {
     outside.store.Buy("gems");
-    outside.questions.Answer("cancel");
+    outside.questions.Answer("refused");
     outside.store.Buy("no ads");
-    outside.questions.Answer("pay");
+    outside.questions.Answer("paid");
     shop.canDeliver = false;
     outside.store.Buy("gems");
-    outside.questions.Answer("pay");
+    outside.questions.Answer("paid");
   });
   EXPECT_THAT(shop.heard, ElementsAre("open", "no gems", "got no ads", "got gems"));
 

@@ -1,7 +1,7 @@
 // What the stand-ins for outside services ask: is the video watched to the end, is the purchase paid? A person answers
 // on a panel, a test in its code, and in an unattended run the first answer comes by itself.
 //
-//   outside.questions.Answer("reward");
+//   outside.questions.Answer("watched");
 #pragma once
 
 #include <functional>

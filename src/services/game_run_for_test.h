@@ -1,0 +1,43 @@
+// The services on a container of their own, as in a run of the game. Another one with the same data folder is the next
+// start.
+#pragma once
+
+#include "app/progress_data_store.h"
+#include "app/progress_service.h"
+#include "app/reminders.h"
+#include "app/requests.h"
+#include "app/wallet_service.h"
+#include "engine/device/outside.h"
+#include "engine/objects/stage.h"
+#include "foundation/amount_defaults.h"
+#include "services/install.h"
+
+namespace services {
+
+struct GameRun {
+  GameRun() {
+    InstallServices(container);
+    container.Bind<foundation::AmountDefaults>().From(*foundation::AmountDefaults::Instance());
+    container.Bind<app::ProgressDataStore>();
+    container.Bind<app::LevelStateHolder>();
+    container.Bind<app::WalletService>();
+    container.Bind<app::Wallet>().From([](app::WalletService& s) -> app::Wallet& { return s.GetWallet(); });
+    container.Bind<app::ShopRequest>();
+    container.Start();
+    stage.Steps(2);  // the store opens, a video loads
+  }
+
+  template <class T>
+  T& Get() {
+    return container.Get<T>();
+  }
+  int Amount(foundation::AmountKind kind) { return Get<app::Wallet>().Get(kind).Value().Amount; }
+  void SetAmount(foundation::AmountKind kind, int amount) { Get<app::Wallet>().SetAmount({kind, amount}); }
+
+  engine::Stage stage;
+  engine::Outside& outside = engine::Outside::Get();
+  engine::Container container;
+  engine::Owner player;
+};
+
+}  // namespace services

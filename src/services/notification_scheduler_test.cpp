@@ -1,0 +1,116 @@
+#include "services/notification_scheduler.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/base/clock.h"
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/base/preferences.h"
+#include "engine/device/device.h"
+#include "engine/device/outside.h"
+#include "engine/objects/stage.h"
+
+namespace services {
+namespace {
+
+using engine::Clock;
+using engine::DateTime;
+using engine::TimeSpan;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+DateTime At(int day, int hour, int minute = 0) { return {2026, 3, day, hour, minute, 0}; }
+
+TEST(NotificationState, FindsATimeThatDisturbsNobody) {
+  struct Case {
+    const char* rule;
+    DateTime wanted, expected;
+    DateTime last = {};
+    std::vector<DateTime> others = {};
+  };
+  const Case cases[] = {
+      {"the evening is fine", At(1, 22, 59), At(1, 22, 59)},
+      {"late means the next morning", At(1, 23, 30), At(2, 9)},
+      {"early means this morning", At(1, 7, 10), At(1, 9)},
+      {"three hours after the last one", At(1, 12), At(1, 14), At(1, 11)},
+      {"those and the night", At(1, 21), At(2, 9), At(1, 20, 30)},
+      {"exactly three hours from another one", At(1, 15), At(1, 15), {}, {At(1, 12)}},
+      {"a second less is too near",
+       At(1, 15) - TimeSpan(10'000'000),
+       At(1, 15, 30) - TimeSpan(10'000'000),
+       {},
+       {At(1, 12)}},
+      {"between two others there is no room", At(1, 12), At(1, 18), {}, {At(1, 12), At(1, 15)}},
+  };
+  for (const Case& c : cases) {
+    NotificationState state{c.last, {}};
+    for (const DateTime time : c.others) state.Entries.push_back({"1", 1, time});
+    EXPECT_EQ(state.AdjustTime(c.wanted).ToIso(), c.expected.ToIso()) << c.rule;
+  }
+}
+
+struct NotificationSchedulerTest : testing::Test {
+  NotificationSchedulerTest() { Clock::Freeze(DateTime(At(1, 12).Ticks(), engine::DateKind::Local).ToUtc()); }
+  ~NotificationSchedulerTest() override { Clock::Unfreeze(); }
+  void Start() {
+    scheduler = std::make_unique<NotificationScheduler>(centre);
+    scheduler->Initialize();
+    stage.Steps(6, 0.1f);
+  }
+
+  engine::TemporaryFolder folder;
+  const bool isFresh = (engine::Preferences::Reload(), true);
+  engine::Stage stage;
+  engine::FakeNotifications& centre = engine::Outside::Get().notifications;
+  std::unique_ptr<NotificationScheduler> scheduler;
+};
+
+TEST_F(NotificationSchedulerTest, KeepsOneReminderOfAKind) {
+  Start();
+  scheduler->Schedule(app::Reminders::EnergyFull, 3600);
+  scheduler->Schedule(app::Reminders::EnergyFull, 7200);
+  scheduler->Schedule(77, 60);
+  ASSERT_THAT(centre.Waiting(), SizeIs(1));
+  const engine::Notification reminder = centre.Waiting().front().notification;
+  EXPECT_EQ(reminder.after, TimeSpan::FromHours(2));
+  EXPECT_NE(reminder.title, "");
+  EXPECT_NE(reminder.title, "reminder.energy.title");
+  scheduler->Cancel(app::Reminders::EnergyFull);
+  EXPECT_THAT(centre.Waiting(), IsEmpty());
+}
+
+TEST_F(NotificationSchedulerTest, WhatIsWantedDuringTheStartComesAfterIt) {
+  scheduler = std::make_unique<NotificationScheduler>(centre);
+  scheduler->Initialize();
+  scheduler->Schedule(app::Reminders::EnergyFull, 3600);
+  EXPECT_THAT(centre.Waiting(), IsEmpty());
+  stage.Steps(6, 0.1f);
+  EXPECT_THAT(centre.Waiting(), SizeIs(1));
+}
+
+TEST_F(NotificationSchedulerTest, LeavesThreeHoursAfterOneThatFiredAlsoInTheNextRun) {
+  Start();
+  scheduler->Schedule(app::Reminders::EnergyFull, 3600);
+  Clock::Advance(TimeSpan::FromHours(1.5));
+  Start();
+  EXPECT_THAT(centre.Delivered(), SizeIs(1));
+  engine::Device::Get().isPaused.Set(true);
+  engine::Device::Get().isPaused.Set(false);
+  EXPECT_THAT(centre.Delivered(), IsEmpty());
+
+  const DateTime now = Clock::Now();
+  scheduler->Schedule(app::Reminders::EnergyFull, 60);
+  EXPECT_NEAR((centre.Waiting().at(0).due.ToLocal() - now).TotalHours(), 2.5, 0.01);
+}
+
+TEST_F(NotificationSchedulerTest, DamagedMemoryIsForgotten) {
+  const engine::LogCapture log;
+  engine::Preferences::Set("reminders", "{\"entries\": 5");
+  Start();
+  scheduler->Schedule(app::Reminders::EnergyFull, 3600);
+  EXPECT_THAT(centre.Waiting(), SizeIs(1));
+  EXPECT_EQ(log.Count(engine::LogLevel::Exception), 1);
+}
+
+}  // namespace
+}  // namespace services
