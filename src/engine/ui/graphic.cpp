@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/assets/component_type.h"
+#include "engine/ui/canvas.h"
 
 namespace engine {
 
@@ -94,7 +95,11 @@ TextStyle Label::Style() const {
   return style;
 }
 
-Vec2 Label::TextSize(float width) const { return TextLayout(_text, Style(), {width, 0}).Size(); }
+Vec2 Label::TextSize(float width) const {
+  // Letters are made for whole pixels: another scale breaks lines elsewhere.
+  const auto* canvas = GetObject().FindInParents<Canvas>();
+  return TextLayout(_text, Style(), {width, 0}, canvas ? canvas->PixelsPerUnit() : 1).Size();
+}
 
 void Label::Draw(Painter& painter, const Rect& area, const Color& tint) {
   if (_text.empty()) return;

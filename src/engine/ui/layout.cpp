@@ -1,6 +1,7 @@
 #include "engine/ui/layout.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/assets/component_type.h"
 #include "engine/ui/ui_system.h"
@@ -40,8 +41,7 @@ void LinearLayout::Place(const std::vector<RectTransform*>& children) {
   const Vec2 inner = all - Vec2{_padding.left + _padding.right, _padding.top + _padding.bottom};
   float place = isDown ? _padding.top : _padding.left;  // from the start of the way
   for (auto* child : children) {
-    Vec2 size = WantedSize(*child);
-    if (_stretches) (isDown ? size.x : size.y) = isDown ? inner.x : inner.y;
+    const Vec2 size = SizeOf(*child, inner, children.size());
     const Vec2 corner = isDown ? Vec2{_padding.left + (inner.x - size.x) * _align, -place - size.y}
                                : Vec2{place, -_padding.top - inner.y + (inner.y - size.y) * _align};
     child->SetAnchor({0, 1});
@@ -52,6 +52,25 @@ void LinearLayout::Place(const std::vector<RectTransform*>& children) {
   if (!_fitsContent) return;
   const float length = place - (children.empty() ? 0 : _spacing) + (isDown ? _padding.bottom : _padding.right);
   GetRect().SetFullSize(isDown ? Vec2{all.x, length} : Vec2{length, all.y});
+}
+
+Vec2 LinearLayout::SizeOf(const RectTransform& child, Vec2 inner, std::size_t count) const {
+  const bool isDown = _way == LayoutWay::Down;
+  Vec2 size = WantedSize(child);
+  if (_stretches) (isDown ? size.x : size.y) = isDown ? inner.x : inner.y;
+  if (_shares) {
+    const float gaps = _spacing * static_cast<float>(count - 1);
+    (isDown ? size.y : size.x) = ((isDown ? inner.y : inner.x) - gaps) / static_cast<float>(count);
+  }
+  const auto* element = child.Find<LayoutElement>();
+  if (element && element->FitsText()) {
+    const float most = isDown ? element->Size().y : element->Size().x;
+    const Vec2 text = child.Get<Label>().TextSize(isDown ? size.x : most);
+    // Rounded up: a hair less than the text needs would wrap its last word.
+    const float length = std::ceil(isDown ? text.y : text.x);
+    (isDown ? size.y : size.x) = most > 0 ? Min(length, most) : length;
+  }
+  return size;
 }
 
 void GridLayout::Place(const std::vector<RectTransform*>& children) {

@@ -16,16 +16,22 @@ namespace engine {
 class LayoutElement final : public Component {
  public:
   static auto Fields() {
-    return FieldList(Field("size", &LayoutElement::_size), Field("isIgnored", &LayoutElement::_isIgnored));
+    return FieldList(Field("size", &LayoutElement::_size), Field("fitsText", &LayoutElement::_fitsText),
+                     Field("isIgnored", &LayoutElement::_isIgnored));
   }
 
   Vec2 Size() const { return _size; }  // a side of 0 is left to the child
   void SetSize(Vec2 size) { _size = size; }
+  // As long as the text of the Label on the same object: as high in a column, as wide in a row. `size` is the most
+  // then.
+  bool FitsText() const { return _fitsText; }
+  void SetFitsText(bool fitsText) { _fitsText = fitsText; }
   bool IsIgnored() const { return _isIgnored; }
   void SetIgnored(bool isIgnored) { _isIgnored = isIgnored; }
 
  private:
   Vec2 _size;
+  bool _fitsText = false;
   bool _isIgnored = false;
 };
 
@@ -61,7 +67,8 @@ class LinearLayout final : public LayoutGroup {
   static auto Fields() {
     return FieldList(Field("way", &LinearLayout::_way, SavedAs<ByName>), Field("spacing", &LinearLayout::_spacing),
                      Field("padding", &LinearLayout::_padding), Field("align", &LinearLayout::_align),
-                     Field("stretches", &LinearLayout::_stretches), Field("fitsContent", &LinearLayout::_fitsContent));
+                     Field("stretches", &LinearLayout::_stretches), Field("shares", &LinearLayout::_shares),
+                     Field("fitsContent", &LinearLayout::_fitsContent));
   }
 
   void SetWay(LayoutWay way) { _way = way; }
@@ -69,17 +76,21 @@ class LinearLayout final : public LayoutGroup {
   void SetPadding(const Padding& padding) { _padding = padding; }
   void SetAlign(float share) { _align = share; }                         // across: 0 left or bottom, 0.5 middle, 1
   void SetStretches(bool stretches) { _stretches = stretches; }          // children fill the way across
+  void SetShares(bool shares) { _shares = shares; }                      // children divide its length equally
   void SetFitsContent(bool fitsContent) { _fitsContent = fitsContent; }  // takes the length that its children need
 
  protected:
   void Place(const std::vector<RectTransform*>& children) override;
 
  private:
+  Vec2 SizeOf(const RectTransform& child, Vec2 inner, std::size_t count) const;
+
   LayoutWay _way = LayoutWay::Down;
   float _spacing = 0;
   Padding _padding;
   float _align = 0.5f;
   bool _stretches = false;
+  bool _shares = false;
   bool _fitsContent = false;
 };
 

@@ -1,0 +1,38 @@
+#include "ui/framework/amount_widgets.h"
+
+#include <fmt/format.h>
+
+#include "app/duration_text.h"
+#include "engine/assets/component_type.h"
+#include "engine/streams/timer.h"
+#include "foundation/time_shortcut.h"
+
+namespace ui {
+
+using namespace engine;
+using foundation::AmountKind;
+using foundation::AmountTriple;
+
+REGISTER_COMPONENT(AmountCounterText);
+REGISTER_COMPONENT(RechargeCountdown);
+
+void AmountCounterText::Construct(app::Wallet& wallet) {
+  wallet.Get(_kind).Subscribe(*this, [this](const AmountTriple& now) {
+    _label->SetText(_showsMaximum ? fmt::format("{}/{}", now.Amount, now.Capacity) : std::to_string(now.Amount));
+  });
+}
+
+void RechargeCountdown::Construct(app::Wallet& wallet) {
+  wallet.Get(AmountKind::Energy).Subscribe(*this, [this](const AmountTriple& energy) {
+    _label->GetObject().SetActive(energy.Amount < energy.Capacity);
+  });
+  const auto show = [this, &wallet] {
+    // A second more: the last one shown is 0:01, and with 0:00 the energy is there.
+    const TimeSpan left = wallet.NextEnergy().Value() - foundation::TimeShortcut::Now() + TimeSpan::FromSeconds(1);
+    _label->SetText(app::DurationText::Format(std::max(0, app::TimeUtil::ToWholeSeconds(left))));
+  };
+  wallet.NextEnergy().Subscribe(*this, show);
+  Interval(RealSeconds(1)).Subscribe(*this, show);
+}
+
+}  // namespace ui

@@ -1,0 +1,47 @@
+// Short messages that rise from the middle of the screen and fade. Many at once follow each other a little apart.
+//
+//   messages.Show.Execute(Localization::Get("notice.storeFull"));   // a MessageService
+#pragma once
+
+#include <queue>
+#include <string>
+
+#include "app/pool_settings.h"
+#include "app/requests.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/graphic.h"
+#include "ui/framework/view.h"
+
+namespace ui {
+
+class MessageFeedView final : public UiViewBase {
+ public:
+  static auto Fields() {
+    return engine::FieldList(UiViewBase::Fields(), engine::Field("pools", &MessageFeedView::_pools));
+  }
+
+  void Construct(app::MessageService& messages);
+
+ private:
+  void ShowNext();
+
+  engine::Ref<app::PoolSettings> _pools;  // with a FloatingMessageLabel
+  std::queue<std::string> _pending;
+};
+
+class FloatingMessageLabel final : public app::PooledObject {
+ public:
+  static auto Fields() {
+    return engine::FieldList(engine::Field("label", &FloatingMessageLabel::_label),
+                             engine::Field("group", &FloatingMessageLabel::_group));
+  }
+
+  void Play(const std::string& text);
+  void OnDisable() override;
+
+ private:
+  engine::Ref<engine::Label> _label;
+  engine::Ref<engine::CanvasGroup> _group;
+};
+
+}  // namespace ui
