@@ -195,8 +195,8 @@ std::shared_ptr<Stream> HttpConnection::OpenSocket(const HttpRequest& request, c
   }
   CheckIsWanted();  // an abort before this moment found no client
   client->SetConnectTimeout(request.ConnectTimeout);
-  client->SetSendBufferSize(HttpLibraryManager::SendBufferSize);
-  client->SetReceiveBufferSize(HttpLibraryManager::ReceiveBufferSize);
+  if (const int size = HttpLibraryManager::SendBufferSize) client->SetSendBufferSize(size);
+  if (const int size = HttpLibraryManager::ReceiveBufferSize) client->SetReceiveBufferSize(size);
   client->SetNoDelay(true);  // proxies and TLS begin with short questions and answers
   try {
     client->Connect(address.DnsHost(), address.Port());

@@ -12,6 +12,7 @@
 #include "net/http/response_body.h"
 #include "net/io/buffered_streams.h"
 #include "net/io/http_extensions.h"
+#include "net/io/sync.h"
 
 namespace net {
 namespace {
@@ -250,22 +251,24 @@ std::optional<HttpRange> HttpResponse::GetRange() const {
 }
 
 void HttpResponse::AddStreamedFragment(PooledBuffer fragment) {
+  const auto maySend = [this] { return !_hasFullQueue || _isStopped; };
+  SpinUntil(maySend, std::chrono::microseconds(50));
   std::unique_lock guard(_queueLock);
-  _queueChanged.wait(guard, [this] { return _isStopped || _fragments.size() < _maxFragments; });
+  _queueChanged.wait(guard, maySend);
   if (_isStopped) throw engine::CancelledError("nobody wants the rest of this body");
   _fragments.push_back(std::move(fragment));
-  if (_fragments.size() >= _maxFragments) HttpLibraryManager::WakeUp();
+  _hasFullQueue = _fragments.size() >= _maxFragments;
+  guard.unlock();
+  if (_hasFullQueue) HttpLibraryManager::WakeUp();
 }
 
 std::vector<PooledBuffer> HttpResponse::GetStreamedFragments() {
-  const std::lock_guard guard(_queueLock);
+  std::unique_lock guard(_queueLock);
+  auto fragments = std::exchange(_fragments, {});
+  _hasFullQueue = false;
+  guard.unlock();
   _queueChanged.notify_all();
-  return std::exchange(_fragments, {});
-}
-
-bool HttpResponse::HasFullFragmentQueue() const {
-  const std::lock_guard guard(_queueLock);
-  return _fragments.size() >= _maxFragments;
+  return fragments;
 }
 
 void HttpResponse::StopStreaming() {

@@ -72,7 +72,7 @@ class HttpResponse : public std::enable_shared_from_this<HttpResponse> {
   void ReadPayload(std::int64_t forcedLength = -1);
   void ReadRaw(Stream& stream, std::int64_t length);
   void AddStreamedFragment(PooledBuffer fragment);  // waits while the queue is full
-  bool HasFullFragmentQueue() const;
+  bool HasFullFragmentQueue() const { return _hasFullQueue; }
   void StopStreaming();  // whoever waits, or would, fails with a CancelledError
   void FinishStreaming();
   void Dispose();  // lets go of the stream; status, headers and body stay
@@ -93,11 +93,12 @@ class HttpResponse : public std::enable_shared_from_this<HttpResponse> {
   std::shared_ptr<Stream> _stream;
   HeaderTable _trailer;  // of a streamed body, kept apart while the callbacks may read the headers
 
-  mutable std::mutex _queueLock;
+  std::mutex _queueLock;
   std::condition_variable _queueChanged;
   std::vector<PooledBuffer> _fragments;
   const std::size_t _maxFragments;
-  bool _isStopped = false;
+  std::atomic<bool> _hasFullQueue = false;
+  std::atomic<bool> _isStopped = false;
 };
 
 }  // namespace net

@@ -55,8 +55,9 @@ class HttpSettings {
   static inline Setting<std::int32_t> CookieJarSizeLimit{10 * 1024 * 1024};  // bytes
   static inline Setting<bool> PrivateBrowsing{false};                        // cookies are not written to disk
 
-  static inline Setting<std::int32_t> SendBufferSize{66560};  // of sockets
-  static inline Setting<std::int32_t> ReceiveBufferSize{66560};
+  // Of sockets. With 0 they are the system's, which grow with the connection; fixed ones halve a fast download.
+  static inline Setting<std::int32_t> SendBufferSize{0};
+  static inline Setting<std::int32_t> ReceiveBufferSize{0};
   static inline Setting<bool> IsQuitting{false};
 
   static std::shared_ptr<Proxy> DefaultProxy();
