@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -21,7 +22,8 @@ struct PlacedObjectRecord {
   int Angle = 0;          // in degrees
   float Scale = 0;        // 0: not set
   int RotationSteps = 0;  // quarter turns
-  std::map<std::string, std::string> Params{};
+  // What was set for this object; an absent text stands for the usual value.
+  std::map<std::string, std::optional<std::string>> Params{};
 
   static auto Fields() {
     using engine::Field;

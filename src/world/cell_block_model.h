@@ -1,0 +1,67 @@
+// What everybody knows of the block of ground on one cell: the block itself shows it, the character strikes it, blasts
+// break it, and things that stand there watch it go.
+//
+//   const auto block = cells(position);
+//   if (!block->Strike.Execute({.FirstDuration = 0.2f, .TotalDuration = 0.5f})) ...  // it cannot be dug
+//   block->IsPastStanding.Subscribe(*this, [this](bool isGoing) { ... });
+#pragma once
+
+#include "app/cell_area.h"
+#include "engine/streams/combine.h"
+#include "engine/streams/command.h"
+#include "engine/streams/subject.h"
+#include "foundation/cell_block_state.h"
+#include "foundation/zerrel_composite.h"
+
+namespace world {
+
+struct StrikeArguments {
+  int Effect = 0;
+  float FirstDuration = 0;  // in seconds, until the block gives way
+  float TotalDuration = 0;
+};
+
+class CellBlockModel final : public foundation::ZerrelCompositeOf<CellBlockModel> {
+ public:
+  // What the block is to show from now on.
+  struct Setup {
+    engine::Ref<app::TileContentLibrary> Config;  // has its pictures and effects
+    foundation::BlockKind Kind = foundation::BlockKind::None;
+    std::uint8_t Variant = 0;
+    std::shared_ptr<CellBlockModel> Above;
+    engine::Vec2Int Cell;
+  };
+
+  // For places without a block of their own: nothing, and ground that nothing breaks.
+  static const std::shared_ptr<CellBlockModel>& Cleared();
+  static const std::shared_ptr<CellBlockModel>& Bedrock();
+
+  engine::Subject<Setup> Setups;
+  engine::Subject<engine::Unit> ReleaseSignal;  // the level is taken down
+  engine::Subject<engine::Unit> Changed;        // something has come to stand here
+
+  engine::Property<foundation::CellBlockState> State;
+  engine::Property<int> PendingHits;
+  engine::Property<bool> IsBusy;  // while a strike plays
+
+  engine::Command<StrikeArguments> Strike{
+      engine::CombineLatest(State, PendingHits).Select(&foundation::CellBlockRules::CanStrike)};
+  engine::Command<> Finish{IsBusy};
+  engine::Command<> Act{State.Select(&foundation::CellBlockRules::CanAct)};
+
+  engine::Held<bool> IsPastStanding{*this, State.Select(&foundation::CellBlockRules::IsPastStanding)};
+  // Whether what grows on the block can be seen: nothing stands above any more.
+  engine::Held<bool> IsShown{
+      *this,
+      engine::CombineLatest(
+          State, Setups.Select([](const Setup& setup) { return engine::Stream<bool>(setup.Above->IsPastStanding); })
+                     .SwitchLatest())
+          .Select(&foundation::CellBlockRules::IsShownAnd),
+      false};
+
+  void NotifyChanged() { Changed.Publish(); }
+  engine::Vec2Int GetCell() const { return State.Value().Cell; }
+  app::CellBlockRecord ToRecord() const;  // for saving
+};
+
+}  // namespace world

@@ -1,0 +1,62 @@
+// An area in which the character can do something. Who touches it is told about the zone while it is enabled, and uses
+// it through its command. Beside it stands a BoxCollider, which is a trigger.
+//
+//   _zone = Find<StateZone>();
+//   _zone->Command.Subscribe(*this, [this] { Open(); });
+//   _zone->Enabled.Set(true);
+#pragma once
+
+#include <memory>
+#include <set>
+#include <vector>
+
+#include "engine/base/enum_names.h"
+#include "engine/data/fields.h"
+#include "engine/streams/command.h"
+#include "engine/streams/subject.h"
+
+#include "engine/objects/component.h"
+
+namespace world {
+
+class PriorityRegistry;
+
+class StateZone final : public engine::Component {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    return engine::FieldList(Field("priority", &StateZone::Priority), Field("disabled", &StateZone::_isDisabled),
+                             Field("kind", &StateZone::_kind));
+  }
+
+  int Priority = 2;                     // of several zones, the one with the highest is used
+  engine::Property<bool> Enabled;       // its owner switches it
+  engine::Property<engine::Rect> Area;  // about the object's place; at first that of the collider
+  engine::Command<> Command{Enabled};
+
+  bool IsActive() const { return !_isDisabled && Enabled.Value(); }
+  // What the character shows of the zone: 100 or 101, by its kind, or 0.
+  int GetStateCode() const { return IsActive() ? GetStateCode(_kind) : 0; }
+  static int GetStateCode(int kind) { return kind == 1 ? 100 : kind == 2 ? 101 : 0; }
+
+  using Visitor = std::shared_ptr<PriorityRegistry>;
+  // When this visitor, or with null any, has left with all of its colliders.
+  engine::Stream<engine::Unit> ObserveExit(Visitor visitor = nullptr) const;
+
+  void Awake() override;
+  void OnTriggerEnter(engine::Collider& other) override;
+  void OnTriggerExit(engine::Collider& other) override;
+
+ private:
+  struct Contact {
+    Visitor visitor;
+    std::set<engine::Collider*> colliders;
+  };
+
+  bool _isDisabled = false;
+  int _kind = 0;
+  std::vector<Contact> _contacts;  // in the order in which they came
+  engine::Subject<Visitor> _exited;
+};
+
+}  // namespace world

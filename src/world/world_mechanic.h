@@ -1,0 +1,27 @@
+// The base of the mechanisms in a level: switches, gates, lifts, shooters. The container brings them the hub on which
+// they talk to each other; their parts find their state on the object.
+#pragma once
+
+#include "world/mechanic_state.h"
+#include "world/message_hub.h"
+#include "world/world_entity.h"
+
+namespace world {
+
+class WorldMechanic : public WorldEntity {
+ public:
+  void Construct(MessageHub& hub) { _hub = &hub; }
+
+  MessageHub& GetMessageHub() const { return *_hub; }
+  MechanicState& Model() const { return *_model; }
+
+  void Awake() override;  // those who override it call it
+  void Activate() override { _model->IsActive.Set(true); }
+  void Despawn() override;
+
+ private:
+  MessageHub* _hub = nullptr;
+  std::shared_ptr<MechanicState> _model;
+};
+
+}  // namespace world
