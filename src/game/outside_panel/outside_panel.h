@@ -1,0 +1,36 @@
+// Asks the person who plays what the stand-ins for outside services want to know: was the video watched, is the
+// purchase paid? It lies above everything and stays when scenes change. Scripts answer with `click paid`, like on any
+// button.
+#pragma once
+
+#include <vector>
+
+#include "engine/device/questions.h"
+#include "engine/ui/controls.h"
+
+namespace game {
+
+class OutsidePanel final : public engine::Component {
+ public:
+  static void Open();  // once, for the whole run
+
+  static auto Fields() {
+    using engine::Field;
+    return engine::FieldList(Field("window", &OutsidePanel::_window), Field("text", &OutsidePanel::_text),
+                             Field("answer", &OutsidePanel::_pattern));
+  }
+
+  void Update() override;
+
+ private:
+  void Show(const engine::Question& question);
+  void Answer(int question, int answer);
+
+  engine::Ref<engine::GameObject> _window;
+  engine::Ref<engine::Label> _text;
+  engine::Ref<engine::Button> _pattern;  // of the buttons for the answers
+  std::vector<engine::Ref<engine::GameObject>> _answers;
+  int _shown = 0;  // the number of the question
+};
+
+}  // namespace game
