@@ -19,6 +19,10 @@ void AnimatedWindow::Awake() {
       });
 }
 
+void AnimatedWindow::OnMotionCall(const std::string& call) {
+  if (call == "Met") PlaySound(_meetSound);
+}
+
 void AnimatedWindow::Attach(WindowStack& stack, int layer) {
   _stack = &stack;
   _layer = layer;

@@ -7,13 +7,14 @@
 
 #include "engine/animation/animator.h"
 #include "engine/audio/audio_source.h"
+#include "engine/ui/canvas.h"
 #include "flow/stack_window.h"
 
 namespace flow {
 
 class WindowStack;
 
-class AnimatedWindow final : public engine::Component, public IStackWindow {
+class AnimatedWindow final : public engine::Component, public IStackWindow, public engine::HearsMotion {
  public:
   static auto Fields() {
     using engine::Field;
@@ -23,7 +24,7 @@ class AnimatedWindow final : public engine::Component, public IStackWindow {
                              Field("hideAtOnceTrigger", &W::_hideAtOnceTrigger), Field("showSeconds", &W::_showSeconds),
                              Field("hideSeconds", &W::_hideSeconds), Field("visible", &W::_visible),
                              Field("audio", &W::_audio), Field("showSound", &W::_showSound),
-                             Field("hideSound", &W::_hideSound));
+                             Field("meetSound", &W::_meetSound), Field("hideSound", &W::_hideSound));
   }
 
   // From now on it belongs to a layer of the stack, until it is destroyed.
@@ -33,6 +34,7 @@ class AnimatedWindow final : public engine::Component, public IStackWindow {
   engine::Task<> ShowAsync(bool atOnce) override;
   engine::Task<> HideAsync(bool atOnce) override;
 
+  void OnMotionCall(const std::string& call) override;  // "Met": the halves touch
   void Awake() override;
 
  private:
@@ -44,9 +46,9 @@ class AnimatedWindow final : public engine::Component, public IStackWindow {
   std::string _showTrigger = "show", _hideTrigger = "hide";
   std::string _showAtOnceTrigger = "showAtOnce", _hideAtOnceTrigger = "hideAtOnce";
   float _showSeconds = 0.2f, _hideSeconds = 0.2f;
-  engine::Ref<engine::Component> _visible;  // is on while any of the window can be seen
+  engine::Ref<engine::Canvas> _visible;  // is on while any of the window can be seen
   engine::Ref<engine::AudioSource> _audio;
-  engine::Ref<engine::AudioClip> _showSound, _hideSound;
+  engine::Ref<engine::AudioClip> _showSound, _meetSound, _hideSound;
 
   engine::Property<StackWindowState> _state;
   WindowStack* _stack = nullptr;

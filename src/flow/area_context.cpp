@@ -6,7 +6,7 @@ namespace flow {
 
 using namespace engine;
 
-AreaContext::AreaContext() {
+AreaContext::AreaContext(Named<app::AreaLoader, "Local"> ownAreas) : Loader(&*ownAreas) {
   AreaStream.Subscribe(*this, [this](const std::shared_ptr<app::CellArea>& area) { PendingArea = area; });
 }
 

@@ -6,6 +6,7 @@
 #include "app/area_entry.h"
 #include "app/area_loader.h"
 #include "app/cell_area.h"
+#include "engine/container/resolver.h"
 #include "engine/streams/subject.h"
 #include "foundation/flow_model.h"
 
@@ -13,11 +14,11 @@ namespace flow {
 
 class AreaContext : public engine::Owner {
  public:
-  AreaContext();
+  explicit AreaContext(engine::Named<app::AreaLoader, "Local"> ownAreas);
   ~AreaContext() { End(); }
 
   foundation::SceneId Code = foundation::SceneId::Menu;        // where a level leads back to
-  app::AreaLoader* Loader = nullptr;                           // where both are kept
+  app::AreaLoader* Loader;                           // where both are kept
   std::shared_ptr<app::AreaEntry> CurrentArea;                 // the map
   std::shared_ptr<app::CellArea> PendingArea;                  // the level that is to be played
   engine::Subject<std::shared_ptr<app::CellArea>> AreaStream;  // becomes the pending one, and is shown at once

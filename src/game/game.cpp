@@ -1,16 +1,22 @@
 #include "game/game.h"
 
+#include "app/network_clock.h"
 #include "engine/assets/assets.h"
 #include "engine/context/contexts.h"
+#include "foundation/startup_services.h"
+#include "game/app_installer.h"
+#include "game/outside_panel/outside_panel.h"
 
 namespace game {
 
 using namespace engine;
 
 void Start(const std::string& scene) {
-  Contexts::Get().StartProgram([](Container&) {});
+  app::NetworkClock::Instance();
+  Contexts::Get().StartProgram(&InstallApp);
+  OutsidePanel::Open();
   Scenes::SetSource(Contexts::WithContainers(Assets::SceneFiles()));
-  Scenes::Load(scene.empty() ? "start" : scene);
+  Scenes::Load(scene.empty() ? "start" : scene, [](bool) { foundation::StartupServices::OnSceneStarted(); });
 }
 
 }  // namespace game

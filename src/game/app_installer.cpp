@@ -1,0 +1,92 @@
+#include "game/app_installer.h"
+
+#include "app/area_file_store.h"
+#include "app/audio_mixer_router.h"
+#include "app/built_in_area_catalog.h"
+#include "app/keyboard_input_source.h"
+#include "app/player_flags.h"
+#include "app/player_settings.h"
+#include "app/progress_data_store.h"
+#include "app/progress_service.h"
+#include "app/reminders.h"
+#include "app/requests.h"
+#include "app/wallet_service.h"
+#include "engine/context/inject.h"
+#include "flow/area_context.h"
+#include "flow/level_progression.h"
+#include "flow/scene_list.h"
+#include "flow/scene_load_state.h"
+#include "flow/scene_loader.h"
+#include "flow/time_scale_stack.h"
+#include "flow/window_factory.h"
+#include "flow/window_stack.h"
+#include "foundation/amount_defaults.h"
+#include "foundation/startup_services.h"
+#include "services/install.h"
+
+namespace game {
+
+using namespace engine;
+
+namespace {
+
+void InstallScenes(Container& container) {
+  container.Bind<foundation::ThreeValueModel>().From(foundation::StartupServices::AppState());
+  container.Bind<flow::SceneList>().From(*flow::SceneList::Instance());
+  container.Bind<flow::SceneLoadState>();
+  container.Bind<flow::WindowStack>();
+  container.Bind<flow::WindowFactory>().From(
+      InPrefab<flow::WindowFactory>(Assets::Find<GameObject>("shutters/factory")));
+  container.Bind<flow::SceneLoader>().NonLazy();
+  container.Bind<flow::AreaContext>().NonLazy();
+  container.Bind<flow::LevelProgression>().NonLazy();
+  container.Bind<flow::TimeScaleStack>().NonLazy();
+}
+
+void InstallAreas(Container& container) {
+  container.Bind<app::AreaFileStore>();
+  container.Bind<app::AreaLoader>().Named("Local").From([](app::AreaFileStore& s) -> app::AreaLoader& { return s; });
+  for (const char* name : {"Tutorial", "Production"}) {
+    container.Bind<app::AreaLoader>().Named(name).From(
+        *Assets::Find<app::BuiltInAreaCatalog>(std::string("areas/") + name));
+  }
+}
+
+void InstallPlayer(Container& container) {
+  container.Bind<foundation::AmountDefaults>().From(*foundation::AmountDefaults::Instance());
+  container.Bind<app::ProgressDataStore>();
+  container.Bind<app::LevelStateHolder>().NonLazy();
+  container.Bind<app::ProgressService>();
+  container.Bind<app::PlayerFlags>();
+  container.Bind<app::PlayerSettings>().NonLazy();
+  container.Bind<app::WalletService>().NonLazy();
+  container.Bind<app::Wallet>().From([](app::WalletService& s) -> app::Wallet& { return s.GetWallet(); });
+}
+
+void InstallScreen(Container& container) {
+  container.Bind<app::DialogService>();
+  container.Bind<app::MessageService>();
+  container.Bind<app::ShopRequest>();
+  container.Bind<app::AudioMixerRouter>().As<app::IAudioOutput>().From(
+      InPrefab<app::AudioMixerRouter>(Assets::Find<GameObject>("sounds/windows")));
+  container.Bind<foundation::ReactiveStateModel>();
+  container.Bind<app::KeyboardInputSource>()
+      .From([](Container& c, foundation::ReactiveStateModel& controls) -> app::KeyboardInputSource& {
+        auto& keyboard = c.MakeComponent<app::KeyboardInputSource>();
+        keyboard.Bind(controls);
+        return keyboard;
+      })
+      .NonLazy();
+}
+
+}  // namespace
+
+void InstallApp(Container& container) {
+  InstallScenes(container);
+  InstallAreas(container);
+  InstallPlayer(container);
+  InstallScreen(container);
+  services::InstallServices(container);
+}
+
+}  // namespace game

@@ -1,0 +1,62 @@
+#include "game/scene_installers.h"
+
+#include "engine/assets/component_type.h"
+#include "flow/area_list_view.h"
+#include "flow/prompt_queue.h"
+#include "flow/screen_signals.h"
+#include "flow/selection_holder.h"
+#include "flow/window_factory.h"
+#include "foundation/three_value_model.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_COMPONENT(FlowInstaller);
+REGISTER_COMPONENT(CameraInstaller);
+REGISTER_COMPONENT(UiInstaller);
+REGISTER_COMPONENT(ShutterInstaller);
+
+// All but the first are made only where somebody asks for them.
+void FlowInstaller::Install(Container& container) {
+  container.Bind<foundation::FlowModel>()
+      .From([](foundation::ThreeValueModel& app) -> foundation::FlowModel& { return app.StartFlow(); })
+      .NonLazy();
+  container.Bind<flow::CutsceneSignals>();
+  container.Bind<flow::AreaSetupSignals>();
+  container.Bind<flow::AreaScreenSignals>();
+  container.Bind<flow::AreaSelection>();
+  container.Bind<flow::AreaListCommands>();
+  container.Bind<flow::AreaListView>();
+  container.Bind<flow::StatusHolder>();
+  container.Bind<flow::SelectionHolder>();
+  container.Bind<flow::PromptQueue>();
+}
+
+void CameraInstaller::Install(Container& container) {
+  container.Bind<Camera>().Named("World").From(*_world);
+  if (_ui) container.Bind<Camera>().Named("UI").From(*_ui);
+}
+
+void UiInstaller::Install(Container& container) {
+  container.Bind<ui::WindowModel>();
+  container.Bind<ui::PreloadedWindows>().OnlyFor<ui::WindowManager>().From(
+      [views = _windows]() { return std::make_unique<ui::PreloadedWindows>(views); });
+  container.Bind<ui::WindowManager>().From(*_manager);
+}
+
+void ShutterInstaller::Install(Container& container) {
+  const auto bind = [&](const char* identifier, const std::string& name, int layer) {
+    if (name.empty()) return;
+    container.Bind<flow::AnimatedWindow>()
+        .Named(identifier)
+        .From([name, layer](flow::WindowFactory& factory) -> flow::AnimatedWindow& {
+          return factory.Create(name, layer);
+        })
+        .NonLazy();
+  };
+  bind("CrossScene", _crossScene, 0);
+  bind("InScene", _inScene, 1);
+}
+
+}  // namespace game

@@ -1,0 +1,62 @@
+// What every scene of the game binds for itself. content/scene/parts.json has all of these, with the objects they name;
+// scenes place it as a prefab.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/context/contexts.h"
+#include "engine/graphics/camera.h"
+#include "ui/framework/window_manager.h"
+
+namespace game {
+
+// The flow of the scene, and the signals through which its step talks to its screens.
+class FlowInstaller final : public engine::Installer {
+ public:
+  void Install(engine::Container& container) override;
+};
+
+class CameraInstaller final : public engine::Installer {
+ public:
+  static auto Fields() {
+    return engine::FieldList(engine::Field("world", &CameraInstaller::_world),
+                             engine::Field("ui", &CameraInstaller::_ui));
+  }
+
+  void Install(engine::Container& container) override;
+
+ private:
+  engine::Ref<engine::Camera> _world, _ui;  // the second may be absent: windows then cover the screen
+};
+
+class UiInstaller final : public engine::Installer {
+ public:
+  static auto Fields() {
+    return engine::FieldList(engine::Field("manager", &UiInstaller::_manager),
+                             engine::Field("windows", &UiInstaller::_windows));
+  }
+
+  void Install(engine::Container& container) override;
+
+ private:
+  engine::Ref<ui::WindowManager> _manager;
+  std::vector<std::string> _windows;  // those that open by themselves, by the names of their classes
+};
+
+// Names the scene's shutters. Without a name there is none of that sort.
+class ShutterInstaller final : public engine::Installer {
+ public:
+  static auto Fields() {
+    return engine::FieldList(engine::Field("crossScene", &ShutterInstaller::_crossScene),
+                             engine::Field("inScene", &ShutterInstaller::_inScene));
+  }
+
+  void Install(engine::Container& container) override;
+
+ private:
+  std::string _crossScene;  // covers the change to the next scene
+  std::string _inScene;     // covers changes inside this one
+};
+
+}  // namespace game
