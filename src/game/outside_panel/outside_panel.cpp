@@ -39,6 +39,7 @@ void OutsidePanel::Show(const Question& question) {
     object.SetName(answer);
     object.FindInChildren<Label>(true)->SetText(answer);
     object.Get<Button>().Clicked().Subscribe(*this, [this, number = question.number, i] { Answer(number, i); });
+    if (i > 0) object.Get<Panel>().SetColor(_otherColor);
     object.SetActive(true);
     _answers.push_back(&object);
   }

@@ -17,7 +17,7 @@ class OutsidePanel final : public engine::Component {
   static auto Fields() {
     using engine::Field;
     return engine::FieldList(Field("window", &OutsidePanel::_window), Field("text", &OutsidePanel::_text),
-                             Field("answer", &OutsidePanel::_pattern));
+                             Field("answer", &OutsidePanel::_pattern), Field("otherColor", &OutsidePanel::_otherColor));
   }
 
   void Update() override;
@@ -29,6 +29,7 @@ class OutsidePanel final : public engine::Component {
   engine::Ref<engine::GameObject> _window;
   engine::Ref<engine::Label> _text;
   engine::Ref<engine::Button> _pattern;  // of the buttons for the answers
+  engine::Color _otherColor;             // of all but the first: one thing to press stands out
   std::vector<engine::Ref<engine::GameObject>> _answers;
   int _shown = 0;  // the number of the question
 };
