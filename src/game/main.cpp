@@ -7,6 +7,7 @@
 #include "engine/audio/audio_output.h"
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
+#include "engine/base/random.h"
 #include "engine/device/device.h"
 #include "engine/device/outside.h"
 #include "engine/graphics/screen.h"
@@ -38,7 +39,11 @@ class FrameTimer {
 void Play(const game::Options& options) {
   constexpr float HeadlessFrame = 1 / 60.f;
   // Without a window game time runs as fast as frames are made, and the calendar with it.
-  if (options.isHeadless) Clock::Freeze(Clock::UtcNow());
+  // The dice fall alike, too: the same script gives the same play.
+  if (options.isHeadless) {
+    Clock::Freeze(Clock::UtcNow());
+    Random::Seed(1);
+  }
   std::optional<InputScript> script;
   if (!options.input.empty()) script.emplace(std::filesystem::path(options.input));
 
@@ -52,7 +57,7 @@ void Play(const game::Options& options) {
   if (!options.isHeadless) AudioOutput::Open();
 
   auto& outside = Outside::Get();
-  outside.isUnattended = options.isHeadless;  // nobody is there to watch an advertisement
+  outside.isUnattended = options.isHeadless && !script;  // nobody is there to watch an advertisement
   game::Start(options.scene);
   FrameTimer timer;
   for (int frame = 1; !Stage::IsQuitRequested(); ++frame) {
@@ -62,7 +67,8 @@ void Play(const game::Options& options) {
         frame == options.frames || (script && script->IsOver() && options.frames == 0 && options.isHeadless);
     if (isLast && !options.screenshot.empty()) screen->SaveNextFrame(options.screenshot);
     if (screen) Device::Get().isPaused.Set(!screen->IsSeen());
-    stage.Step(outside.questions.HoldGame() ? 0 : seconds);
+    const bool isLookedAt = !options.isHeadless || (screen && screen->IsFrameAwaited());
+    stage.Step(outside.questions.HoldGame() ? 0 : seconds, isLookedAt);
     if (isLast) break;
   }
 }

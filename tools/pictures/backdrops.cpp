@@ -52,7 +52,7 @@ void DrawTown(Brush& b) {
       }
     }
   };
-  drawRow({60, 300, 410, 640, 890}, 26, Mix(haze, Deep, 0.45f), 1.6f, 4);
+  drawRow({60, 300, 410, 640, 890}, 26, Mix(haze, Deep, 0.45f), 1.1f, 6);
   for (const auto& [from, to, y] : {std::tuple(150.f, 520.f, 250.f), std::tuple(520.f, 770.f, 320.f)}) {
     const auto hang = Bend({from, y}, {(from + to) / 2, y - 44}, {to, y + 12});  // bridges of rope
     b.Fill(Stroke(hang, 2.4f), Mix(Deep, Ink, 0.3f));
@@ -64,7 +64,7 @@ void DrawTown(Brush& b) {
     b.Glow(lamp, 22, Amber.WithAlpha(0.35f));
     b.Fill(Circle(lamp, 2.2f), Lamp);
   }
-  drawRow({150, 520, 770}, 44, Mix(Deep, haze, 0.28f), 2.8f, 9);
+  drawRow({150, 520, 770}, 44, Mix(Deep, haze, 0.28f), 1.9f, 14);
   b.Soft(Box({-200, -160, Width + 400, 200}), 110, Mix(Deep, Night, 0.3f).WithAlpha(0.8f));
 }
 const Picture far("backdrops/far", Size, DrawTown, Layer);
@@ -127,8 +127,8 @@ void DrawFerns(Brush& b) {
       b.Soft(Drop(root[part - 1], thick / 2, root[part], thick / 2), 2.2f, dark);
     }
   }
-  for (int bush = 0; bush < 3; ++bush) {
-    const float x = 160 + 320 * static_cast<float>(bush) + b.Chance(-60, 60);
+  for (int bush = 0; bush < 2; ++bush) {
+    const float x = 240 + 480 * static_cast<float>(bush) + b.Chance(-40, 40);
     for (int leaf = 0; leaf < 7; ++leaf) {
       const float lean = -66 + 22 * static_cast<float>(leaf);
       const Vec2 tip = Vec2{x, -14} + Vec2{0, b.Chance(96, 140)}.Rotated(lean);

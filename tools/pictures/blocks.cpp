@@ -78,9 +78,9 @@ void DrawMoss(Brush& b) {
   // Grows in the joints and over the upper side, a little different everywhere.
   const auto seed = b.Seed();
   const Shape cushion = [seed](Vec2 p) {
-    const float depth = 10 + 20 * Clouds({p.x, 0}, 26, seed) + 5 * Noise({p.x, 9}, 6, seed + 5);
-    const float ends = 7 * Clamp01(1 - Min(p.x, Cell - p.x) / 12);  // meets its neighbour's
-    return (Cell - depth + ends - p.y) * 0.7f;
+    const float inner = Clamp01(Min(p.x, Cell - p.x) / 14);  // at its ends it is as deep as its neighbours
+    const float depth = 10 + 22 * Clouds({p.x, 0}, 22, seed) + 6 * Noise({p.x, 9}, 6, seed + 5);
+    return (Cell - engine::Lerp(23, depth, inner) - p.y) * 0.7f;
   };
   b.Soft(cushion.Moved({2, -4}), 5, Ink.WithAlpha(0.4f));
   b.Solid(cushion, Mix(Moss, Deep, 0.42f),
@@ -101,8 +101,10 @@ void DrawOre(Brush& b) {
     const Vec2 at = b.Middle() + Vec2{b.Chance(16, 27), 0}.Rotated(turn);
     const float size = b.Chance(7, 12);
     std::vector<Vec2> corners;
+    const float start = b.Chance(0, 60), length = b.Chance(1, 1.45f);
     for (int corner = 0; corner < 6; ++corner) {
-      corners.push_back(at + Vec2{size * b.Chance(0.75f, 1.1f), 0}.Rotated(60.f * static_cast<float>(corner)));
+      const Vec2 way = Vec2{size * b.Chance(0.7f, 1), 0}.Rotated(start + 60.f * static_cast<float>(corner));
+      corners.push_back(at + Vec2{way.x * length, way.y});
     }
     const Shape nugget = Polygon(corners, 1.5f);
     b.Soft(nugget.Grown(2), 4, Ink.WithAlpha(0.55f));
@@ -160,6 +162,26 @@ const Picture edgeTop("blocks/edge_top", {96, 48},
                       },
                       {.variants = 4});
 
+const Picture edgeMoss("blocks/edge_moss", {96, 48},
+                       [](Brush& b) {
+                         for (int i = 0; i < 34; ++i) {
+                           const Vec2 foot{b.Chance(5, 91), 22};
+                           const Vec2 tip = foot + Vec2{b.Chance(-4, 4), b.Chance(3, 9)};
+                           b.Fill(Drop(foot, 3.4f, tip, 1.6f),
+                                  Mix(Mix(Moss, Leaf, b.Chance(0, 0.35f)), Deep, b.Chance(0.3f, 0.45f)));
+                         }
+                         if (b.Variant() > 2) return;
+                         for (int i = 0; i < 2 + b.Variant(); ++i) {  // mushrooms that glow a little
+                           const Vec2 foot{b.Chance(20, 76), 23};
+                           const Vec2 cap = foot + Vec2{b.Chance(-2, 2), b.Chance(7, 13)};
+                           b.Glow(cap, 13, Sky.WithAlpha(0.22f));
+                           b.Fill(Stroke({foot, cap}, 2.6f), Mix(Cream, Sky, 0.35f));
+                           b.Solid(Ellipse(cap, {5.5f, 4.5f}) & Box({0, cap.y - 0.5f, 96, 20}), Mix(Sky, Teal, 0.3f),
+                                   {.round = 4, .light = 0.6f, .rim = 0.8f});
+                         }
+                       },
+                       {.variants = 4});
+
 const Picture edgeSide("blocks/edge_side", {48, 96},  // of ground on the left; mirrored for the other side
                        [](Brush& b) {
                          DrawRubble(
@@ -183,8 +205,10 @@ const Picture edgeBottom("blocks/edge_bottom", {96, 48},
                          {.variants = 3});
 
 const Picture edgeCorner("blocks/edge_corner", {48, 48}, [](Brush& b) {  // where a top meets a side on the right
-  const Shape knob = Box({4, 4, 24, 24}, 9).Rough(1.5f, 12, b.Seed());
-  b.Solid(knob, Mix(Slate, Stone, 0.35f), Rock);
+  const Shape ground = Box({-100, -100, 124, 124}, 7);
+  b.Inside(Circle({22, 22}, 17), [&] {
+    DrawRubble(b, [&](Vec2 p) { return ground(p); }, [](Vec2) { return 0.f; }, 9, Mix(Slate, Stone, 0.2f), 0.3f);
+  });
 });
 
 }  // namespace

@@ -12,17 +12,20 @@ constexpr Look Soft{.round = 12, .light = 0.28f, .shade = 0.34f, .rim = 2};
 
 constexpr More JointAt(Vec2 pivot) { return {.cut = {.pivot = pivot, .pixelsPerUnit = Cell}}; }
 
-const Picture head("character/head", {80, 72}, [](Brush& b) {
-  const Shape face = Melted(Ellipse({39, 28}, {28, 23}), Circle({45, 25}, 20), 8);
-  b.Solid(face, Skin, Soft);
-  b.Inside(face, [&] {
-    b.Glow({27, 20}, 9, Rose.WithAlpha(0.5f));
-    b.Glow({60, 20}, 8, Rose.WithAlpha(0.5f));
-    b.Soft(Box({5, 37, 70, 8}, 4), 5, Ink.WithAlpha(0.4f));  // under the helmet's brim
-  });
-  b.Fill(Stroke(Bend({41, 16}, {46.5f, 11.5f}, {52, 16.5f}), 2.6f), Mix(Ember, Ink, 0.6f));
-  b.Solid(Ellipse({50, 23}, {4.2f, 3.4f}), Mix(Skin, Rose, 0.3f), {.round = 4, .rim = 0.8f});
-});
+const Picture head(
+    "character/head", {80, 72},
+    [](Brush& b) {
+      const Shape face = Melted(Ellipse({39, 28}, {28, 23}), Circle({45, 25}, 20), 8);
+      b.Solid(face, Skin, Soft);
+      b.Inside(face, [&] {
+        b.Glow({27, 20}, 9, Rose.WithAlpha(0.5f));
+        b.Glow({60, 20}, 8, Rose.WithAlpha(0.5f));
+        b.Soft(Box({5, 37, 70, 8}, 4), 5, Ink.WithAlpha(0.4f));  // under the helmet's brim
+      });
+      b.Fill(Stroke(Bend({41, 16}, {46.5f, 11.5f}, {52, 16.5f}), 2.6f), Mix(Ember, Ink, 0.6f));
+      b.Solid(Ellipse({50, 23}, {4.2f, 3.4f}), Mix(Skin, Rose, 0.3f), {.round = 4, .rim = 0.8f});
+    },
+    JointAt({0.5f, 0.12f}));
 
 const Picture helmet(
     "character/helmet", {80, 56},

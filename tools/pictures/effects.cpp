@@ -8,7 +8,8 @@ namespace {
 
 constexpr Color White{1, 1, 1, 1};
 
-const Picture light("effects/light", {256, 256}, [](Brush& b) { b.Glow(b.Middle(), 127, White); });
+const Picture light("effects/light", {256, 256}, [](Brush& b) { b.Glow(b.Middle(), 127, White); },
+                    {.cut = {.pixelsPerUnit = Cell / 2}});
 
 const Picture dust("effects/dust", {64, 64},
                    [](Brush& b) {

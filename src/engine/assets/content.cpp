@@ -39,9 +39,12 @@ const Files& GetFiles() {
   if (const char* const set = std::getenv("CELLARLIGHT_CONTENT")) {
     Add(set, *files);
   } else {
-    // While the game is developed, the first holds what the build makes and the second what people do.
+    // While the game is developed, the first holds what the build makes and the last what people do. Tests stand a
+    // folder deeper than the game.
     std::error_code ignored;
-    Add(fs::read_symlink("/proc/self/exe", ignored).parent_path() / "content", *files);
+    const fs::path folder = fs::read_symlink("/proc/self/exe", ignored).parent_path();
+    Add(folder / "content", *files);
+    Add(folder.parent_path() / "content", *files);
     Add("content", *files);
   }
   return *files;

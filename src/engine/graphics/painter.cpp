@@ -43,7 +43,7 @@ SDL_Texture* MakeGlow(SDL_Renderer* renderer) {
   for (int y = 0; y < Side; ++y) {
     for (int x = 0; x < Side; ++x) {
       const Vec2 place{static_cast<float>(x) + 0.5f - Side / 2, static_cast<float>(y) + 0.5f - Side / 2};
-      const float t = InverseLerp(1, 0.45f, place.Length() / (Side / 2));
+      const float t = InverseLerp(1, 0.3f, place.Length() / (Side / 2));
       const auto light = static_cast<std::uint8_t>(255 * t * t * (3 - 2 * t));
       pixels[static_cast<std::size_t>(y) * Side + x] = {light, light, light, 255};
     }
@@ -172,6 +172,8 @@ void Painter::Backend::DrawDarkness(std::span<const Light> lights, const Color& 
   const Pixel base = Pixel::From(Lerp(Color(), unlit.WithAlpha(1), unlit.a));
   SDL_SetRenderDrawColor(renderer, base.r, base.g, base.b, 255);
   SDL_RenderClear(renderer);
+  // What a light adds makes white out of the base and no more: else its rim would be tinted.
+  SDL_SetTextureColorMod(glow, 255 - base.r, 255 - base.g, 255 - base.b);
   for (const auto& light : lights) {
     const SDL_FRect area{(light.position.x - light.radius) / 2, (size.y - light.position.y - light.radius) / 2,
                          light.radius, light.radius};

@@ -42,6 +42,7 @@ class Screen {
   Painter& GetPainter() { return *_painter; }
 
   void SaveNextFrame(std::filesystem::path file) { _nextFrameFile = std::move(file); }  // as PNG
+  bool IsFrameAwaited() const { return !_nextFrameFile.empty(); }
   std::unique_ptr<Texture> Picture() const;  // the last frame; only of a screen in memory
 
   // --- For the drawing systems.

@@ -87,7 +87,11 @@ void DrawTree(Painter& painter, const Affine& toScreen, const GameObject& object
     }
     if (parts.clips) painter.PushClip(area);
   }
-  for (int i = 0; i < object.ChildCount(); ++i) DrawTree(painter, toScreen, object.Child(i), state, false);
+  Affine forChildren = toScreen;
+  if (parts.graphic) {
+    forChildren.shift += toScreen.Direction(Affine::Of(object.GetTransform()).Direction(parts.graphic->ChildShift()));
+  }
+  for (int i = 0; i < object.ChildCount(); ++i) DrawTree(painter, forChildren, object.Child(i), state, false);
   if (parts.rect && parts.clips) painter.PopClip();
 }
 

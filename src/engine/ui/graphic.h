@@ -26,6 +26,8 @@ class Graphic : public Component, public Fadable {
 
   // The painter's units are the rectangle's; `tint` is the colour with the groups' alpha.
   virtual void Draw(Painter& painter, const Rect& area, const Color& tint) = 0;
+  // How far its children stand from their place, as on a pressed button.
+  virtual Vec2 ChildShift() const { return {}; }
   // May refuse a point inside its rectangle.
   virtual bool Accepts(Vec2 /*point*/) const { return true; }
 
@@ -77,7 +79,8 @@ class Panel final : public Graphic {
   }
 
   void SetLook(float radius, float edge = 0, float shadow = 0) { _radius = radius, _edge = edge, _shadow = shadow; }
-  void SetPressed(bool isPressed) { _isPressed = isPressed; }  // sinks onto its lower edge
+  void SetPressed(bool isPressed) { _isPressed = isPressed; }  // sinks onto its lower edge, with what lies on it
+  Vec2 ChildShift() const override { return {0, _isPressed ? -_edge : 0}; }
 
   void Draw(Painter& painter, const Rect& area, const Color& tint) override;
 

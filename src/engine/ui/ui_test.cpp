@@ -201,5 +201,19 @@ TEST_F(Ui, IsDrawnOverTheWorldWithItsGroupsAlpha) {
   EXPECT_EQ(color.g, 0);
 }
 
+TEST_F(Ui, WhatLiesOnAPressedPanelSinksWithIt) {
+  Screen::SetSize({1280, 720});
+  Screen screen(Screen::Kind::Memory, {1280, 720});
+  auto& panel = AddRect(canvas, "button").GetObject().Add<Panel>();
+  panel.SetColor({0, 0, 0, 1});
+  panel.SetLook(16, 8);
+  AddBox(panel, {0, 0}, {20, 20});
+  for (const bool isPressed : {false, true}) {
+    panel.SetPressed(isPressed);
+    stage.Step();
+    EXPECT_EQ(screen.Picture()->Get(640, 360 - 14).r, isPressed ? 1 : 0);
+  }
+}
+
 }  // namespace
 }  // namespace engine
