@@ -1,6 +1,7 @@
 #include "services/offer_config.h"
 
 #include "app/amount_text.h"
+#include "app/localization.h"
 #include "engine/assets/asset_type.h"
 
 namespace services {
@@ -26,7 +27,7 @@ std::string OfferDefinition::GetPriceText() const {
     case OfferPrice::Money:
       return Product->Metadata.priceText;
     case OfferPrice::Video:
-      return {};
+      return app::Localization::Get("offer.video");
     default:
       return app::AmountText::Format(GetPrice(), true);
   }

@@ -34,7 +34,7 @@ struct OfferDefinition {
   std::string Icon = {};                 // the address of a picture
 
   foundation::AmountPair GetPrice() const;  // 0 of nothing for money or a video
-  std::string GetPriceText() const;         // for the button; "" for a video
+  std::string GetPriceText() const;         // for the button that buys it
 
   static auto Fields() {
     using engine::Field;

@@ -134,6 +134,7 @@ TEST_F(OfferServiceTest, MoneyBuysAndTheButtonComesBackEitherWay) {
   EXPECT_TRUE(Offers().CanBuy.Value());
   EXPECT_EQ(Gems(), 200);
   EXPECT_EQ(Offer(2).PurchasesLeft, 0);
+  EXPECT_EQ(Offer(2).Definition->GetPriceText(), "1.99 €");
 }
 
 TEST_F(OfferServiceTest, APaidPurchaseIsGivenExactlyOnceWheneverTheProgramDies) {
