@@ -23,7 +23,11 @@ std::unique_ptr<Font> Open(const char* file, Font* fallback) {
 
 bool IsControl(char32_t character) { return character < 0x20 || character == 0x7f; }
 
-REGISTER_ASSET_FILE(Font, ".ttf .ttc", [](const std::string& file) { return std::make_shared<Font>(file); });
+REGISTER_ASSET_FILE(Font, ".ttf .ttc", [](const std::string& file) {
+  auto font = std::make_shared<Font>(file);
+  font->AddFallback(Font::Asian());
+  return font;
+});
 
 }  // namespace
 

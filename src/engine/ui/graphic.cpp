@@ -44,7 +44,16 @@ void DrawRound(Painter& painter, const Sprite& sprite, const Rect& area, const C
 
 void Image::Draw(Painter& painter, const Rect& whole, const Color& tint) {
   if (!_sprite) return painter.Fill(whole, tint);
-  const Rect area = _keepsShape ? Fitted(whole, _sprite->Size()) : whole;
+  // Here a pixel of the picture is a unit. Sprites count in units of the world, which matters for tiles and borders.
+  const float unit = _sprite->PixelsPerUnit();
+  const Affine map = painter.Map();
+  painter.SetMap(map * Affine::Scale({unit, unit}));
+  const Rect scaled{whole.x / unit, whole.y / unit, whole.width / unit, whole.height / unit};
+  DrawSprite(painter, _keepsShape ? Fitted(scaled, _sprite->Size()) : scaled, tint);
+  painter.SetMap(map);
+}
+
+void Image::DrawSprite(Painter& painter, const Rect& area, const Color& tint) const {
   switch (_mode) {
     case ImageMode::Simple:
       return painter.Draw(*_sprite, area, tint);

@@ -64,6 +64,8 @@ class Image final : public Graphic {
   void Draw(Painter& painter, const Rect& area, const Color& tint) override;
 
  private:
+  void DrawSprite(Painter& painter, const Rect& area, const Color& tint) const;
+
   Ref<Sprite> _sprite;
   ImageMode _mode = ImageMode::Simple;
   bool _keepsShape = false;

@@ -27,13 +27,14 @@ void MessageFeedView::ShowNext() {
 }
 
 void FloatingMessageLabel::Play(const std::string& text) {
-  _label->SetText(text);
-  _group->SetAlpha(1);
-  auto& rect = Get<RectTransform>();
+  auto& label = Get<Label>();
+  auto& rect = label.GetRect();
+  label.SetText(text);
+  label.SetAlpha(1);
   const Vec2 goal{rect.Position().x, rect.Parent()->FullSize().y / 2};
   auto& sequence = NewSequence(WhileSpawned());
   sequence.Insert(0, MoveTo(rect, goal, 3).SetEase(Ease::OutSine));
-  sequence.Insert(0, FadeTo(*_group, 0, 2).SetEase(Ease::OutSine).SetDelay(1));
+  sequence.Insert(0, FadeTo(label, 0, 2).SetEase(Ease::OutSine).SetDelay(1));
   sequence.OnComplete([this] { Despawn(); });
 }
 

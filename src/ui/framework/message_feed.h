@@ -8,8 +8,6 @@
 
 #include "app/pool_settings.h"
 #include "app/requests.h"
-#include "engine/ui/canvas.h"
-#include "engine/ui/graphic.h"
 #include "ui/framework/view.h"
 
 namespace ui {
@@ -29,19 +27,11 @@ class MessageFeedView final : public UiViewBase {
   std::queue<std::string> _pending;
 };
 
+// Stands beside its Label.
 class FloatingMessageLabel final : public app::PooledObject {
  public:
-  static auto Fields() {
-    return engine::FieldList(engine::Field("label", &FloatingMessageLabel::_label),
-                             engine::Field("group", &FloatingMessageLabel::_group));
-  }
-
   void Play(const std::string& text);
   void OnDisable() override;
-
- private:
-  engine::Ref<engine::Label> _label;
-  engine::Ref<engine::CanvasGroup> _group;
 };
 
 }  // namespace ui

@@ -12,6 +12,7 @@ void UiViewBase::Construct(app::IAudioOutput* sounds) {
 
   auto& canvas = GetCanvas();
   canvas.SetOwnOrder(true);
+  if (!Find<RectTransform>()) GetObject().Add<RectTransform>();
   Get<RectTransform>().Fill();
   GetTransform().SetLocalScale({1, 1});
 
