@@ -133,6 +133,7 @@ TEST_F(AreaTest, RefusesWrongFilesWithOneLine) {
       {with(R"("t":2)", R"("t":-2)"), "kind -2"},
       {with(R"("v":200)", R"("v":300)"), ""},
       {with(R"("x":1.5)", R"("x":1e30)"), "outside"},
+      {with(R"("s":0.0)", R"("s":1e9)"), "larger"},
       {with(R"("id":"bad")", R"("id":"another")"), "another"},
   };
   for (const auto& [content, problem] : cases) {

@@ -1,7 +1,5 @@
 // What the mechanisms of a level tell each other: a switch says that its channel is on, and the gates of that channel
-// open. Listeners pick their messages by type:
-//
-//   hub.Messages.OfType<const ChannelPulse>().Subscribe(*this, [this](const ChannelPulse* pulse) { ... });
+// open. The hub of the level carries them (world/message_hub.h).
 #pragma once
 
 #include "engine/objects/component.h"

@@ -25,11 +25,11 @@ class CellBlockModel final : public foundation::ZerrelCompositeOf<CellBlockModel
  public:
   // What the block is to show from now on.
   struct Setup {
-    engine::Ref<app::TileContentLibrary> Config;  // has its pictures and effects
+    engine::Ref<app::TileContentLibrary> Config{};  // has its pictures and effects
     foundation::BlockKind Kind = foundation::BlockKind::None;
     std::uint8_t Variant = 0;
-    std::shared_ptr<CellBlockModel> Above;
-    engine::Vec2Int Cell;
+    std::shared_ptr<CellBlockModel> Above{};
+    engine::Vec2Int Cell{};
   };
 
   // For places without a block of their own: nothing, and ground that nothing breaks.

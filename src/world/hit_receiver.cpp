@@ -58,7 +58,8 @@ void HitReceiverModel::ScheduleReaction(int value, float delay) {
 
 void HitReceiverModel::FireCount() {
   _pending.Clear();
-  ReactionFired.Execute(Count.Value());
+  const int all = Count.Value();  // which the reaction changes
+  ReactionFired.Execute(all);
 }
 
 void HitReceiverModel::Reset() {

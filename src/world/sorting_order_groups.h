@@ -1,0 +1,96 @@
+// Gives the parts of an object their drawing order by the name of a layer (foundation/sorting_order_rules.h), so that
+// prefabs hold no numbers that must fit those of others.
+//
+//   "CellOrderGroups": {"groups": [{"layer": "ObjectBody", "targets": [{"object": "#base", "step": 1}, ...]}]}
+//
+//   groups->SetBaseOrder(SortingOrderRules::FromPosition(cell));  // on the map, the cell of the object counts too
+#pragma once
+
+#include <vector>
+
+#include "engine/base/log.h"
+#include "engine/graphics/renderer.h"
+#include "foundation/sorting_order_rules.h"
+
+namespace world {
+
+struct SortingOrderTarget {
+  engine::Ref<engine::Sorted> Object;  // a renderer, or a group of them; one that is missing is skipped
+  int Step = 0;                        // how much later the next one is drawn
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("object", &SortingOrderTarget::Object),
+                             engine::Field("step", &SortingOrderTarget::Step));
+  }
+};
+
+// An unknown name is logged and stands for the first layer.
+struct LayerByName {
+  template <class Layer>
+  static std::string Write(const Layer& layer) {
+    return engine::ToText(layer);
+  }
+  template <class Layer>
+  static void Read(const std::string& name, Layer& layer) {
+    if (!engine::TryParse(name, layer)) engine::Log::Error("no drawing layer \"{}\"", name);
+  }
+};
+
+template <class Layer>
+struct SortingOrderGroup {
+  Layer InLayer{};
+  int ManualOffset = 0;
+  std::vector<SortingOrderTarget> Targets;  // from the rearmost on
+
+  static auto Fields() {
+    using engine::Field;
+    using G = SortingOrderGroup;
+    return engine::FieldList(Field("layer", &G::InLayer, engine::SavedAs<LayerByName>),
+                             Field("offset", &G::ManualOffset), Field("targets", &G::Targets));
+  }
+
+  void Apply(int baseOrder = 0, bool hasHeights = false) const {
+    int order = static_cast<int>(InLayer) + ManualOffset + baseOrder;
+    for (const SortingOrderTarget& target : Targets) {
+      if (!target.Object) continue;
+      // What is raised within its object belongs further back on the map.
+      const float height = hasHeights ? target.Object->GetTransform().LocalPosition().y : 0;
+      target.Object->SetSortingOrder(order - engine::RoundToInt(height * 100));
+      order += target.Step;
+    }
+  }
+};
+
+// In a level.
+class LayerOrderGroups final : public engine::Component {
+ public:
+  static auto Fields() { return engine::FieldList(engine::Field("groups", &LayerOrderGroups::_groups)); }
+
+  void Awake() override;
+
+ private:
+  std::vector<SortingOrderGroup<foundation::OrderLayer>> _groups;
+};
+
+// On the map. The order follows parts that move up and down.
+class CellOrderGroups final : public engine::Component {
+ public:
+  static auto Fields() {
+    return engine::FieldList(engine::Field("groups", &CellOrderGroups::_groups),
+                             engine::Field("heights", &CellOrderGroups::_hasHeights));
+  }
+
+  void SetBaseOrder(int order);
+
+  void Awake() override { Apply(); }
+  void LateUpdate() override { Apply(); }
+
+ private:
+  void Apply() const;
+
+  std::vector<SortingOrderGroup<foundation::CellOrderLayer>> _groups;
+  bool _hasHeights = true;
+  int _baseOrder = 0;
+};
+
+}  // namespace world

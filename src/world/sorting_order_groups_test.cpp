@@ -1,0 +1,71 @@
+#include "world/sorting_order_groups.h"
+
+#include <fmt/format.h>
+#include <gmock/gmock.h>
+
+#include "engine/assets/assets.h"
+#include "engine/assets/content.h"
+#include "engine/assets/instantiate.h"
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/graphics/sprite_renderer.h"
+#include "engine/objects/stage.h"
+
+namespace world {
+namespace {
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+// Three parts with steps 1, 2 and 0; the second is a group.
+struct SortingOrderGroupsTest : testing::Test {
+  SortingOrderGroupsTest() { Content::SetFolder(folder.Path()); }
+
+  GameObject& Make(std::string_view component, std::string_view layer) {
+    const std::string name = "thing " + std::to_string(++made);
+    Files::Write(folder.Path() + "/" + name + ".json", fmt::format(R"({{
+      "{}": {{"groups": [{{"layer": "{}", "offset": 3, "targets": [
+        {{"object": "#a", "step": 1}}, {{"object": "#b", "step": 2}}, {{"object": "#c"}}]}}]}},
+      "children": [{{"name": "a", "SpriteRenderer": {{}}}}, {{"name": "b", "SortingGroup": {{}}}},
+                   {{"name": "c", "SpriteRenderer": {{}}}}]}})",
+                                                                   component, layer));
+    return Instantiate(*Assets::Find<GameObject>(name));
+  }
+  static std::vector<int> OrdersOf(const GameObject& thing) {
+    std::vector<int> orders;
+    for (const Sorted* part : thing.FindAllInChildren<Sorted>()) orders.push_back(part->SortingOrder());
+    return orders;
+  }
+
+  TemporaryFolder folder;
+  Stage stage;
+  int made = 0;
+};
+
+TEST_F(SortingOrderGroupsTest, PartsComeOneAfterTheOtherInTheirLayer) {
+  EXPECT_THAT(OrdersOf(Make("LayerOrderGroups", "MechanicFront")), ElementsAre(133, 134, 136));
+  LogCapture log;
+  EXPECT_THAT(OrdersOf(Make("LayerOrderGroups", "Nonsense")), ElementsAre(3, 4, 6));
+  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("Nonsense")));
+}
+
+TEST_F(SortingOrderGroupsTest, AMissingPartTakesNoPlace) {
+  auto& thing = Make("CellOrderGroups", "ObjectBody");
+  thing.Child(1).Get<SortingGroup>().Destroy();
+  stage.Steps(2);
+  EXPECT_THAT(OrdersOf(thing), ElementsAre(13, 14));
+}
+
+TEST_F(SortingOrderGroupsTest, OnTheMapTheCellAndTheHeightCount) {
+  auto& thing = Make("CellOrderGroups", "ObjectBody");
+  thing.Get<CellOrderGroups>().SetBaseOrder(-700);
+  EXPECT_THAT(OrdersOf(thing), ElementsAre(-687, -686, -684));
+  thing.Child(0).GetTransform().SetLocalPosition(Vec2{0, 0.125f});
+  thing.Child(2).GetTransform().SetLocalPosition(Vec2{0, 0.375f});
+  stage.Step();
+  EXPECT_THAT(OrdersOf(thing), ElementsAre(-699, -686, -722));
+}
+
+}  // namespace
+}  // namespace world
