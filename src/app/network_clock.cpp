@@ -39,6 +39,19 @@ constexpr std::size_t AnswerSize = 48;
 constexpr char Question = 0x1B;                          // a client's, in version 3 of the protocol
 constexpr std::uint64_t EarliestAnswer = 1702125956388;  // milliseconds since 1900
 
+struct Reply {
+  std::string answer, problem;
+};
+
+// A failure is no error of the task: when the program ends meanwhile, nobody wants to hear of it.
+Reply Ask(const std::string& address, int port, const std::string& question) {
+  try {
+    return {ExchangeUdp(address, port, question, AnswerTimeout, AnswerSize), {}};
+  } catch (const Error& error) {
+    return {{}, error.what()};
+  }
+}
+
 Ref<NetworkClock> instance;
 
 // "12/31/2026 21:05:00", or with AM or PM behind an hour up to 12.
@@ -183,9 +196,9 @@ Task<bool> NetworkClock::AskAsync(Scope&, std::vector<std::string> addresses) {
   question[0] = Question;
   for (const std::string& address : addresses) {
     try {
-      const std::string answer = co_await OnWorker(
-          [address, port, question] { return ExchangeUdp(address, port, question, AnswerTimeout, AnswerSize); });
-      TakeAnswer(answer);
+      const Reply reply = co_await OnWorker([address, port, question] { return Ask(address, port, question); });
+      if (!reply.problem.empty()) throw IoError(reply.problem);
+      TakeAnswer(reply.answer);
       TaggedLog::Info(Tag, fmt::format("{} says {}", address, _base.ToIso()));
       co_return true;
     } catch (const Error& error) {

@@ -3,6 +3,7 @@
 #include "app/network_clock.h"
 #include "engine/assets/assets.h"
 #include "engine/context/contexts.h"
+#include "foundation/amount_kind_catalog.h"
 #include "foundation/startup_services.h"
 #include "game/app_installer.h"
 #include "game/outside_panel/outside_panel.h"
@@ -13,6 +14,7 @@ using namespace engine;
 
 void Start(const std::string& scene) {
   app::NetworkClock::Instance();
+  foundation::AmountKindCatalog::ShowInTexts();
   Contexts::Get().StartProgram(&InstallApp);
   OutsidePanel::Open();
   Scenes::SetSource(Contexts::WithContainers(Assets::SceneFiles()));

@@ -20,6 +20,7 @@ namespace game {
 using namespace engine;
 using app::PromptRequest;
 using foundation::AmountKind;
+using foundation::AmountPair;
 using foundation::SceneId;
 
 REGISTER_COMPONENT(StandIn);
@@ -38,10 +39,11 @@ void StandIn::Construct(flow::AreaSetupSignals& map, flow::AreaScreenSignals& le
   _shop = &shop;
   _levels = &*levels;
 
-  CombineLatest(wallet.Get(AmountKind::Energy), wallet.Get(AmountKind::Coins), wallet.Get(AmountKind::Gems))
-      .Subscribe(*this, [this](const auto& energy, const auto& coins, const auto& gems) {
-        _walletText->SetText(
-            fmt::format("{}, {}, {}", ToText(energy.Pair()), ToText(coins.Pair()), ToText(gems.Pair())));
+  const auto& energy = wallet.Get(AmountKind::Energy);
+  CombineLatest(energy, wallet.Get(AmountKind::Coins), wallet.Get(AmountKind::Gems))
+      .Subscribe(*this, [this](const AmountPair& e, const AmountPair& c, const AmountPair& g) {
+        const auto say = [](const AmountPair& a) { return a.Amount ? ToText(a) : "no " + ToText(a.Kind); };
+        _walletText->SetText(fmt::format("{}, {}, {}", say(e), say(c), say(g)));
       });
 
   switch (_scene) {
@@ -73,14 +75,22 @@ void StandIn::Show(const std::string& title, const std::string& text) {
   _text->SetText(text);
   auto& buttons = *_button->Parent();
   for (int i = 0; i < buttons.ChildCount(); ++i) {
-    if (&buttons.Child(i) != _button.Get()) buttons.Child(i).Destroy();
+    if (&buttons.Child(i) == _button.Get()) continue;
+    buttons.Child(i).SetActive(false);
+    buttons.Child(i).Destroy();
   }
+  _isFirst = true;
 }
 
-void StandIn::Add(const std::string& caption, Action action) {
+void StandIn::Add(const std::string& caption, Action action, const std::string& name) {
   auto& button = Instantiate(*_button, &_button->Parent()->GetTransform());
-  button.SetName(caption);
-  button.FindInChildren<Label>(true)->SetText(caption);
+  button.SetName(name);
+  auto& label = *button.FindInChildren<Label>(true);
+  label.SetText(caption);
+  if (std::exchange(_isFirst, false)) {  // the one to press
+    button.Get<Panel>().SetColor(Color::FromHex(0xf4a340));
+    label.SetColor(Color::FromHex(0x14182b));
+  }
   button.Get<Button>().Clicked().Subscribe(*this, std::move(action));
   button.SetActive(true);
 }
@@ -106,8 +116,9 @@ void StandIn::ShowOffers() {
   Show("The trader", "Today there is:");
   for (const auto& offer : _offers->GetModel().Offers) {
     const std::string price = offer.Definition->GetPriceText();
-    Add(fmt::format("{} for {}", ToText(offer.Reward), price.empty() ? "a video" : price),
-        [this, offer] { _offers->Buy.Execute(offer); });
+    Add(
+        fmt::format("{} for {}", ToText(offer.Reward), price.empty() ? "a video" : price),
+        [this, offer] { _offers->Buy.Execute(offer); }, "pay with " + ToText(offer.Definition->PaidWith));
   }
   Add("Back", [this] { ShowMap(); });
 }

@@ -48,7 +48,7 @@ class StandIn final : public engine::Component {
   using Action = std::function<void()>;
 
   void Show(const std::string& title, const std::string& text);  // without buttons
-  void Add(const std::string& caption, Action action);
+  void Add(const std::string& caption, Action action, const std::string& name = "button");
   void ShowMap();
   void ShowOffers();
   void ShowEditor();
@@ -60,6 +60,7 @@ class StandIn final : public engine::Component {
   foundation::SceneId _scene = foundation::SceneId::Map;
   engine::Ref<engine::Label> _title, _text, _walletText;
   engine::Ref<engine::GameObject> _button;  // the pattern of all
+  bool _isFirst = true;
 
   flow::AreaSetupSignals* _map = nullptr;
   flow::AreaScreenSignals* _level = nullptr;

@@ -95,7 +95,13 @@ bool InputScript::Run(const Line& line) {
   } else if (line.action == "quit") {
     Stage::RequestQuit();
   } else if (const auto found = MoreActions().find(line.action); found != MoreActions().end()) {
-    return found->second(line.arguments);
+    if (found->second(line.arguments)) {
+      _waited = 0;
+      return true;
+    }
+    _waited += _step;
+    if (_waited > LongestWait) Fail(line, fmt::format("this to happen within {} seconds", LongestWait));
+    return false;
   } else {
     Fail(line, "an action such as tap, key or wait");
   }

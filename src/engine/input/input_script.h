@@ -10,6 +10,8 @@
 //   scroll -2
 //   shot picture.png    # saves the next frame
 //   quit
+//   click Play          # the button with this name or text; waits until nothing covers it
+//   expect 40 energy    # waits until this can be read somewhere
 //
 // Other modules add actions of their own with AddAction.
 #pragma once
@@ -25,8 +27,10 @@ namespace engine {
 
 class InputScript {
  public:
-  // Gets what stands behind the action's name. Returning false it is asked again in the next frame.
+  // Gets what stands behind the action's name. Returning false it is asked again in the next frame; a script whose
+  // action takes longer than LongestWait fails.
   using Action = std::function<bool(const std::string& arguments)>;
+  static constexpr int LongestWait = 20;  // in seconds
   static void AddAction(const std::string& name, Action action);
 
   explicit InputScript(const std::filesystem::path& file);  // throws IoError, or FormatError naming the line
@@ -52,6 +56,7 @@ class InputScript {
   std::size_t _next = 0;
   float _pause = 0;   // left of a wait
   float _step = 0;    // of this frame
+  float _waited = 0;  // for an action of another module
   float _moving = 0;  // seconds since the current move began
   Vec2 _finger, _start;
 };

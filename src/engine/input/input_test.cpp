@@ -83,6 +83,13 @@ TEST_F(Inputs, ScriptPlaysItsLinesInTime) {
   EXPECT_TRUE(script.IsOver());
 }
 
+TEST_F(Inputs, ScriptFailsWhenSomethingNeverHappens) {
+  InputScript::AddAction("miracle", [](const std::string&) { return false; });
+  InputScript script("miracle", "play.txt");
+  script.Step(InputScript::LongestWait);
+  EXPECT_THROW(script.Step(1), FormatError);
+}
+
 TEST_F(Inputs, ScriptNamesTheLineThatItCannotRead) {
   for (const auto* text : {"\n jump 3", "\n tap 3", "\n tap here 7", "\n key pageup"}) {
     InputScript script(text, "play.txt");

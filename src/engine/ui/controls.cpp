@@ -1,5 +1,6 @@
 #include "engine/ui/controls.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/assets/component_type.h"
@@ -256,11 +257,14 @@ Button* FindButton(const std::string& name) {
   return nullptr;
 }
 
-// Waits until there is such a button and nothing covers it.
+// Waits until there is such a button, standing still, and nothing covers it.
 bool ClickByName(const std::string& name) {
   auto* button = FindButton(name);
   if (!button) return false;
   const Vec2 middle = RectToScreen(button->GetRect(), button->GetRect().Area().Centre());
+  static std::pair<ObjectId, Vec2> last;
+  const std::pair now(button->Id(), middle);
+  if (std::exchange(last, now) != now) return false;
   const auto hits = HitsAt(middle);
   if (hits.empty() || hits.front().object->FindInParents<TakesClick>() != button) return false;
   Input::Get().Post({InputEvent::Kind::TouchDown, -1, middle, 1, {}});
@@ -268,7 +272,20 @@ bool ClickByName(const std::string& name) {
   return true;
 }
 
-const bool isClickKnown = (InputScript::AddAction("click", &ClickByName), true);
+// Whether a text stands on a label that nothing covers.
+bool IsSeen(const std::string& text) {
+  return std::ranges::any_of(Scenes::FindAll<Label>(), [&](const Label* label) {
+    if (!label->IsRunning() || label->Text().find(text) == std::string::npos) return false;
+    const auto* canvas = label->GetObject().FindInParents<Canvas>();
+    if (!canvas || !canvas->IsRunning()) return false;
+    const auto hits = HitsAt(RectToScreen(label->GetRect(), label->GetRect().Area().Centre()));
+    const auto* top = hits.empty() ? canvas : hits.front().object->FindInParents<Canvas>();
+    return top->SortingOrder() <= canvas->SortingOrder();
+  });
+}
+
+const bool areActionsKnown =
+    (InputScript::AddAction("click", &ClickByName), InputScript::AddAction("expect", &IsSeen), true);
 
 }  // namespace
 

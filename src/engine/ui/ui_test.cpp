@@ -166,9 +166,31 @@ TEST_F(Ui, DropdownOpensAListAndTakesTheChoice) {
   stage.Step();
   InputScript script("click blue", "test");
   script.Step(0);
+  script.Step(0);  // it stands still
   stage.Steps(3);
   EXPECT_THAT(choices, ElementsAre(2));
   EXPECT_EQ(Scenes::FindAll<Button>().size(), 0u) << "closed again";
+}
+
+TEST_F(Ui, ScriptsWaitUntilATextCanBeRead) {
+  auto& label = AddBox(canvas, {}, {200, 50}).GetObject().Get<Graphic>();
+  auto& text = AddRect(label, "text").GetObject().Add<Label>();
+  text.SetText("40 energy");
+  auto& shutter = GameObject::Create("shutter").Add<Canvas>();
+  shutter.SetSortingOrder(5);
+  AddBox(shutter, {}, {300, 300});
+  InputScript script("expect 40 energy", "test");
+  const auto isOver = [&] {
+    stage.Step();
+    script.Step(1);
+    return script.IsOver();
+  };
+  EXPECT_FALSE(isOver()) << "covered";
+  shutter.SetEnabled(false);
+  text.GetObject().SetActive(false);
+  EXPECT_FALSE(isOver()) << "hidden";
+  text.GetObject().SetActive(true);
+  EXPECT_TRUE(isOver());
 }
 
 TEST_F(Ui, LayoutsPlaceChildrenAndFitAroundThem) {
