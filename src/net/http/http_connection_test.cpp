@@ -150,6 +150,26 @@ TEST_F(HttpTest, AnswersADigestChallengeOnceAndThenUnasked) {
   EXPECT_EQ(refusals, 2);
 }
 
+TEST_F(HttpTest, AnswersWhenAServerAsksForAnotherRealm) {
+  TestServer server([&](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      const std::string authorization = request->Header("Authorization");
+      const bool isKnown = request->Target == "/digest" ? IsDigestAnswer(authorization, "GET", "n1", "ada", "secret")
+                                                        : authorization == "Basic YWRhOnNlY3JldA==";
+      const std::string challenge =
+          request->Target == "/digest" ? DigestChallenge("n1") : "WWW-Authenticate: Basic realm=\"x\"";
+      client.Send(isKnown ? Answer(200, "in") : Answer(401, "out", {challenge}));
+    }
+  });
+  for (const char* path : {"/digest", "/basic", "/digest"}) {
+    const auto request = Get(server.Address() + path, [](auto& r) {
+      r.SetDisableCache(true);
+      r.Credentials = std::make_shared<Credentials>("ada", "secret");
+    });
+    EXPECT_EQ(Outcome(*request), "200 in") << path;
+  }
+}
+
 TEST_F(HttpTest, StopsAnsweringAServerThatFindsEveryAnswerStale) {
   int requests = 0;
   TestServer server([&](TestConnection& client) {

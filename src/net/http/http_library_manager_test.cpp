@@ -1,8 +1,11 @@
 #include "net/http/http_library_manager.h"
 
+#include <fmt/format.h>
+
 #include "engine/base/clock.h"
 #include "net/http/http_connection_base.h"
 #include "net/http/http_update_delegator.h"
+#include "net/http/protocol_factory.h"
 #include "net/http/testing.h"
 #include "net/io/thread_pool.h"
 
@@ -240,9 +243,118 @@ TEST_F(HttpTest, StreamsADownloadOfAnySizeThroughAShortQueue) {
   EXPECT_EQ(server.ConnectionCount(), 1);
 }
 
+TEST_F(HttpTest, ReportsProgressUntilACallbackFailsAndBeyond) {
+  Gate gate;
+  TestServer server([&](TestConnection& client) {
+    while (client.ReadRequest()) {
+      client.Send("HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\n01234");
+      gate.Pass();
+      client.Send("56789");
+    }
+  });
+  std::vector<std::string> log;
+  const auto note = [&](const char* what) {
+    return [&log, what](HttpRequest&, std::int64_t done, std::int64_t total) {
+      log.push_back(fmt::format("{} {}/{}", what, done, total));
+      throw engine::Error("a callback that fails");
+    };
+  };
+  const auto request = Make(server.Address(), [&](HttpRequest& r) {
+                         r.MethodType = HttpMethod::Post;
+                         r.RawData = Bytes(3, 'x');
+                         r.OnUploadProgress = note("up");
+                         r.OnDownloadProgress = note("down");
+                       })->Send();
+  UpdateUntil([&] { return request->Downloaded == 5; });
+  HttpLibraryManager::OnUpdate();
+  gate.Open();
+  EXPECT_EQ(Outcome(*Wait(request)), "200 0123456789");
+  EXPECT_THAT(log, testing::UnorderedElementsAre("up 3/3", "down 5/10", "down 10/10"));
+}
+
+// A protocol of its own: after the head, whatever the server sends is one event.
+class Parrot : public HttpResponse, public UpgradedProtocol {
+ public:
+  Parrot(const HttpRequestPtr& request, std::shared_ptr<Stream> stream, bool isStreamed, bool isFromCache)
+      : HttpResponse(request, std::move(stream), isStreamed, isFromCache) {
+    IsProtocolStream = true;
+  }
+
+  void StartReading() {
+    ThreadPool::Run([self = std::static_pointer_cast<Parrot>(shared_from_this()), stream = Input()] {
+      try {
+        std::uint8_t data[10];
+        while (const auto count = stream->Read(data)) self->Add(AsText(ByteView(data).first(std::size_t(count))));
+      } catch (const std::exception&) {
+      }
+      self->_isClosed = true;
+      HttpLibraryManager::WakeUp();
+    });
+  }
+  void HandleEvents() override {
+    const std::lock_guard guard(_lock);
+    Heard += std::exchange(_waiting, "");
+  }
+  bool IsClosed() const override { return _isClosed; }
+
+  std::string Heard;
+
+ private:
+  void Add(std::string_view text) {
+    const std::lock_guard guard(_lock);
+    _waiting += text;
+    HttpLibraryManager::WakeUp();
+  }
+
+  std::mutex _lock;
+  std::string _waiting;
+  std::atomic<bool> _isClosed = false;
+};
+
+TEST_F(HttpTest, HandsAConnectionOverToAnotherProtocol) {
+  ProtocolFactory::SetCreator(SupportedProtocol::WebSocket,
+                              [](const HttpRequestPtr& request, auto stream, bool a, bool b) {
+                                return std::make_shared<Parrot>(request, std::move(stream), a, b);
+                              });
+  TestServer server([](TestConnection& client) {
+    const auto request = client.ReadRequest();
+    client.Send("HTTP/1.1 101 Switch\r\nUpgrade: parrot\r\n\r\nhello");
+    if (request->Target == "/stay") client.WaitForEnd();
+  });
+  engine::Clock::Freeze();
+  enum class End { ByServer, Aborted, AbortedUnread };
+  for (const End end : {End::ByServer, End::Aborted, End::AbortedUnread}) {
+    std::shared_ptr<Parrot> parrot;
+    int calls = 0;
+    const auto request = Make(server.Address() + (end == End::ByServer ? "" : "/stay"), [&](HttpRequest& r) {
+                           r.ProtocolHandler = SupportedProtocol::WebSocket;
+                           r.Callback = [&](auto&&...) { ++calls; };
+                           r.OnUpgraded = [&](HttpRequest&, const HttpResponsePtr& response) {
+                             parrot = std::dynamic_pointer_cast<Parrot>(response);
+                             if (end != End::AbortedUnread) parrot->StartReading();
+                           };
+                         })->Send();
+    UpdateUntil([&] { return parrot && (end == End::AbortedUnread || parrot->Heard == "hello"); });
+    if (end != End::ByServer) {
+      EXPECT_EQ(calls, 0);
+      request->Abort();
+    }
+    if (end == End::AbortedUnread) engine::Clock::Advance(TimeSpan::FromSeconds(1));  // nobody will report its end
+    Wait(request);
+    EXPECT_EQ(request->State(), end == End::ByServer ? RequestState::Finished : RequestState::Aborted);
+    EXPECT_EQ(calls, 1);
+  }
+  HttpLibraryManager::OnUpdate();
+  EXPECT_EQ(HttpLibraryManager::GetStatistics(StatisticsQuery::Connections).ActiveConnections, 0);
+  ProtocolFactory::SetCreator(SupportedProtocol::WebSocket, nullptr);
+  engine::Clock::Unfreeze();
+}
+
 TEST_F(HttpTest, QuittingAnswersEverybodyAtOnce) {
   TestServer server(Silence);
   std::vector<std::string> log;
+  int pumps = 0;
+  HttpUpdateDelegator::SetInstanceMaker([&] { ++pumps; });
   HttpLibraryManager::SetMaxConnectionsPerServer(1);
   for (int i = 0; i < 2; ++i) {
     Make(server.Address(), [&](HttpRequest& r) {
@@ -258,6 +370,7 @@ TEST_F(HttpTest, QuittingAnswersEverybodyAtOnce) {
   HttpUpdateDelegator::OnApplicationQuit();
   EXPECT_THAT(log, ElementsAre("aborted", "aborted"));
   EXPECT_TRUE(HttpLibraryManager::IsQuitting);
+  EXPECT_EQ(pumps, 1);
 }
 
 TEST_F(HttpTest, RunsOnAThreadOfItsOwn) {

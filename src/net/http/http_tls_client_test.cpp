@@ -50,8 +50,10 @@ TEST_F(TlsTest, LetsARequestJudgeForItself) {
   EXPECT_EQ(Outcome(*Get(server.Address(), [](auto& r) { r.CertificateVerifier = std::make_shared<Anybody>(); })),
             "200 localhost ");
 
+  // The open connection is good enough for that verifier alone.
+  EXPECT_THAT(Outcome(*Get(server.Address())), HasSubstr("refused"));
+
   // Without the library's verifier the handlers decide, else the system's trust.
-  HttpLibraryManager::AbortAll(true);
   const auto withoutVerifier = [](auto& r) { r.UseTlsLibrary = false; };
   EXPECT_THAT(Outcome(*Get(server.Address(), withoutVerifier)), HasSubstr("refused"));
   EXPECT_EQ(Outcome(*Get(server.Address(),
@@ -75,7 +77,6 @@ TEST_F(TlsTest, ShowsItsOwnCertificateWhenAsked) {
   identity.ClientAuthorityPem = _authority.CertificatePem();
   TestServer server(SayHello, identity);
   EXPECT_EQ(Outcome(*Get(server.Address())), "200 localhost ");
-  HttpLibraryManager::AbortAll(true);
   const auto provider = std::make_shared<Provider>(_authority.Issue({"ada"}));
   EXPECT_EQ(Outcome(*Get(server.Address(), [&](auto& r) { r.ClientCredentialsProvider = provider; })),
             "200 localhost ada");
