@@ -18,7 +18,7 @@ class AreaContext : public engine::Owner {
   ~AreaContext() { End(); }
 
   foundation::SceneId Code = foundation::SceneId::Menu;        // where a level leads back to
-  app::AreaLoader* Loader;                           // where both are kept
+  app::AreaLoader* Loader;                                     // where both are kept
   std::shared_ptr<app::AreaEntry> CurrentArea;                 // the map
   std::shared_ptr<app::CellArea> PendingArea;                  // the level that is to be played
   engine::Subject<std::shared_ptr<app::CellArea>> AreaStream;  // becomes the pending one, and is shown at once

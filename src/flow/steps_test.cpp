@@ -1,0 +1,183 @@
+#include <gmock/gmock.h>
+
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/container/container.h"
+#include "engine/objects/stage.h"
+#include "flow/area_context.h"
+#include "flow/area_entry_step.h"
+#include "flow/area_setup_step.h"
+#include "flow/area_switch_step.h"
+#include "flow/areas_for_test.h"
+#include "flow/cutscene_step.h"
+#include "flow/level_steps.h"
+#include "flow/prompt_queue.h"
+#include "flow/screen_signals.h"
+
+namespace flow {
+namespace {
+
+using namespace engine;
+using app::AreaLoader;
+using foundation::FlowModel;
+using foundation::SceneId;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// A scene with one step, and a container that has all signals.
+struct StepsTest : testing::Test {
+  StepsTest() {
+    container.Bind<FlowModel>().From(flow);
+    container.Bind<ui::WindowModel>().From(windows);
+    container.Bind<AreaContext>().From(areas);
+    container.Bind<AreaLoader>().Named("Local").From(own);
+    container.Bind<AreaLoader>().Named("Production").From(maps);
+    container.Bind<AreaLoader>().Named("Tutorial").From(maps);
+    container.Bind<AreaSetupSignals>().From(map);
+    container.Bind<AreaScreenSignals>().From(screen);
+    container.Bind<AreaSelection>().From(menu);
+    container.Bind<CutsceneSignals>().From(title);
+    container.Bind<app::DialogService>();
+    container.Bind<PromptQueue>();
+    container.Bind<AreaListCommands>().From(list);
+    container.Bind<StatusHolder>();
+    container.Bind<AreaListView>();
+    flow.Signals.Subscribe(test, [this](SceneId scene) { asked.push_back(scene); });
+    screen.ShowArea.Subscribe(test, [this](const auto& area) { shown.push_back(area ? area->GetId() : "none"); });
+    maps.listed = {"cave"};
+    windows.IsReady.Set(true);
+  }
+  template <class Step>
+  Step& Begin() {
+    return container.MakeComponent<Step>();
+  }
+  std::vector<SceneId> Asked() { return std::exchange(asked, {}); }
+  std::vector<std::string> Shown() { return std::exchange(shown, {}); }
+  bool IsReady() { return flow.IsReady().Value(); }
+
+  LogCapture log;
+  Stage stage;
+  Owner test;
+  std::vector<SceneId> asked;
+  std::vector<std::string> shown;
+  FlowModel flow;
+  ui::WindowModel windows;
+  TestAreas own{"Local"}, maps{"Production"};
+  std::shared_ptr<app::CellArea> cave = maps.Add("cave");
+  AreaContext areas{Named<AreaLoader, "Local">(own)};
+  AreaSetupSignals map;
+  AreaScreenSignals screen;
+  AreaSelection menu;
+  CutsceneSignals title;
+  AreaListCommands list;
+  Container container;
+};
+
+TEST_F(StepsTest, AMapIsOpenedOnceAllHaveWhatTheyNeedAndLeadsToLevels) {
+  areas.Loader = &maps;
+  areas.CurrentArea = maps.map;
+  std::vector<AreaContext*> opened;
+  map.Opened.Subscribe(test, [&](AreaContext* context) {
+    opened.push_back(context);
+    map.Ready.Publish();
+  });
+  Begin<AreaEntryStep>();
+  EXPECT_THAT(opened, IsEmpty());
+  stage.Steps(3);
+  EXPECT_THAT(opened, ElementsAre(&areas));
+  EXPECT_FALSE(IsReady());
+  stage.Steps(4);
+  EXPECT_TRUE(IsReady());
+
+  map.Enter.Execute("gone");
+  EXPECT_THAT(Asked(), IsEmpty());
+  map.Enter.Execute("cave");
+  EXPECT_THAT(Asked(), ElementsAre(SceneId::Level));
+  EXPECT_EQ(areas.PendingArea, cave);
+  map.Reload.Execute();
+  map.Return.Execute();
+  EXPECT_THAT(Asked(), ElementsAre(SceneId::Map, SceneId::Menu));
+}
+
+TEST_F(StepsTest, TheMapEditorSavesWhereTheMapIsKept) {
+  areas.Loader = &maps;
+  areas.CurrentArea = maps.map;
+  Begin<AreaSetupStep>();
+  const auto built = std::make_shared<app::AreaEntry>();
+  map.Save.Execute(built);
+  EXPECT_EQ(maps.map, built);
+  maps.canSave = false;
+  map.Save.Execute(built);
+  EXPECT_EQ(log.Count(LogLevel::Error), 1);
+
+  flow.ResetRequests.Execute();
+  map.Return.Execute();
+  EXPECT_THAT(Asked(), IsEmpty()) << "the scene is being left";
+}
+
+TEST_F(StepsTest, ALevelIsReadyWithItsScreenAndLeadsBack) {
+  areas.PendingArea = cave;
+  areas.Code = SceneId::LevelEditor;
+  Begin<SignalRelayStep>();
+  EXPECT_THAT(Shown(), IsEmpty());
+  stage.Step();
+  EXPECT_THAT(Shown(), ElementsAre("cave"));
+  for (const bool isReady : {true, false, true}) {
+    screen.IsReady.Set(isReady);
+    EXPECT_EQ(IsReady(), isReady);
+  }
+  areas.AreaStream.Publish(maps.Add("next"));
+  EXPECT_THAT(Shown(), ElementsAre("next"));
+  screen.Restart.Execute();
+  EXPECT_THAT(Asked(), ElementsAre(SceneId::LevelEditor));
+}
+
+TEST_F(StepsTest, TheLevelEditorShowsAndTriesLevels) {
+  Begin<AreaSwitchStep>();
+  stage.Step();
+  EXPECT_EQ(menu.Mode.Value(), EditorMode::Menu);
+
+  const auto choose = [&](AreaAction action) {
+    menu.ListTutorialCommand.Execute();
+    EXPECT_EQ(menu.Mode.Value(), EditorMode::List);
+    list.Actions.Execute({action, cave->Record});
+  };
+  choose(AreaAction::New);
+  EXPECT_EQ(menu.Mode.Value(), EditorMode::Menu);
+  choose(AreaAction::Edit);
+  EXPECT_EQ(menu.Mode.Value(), EditorMode::None);
+  EXPECT_THAT(Shown(), ElementsAre("cave"));
+  EXPECT_THAT(Asked(), IsEmpty());
+  choose(AreaAction::Play);
+  EXPECT_THAT(Asked(), ElementsAre(SceneId::Level));
+  EXPECT_EQ(areas.Code, SceneId::LevelEditor);
+  EXPECT_TRUE(areas.PendingArea->IgnoresSavedProgress);
+
+  Begin<AreaSwitchStep>();  // back from the test play
+  stage.Steps(2);
+  EXPECT_THAT(Shown(), testing::Contains("cave"));
+  EXPECT_EQ(areas.PendingArea, nullptr);
+}
+
+TEST_F(StepsTest, TheTitleLeadsToMapsAndEditors) {
+  windows.IsReady.Set(false);
+  Begin<CutsceneStep>();
+  stage.Step(2);
+  EXPECT_FALSE(title.Played.Value()) << "nobody can see it yet";
+  windows.IsReady.Set(true);
+  stage.Step(1.4f);
+  EXPECT_FALSE(title.Played.Value());
+  stage.Step(0.2f);
+  EXPECT_TRUE(title.Played.Value());
+
+  title.LoadRequest.Execute();
+  EXPECT_EQ(areas.Loader, &own);
+  title.SecondLoadRequest.Execute();
+  EXPECT_EQ(areas.Loader, &maps);
+  title.ReloadRequest.Execute();
+  title.FinishRequest.Execute();
+  EXPECT_THAT(Asked(), ElementsAre(SceneId::Map, SceneId::Map, SceneId::MapEditor, SceneId::LevelEditor));
+}
+
+}  // namespace
+}  // namespace flow
