@@ -1,7 +1,5 @@
 #include "world/entity_spawner.h"
 
-#include <optional>
-
 #include "engine/context/inject.h"
 
 namespace world {
@@ -52,12 +50,9 @@ WorldEntity& EntitySpawner::Create(WorldObjectDefinition& definition, const Plac
 WorldEntity& EntitySpawner::Place(WorldObjectDefinition& definition, const PlacedObjectRecord& record,
                                   WorldObjectDefinition& look, Transform* parent) const {
   if (!look.Prefab) throw engine::MissingReferenceError("object \"" + look.Key + "\": no prefab");
-  std::optional<engine::HoldWaking> hold(std::in_place);
-  engine::GameObject& object = engine::Instantiate(*look.Prefab, parent);
+  engine::GameObject& object = engine::MakeObject(*look.Prefab, parent, _container);
   auto* const own = object.Find<WorldEntity>();
   WorldEntity& entity = own ? *own : object.Add<WorldEntity>();
-  engine::Inject(object, _container);
-  hold.reset();
   try {
     entity.Initialize(definition, record, look, parent);
   } catch (...) {

@@ -3,14 +3,13 @@
 
 #include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
-#include "engine/assets/content.h"
 #include "engine/assets/instantiate.h"
-#include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/data/json.h"
 #include "engine/objects/stage.h"
 #include "engine/physics/collider.h"
 #include "world/cell_block_model.h"
+#include "world/content_for_test.h"
 #include "world/entity_spawner.h"
 #include "world/hit_receiver.h"
 #include "world/state_indicator_view.h"
@@ -40,19 +39,17 @@ REGISTER_COMPONENT(Lever);
 // A look with one thing of each sort. The coin is decoration too.
 struct EntitySpawnerTest : testing::Test {
   EntitySpawnerTest() {
-    const auto write = [this](const std::string& name, const std::string& text) {
-      Files::Write(folder.Path() + "/" + name + ".json", text);
-    };
-    write("pool", R"({"type": "PoolSettings"})");
-    write("blocks", R"({"type": "TileContentSet", "firstPool": "pool", "secondPool": "pool", "thirdPool": "pool"})");
-    write("bare", R"({"name": "bare"})");
-    write("entity", R"({"name": "entity", "WorldEntity": {}})");
-    write("lever", R"({"name": "lever", "Lever": {}})");
+    content.Write("pool", R"({"type": "PoolSettings"})");
+    content.Write("blocks",
+                  R"({"type": "TileContentSet", "firstPool": "pool", "secondPool": "pool", "thirdPool": "pool"})");
+    content.Write("bare", R"({"name": "bare"})");
+    content.Write("entity", R"({"name": "entity", "WorldEntity": {}})");
+    content.Write("lever", R"({"name": "lever", "Lever": {}})");
     for (const std::string name : {"coin", "gem", "moss", "sign", "old lever", "new lever"}) {
       const char* prefab = name == "moss" ? "bare" : name == "new lever" ? "lever" : "entity";
-      write(name, R"({"type": "WorldObjectDefinition", "key": ")" + name + R"(", "prefab": ")" + prefab + R"("})");
+      content.Write(name,
+                    R"({"type": "WorldObjectDefinition", "key": ")" + name + R"(", "prefab": ")" + prefab + R"("})");
     }
-    Content::SetFolder(folder.Path());
     FromJson(R"({"blocks": [{"kind": "earth", "key": "blocks"}], "collectables": ["coin", "gem"],
                  "decoration": ["moss", "coin"], "places": ["sign"],
                  "mechanics": [{"target": "old lever", "key": "new lever"}]})",
@@ -68,7 +65,7 @@ struct EntitySpawnerTest : testing::Test {
         {.Library = look, .IsCollected = [](const std::string& i) { return i == "taken"; }, .Parent = &level});
   }
 
-  TemporaryFolder folder;
+  ContentForTest content;
   Stage stage;
   Transform& level = GameObject::Create("level").GetTransform();
   app::TileContentLibrary look;
@@ -150,7 +147,7 @@ TEST(WorldObjectBase, EndsTheLevelOnceAndThroughItsDoorIfItHasOne) {
     GameObject::Create("frame", &object.GetTransform()).Add<SpriteRenderer>();
     GameObject::Create("doorway", &object.GetTransform()).Add<SpriteRenderer>().SetMode(SpriteMode::Tiled);
     auto& exit = object.Add<WorldObjectBase>();
-    exit.Construct(&dispatcher);
+    exit.Construct(dispatcher);
     object.SetActive(true);
 
     EXPECT_FALSE(zone.Command.Execute());
@@ -203,12 +200,11 @@ TEST(CellBlockModel, WhatGrowsOnItIsSeenWhenTheBlockAboveIsGone) {
 }
 
 TEST(StateIndicatorView, ShowsHowTheObjectStands) {
-  const TemporaryFolder folder;
-  Files::Write(folder.Path() + "/bomb.json", R"({
+  ContentForTest content;
+  content.Write("bomb", R"({
     "name": "bomb", "StateIndicatorView": {"held": "#held", "free": "#free", "burst": "#burst"},
     "children": [{"name": "held"}, {"name": "free", "position": [3, 4]}, {"name": "burst"}]
   })");
-  Content::SetFolder(folder.Path());
   const Stage stage;
   auto& bomb = Instantiate(*Assets::Find<GameObject>("bomb"));
   auto& view = bomb.Get<StateIndicatorView>();

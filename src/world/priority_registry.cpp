@@ -25,8 +25,8 @@ void PriorityRegistry::Remove(StateZone& zone) {
 void PriorityRegistry::Suspend(StateZone& zone, float seconds) {
   _zones.Remove(zone);
   auto& untilRemoved = _returns.try_emplace(zone.Id(), *this).first->second;
-  engine::Timer(seconds).Subscribe(untilRemoved, [this, &zone] {
-    if (!_zones.Contains(zone)) _zones.Add(zone);
+  engine::Timer(seconds).Subscribe(untilRemoved, [this, back = Zone(zone)] {
+    if (back && !_zones.Contains(back)) _zones.Add(back);
   });
 }
 

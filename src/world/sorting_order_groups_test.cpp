@@ -4,12 +4,11 @@
 #include <gmock/gmock.h>
 
 #include "engine/assets/assets.h"
-#include "engine/assets/content.h"
 #include "engine/assets/instantiate.h"
-#include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/graphics/sprite_renderer.h"
 #include "engine/objects/stage.h"
+#include "world/content_for_test.h"
 
 namespace world {
 namespace {
@@ -20,16 +19,14 @@ using testing::HasSubstr;
 
 // Three parts with steps 1, 2 and 0; the second is a group.
 struct SortingOrderGroupsTest : testing::Test {
-  SortingOrderGroupsTest() { Content::SetFolder(folder.Path()); }
-
   GameObject& Make(std::string_view component, std::string_view layer) {
     const std::string name = "thing " + std::to_string(++made);
-    Files::Write(folder.Path() + "/" + name + ".json", fmt::format(R"({{
+    content.Write(name, fmt::format(R"({{
       "{}": {{"groups": [{{"layer": "{}", "offset": 3, "targets": [
         {{"object": "#a", "step": 1}}, {{"object": "#b", "step": 2}}, {{"object": "#c"}}]}}]}},
       "children": [{{"name": "a", "SpriteRenderer": {{}}}}, {{"name": "b", "SortingGroup": {{}}}},
                    {{"name": "c", "SpriteRenderer": {{}}}}]}})",
-                                                                   component, layer));
+                                    component, layer));
     return Instantiate(*Assets::Find<GameObject>(name));
   }
   static std::vector<int> OrdersOf(const GameObject& thing) {
@@ -38,7 +35,7 @@ struct SortingOrderGroupsTest : testing::Test {
     return orders;
   }
 
-  TemporaryFolder folder;
+  ContentForTest content;
   Stage stage;
   int made = 0;
 };

@@ -42,8 +42,8 @@ struct StateZoneTest : testing::Test {
   }
   std::string Take() { return std::exchange(diary, {}); }
 
+  std::string diary;  // zones still tell of the end of the stage
   Stage stage;
-  std::string diary;
   std::shared_ptr<PriorityRegistry> registry;
 };
 
@@ -51,8 +51,9 @@ TEST_F(StateZoneTest, AVisitorWithSeveralCollidersComesAndGoesOnce) {
   auto& zone = MakeZone("lever");
   auto& visitor = MakeVisitor({-9, 0});
   int exits = 0, foreignExits = 0;
-  zone.ObserveExit().Subscribe(zone, [&] { ++exits; });
-  zone.ObserveExit(std::make_shared<PriorityRegistry>()).Subscribe(zone, [&] { ++foreignExits; });
+  Owner listener;
+  zone.ObserveExit().Subscribe(listener, [&] { ++exits; });
+  zone.ObserveExit(std::make_shared<PriorityRegistry>()).Subscribe(listener, [&] { ++foreignExits; });
   zone.Enabled.Set(true);
 
   MoveTo(visitor, -3);
@@ -70,9 +71,10 @@ TEST_F(StateZoneTest, AVisitorWithSeveralCollidersComesAndGoesOnce) {
 TEST_F(StateZoneTest, SwitchingItTellsThoseInside) {
   auto& zone = MakeZone("lever");
   int exits = 0;
-  zone.ObserveExit().Subscribe(zone, [&] { ++exits; });
+  Owner listener;
+  zone.ObserveExit().Subscribe(listener, [&] { ++exits; });
   MakeVisitor({0, 0});
-  stage.Step();
+  stage.Step(Stage::FixedStep);
   EXPECT_EQ(Take(), "");
   EXPECT_FALSE(zone.Command.Execute());
   zone.Enabled.Set(true);
@@ -89,17 +91,18 @@ TEST_F(StateZoneTest, NobodyKeepsAZoneThatIsGone) {
   lever.Enabled.Set(true);
   gate.Enabled.Set(true);
   auto& visitor = MakeVisitor({0, 0});
-  stage.Step();
+  stage.Step(Stage::FixedStep);
   EXPECT_EQ(Take(), "+lever+gate");
   lever.GetObject().Destroy();
-  stage.Step();
+  stage.Step(Stage::FixedStep);
   EXPECT_EQ(Take(), "-lever");
   EXPECT_EQ(registry->FindFirst().Get(), &gate);
 
   bool hasLeft = false;
-  gate.ObserveExit().Subscribe(gate, [&] { hasLeft = true; });
+  Owner listener;
+  gate.ObserveExit().Subscribe(listener, [&] { hasLeft = true; });
   visitor.Destroy();
-  stage.Step();
+  stage.Step(Stage::FixedStep);
   EXPECT_TRUE(hasLeft);
 }
 

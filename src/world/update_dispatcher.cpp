@@ -17,7 +17,7 @@ void UpdateDispatcher::Construct(FactoryHolder& factories, BehaviourResets& rese
 }
 
 void UpdateDispatcher::Register(std::shared_ptr<WorldObjectLogic> logic, RegisterMode mode) {
-  if (!logic) return;
+  if (!logic || logic->HasEnded()) return;
   logic->Completed().Subscribe(*this, [this, done = logic.get()] { Remove(done); });
   if (mode == RegisterMode::Immediate) {
     Begin(logic);

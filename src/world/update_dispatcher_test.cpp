@@ -4,6 +4,7 @@
 
 #include "engine/base/clock.h"
 #include "engine/objects/stage.h"
+#include "engine/streams/timer.h"
 
 namespace world {
 namespace {
@@ -101,7 +102,7 @@ TEST_F(UpdateDispatcherTest, AResetEndsWhatRunsAndForgetsWhatWaits) {
     int completed = 0;
     Register("a", 9)->Completed().Subscribe(dispatcher, [&] { ++completed; });
     Register("b", 9);
-    auto last = Register("c", 9, RegisterMode::Immediate, {1});
+    auto last = Register("c", 9, RegisterMode::Queued, {1});
     last->onTick = [reset] { reset->Publish(); };
     Step();
     EXPECT_EQ(Step(), "c-c-a") << "in the middle of a tick";
@@ -116,6 +117,14 @@ TEST_F(UpdateDispatcherTest, OneMayEndAnother) {
   Register("c", 9, RegisterMode::Immediate)->onTick = [&] { first->Dispose(); };
   Step();
   EXPECT_EQ(Step(), "cb");
+}
+
+TEST_F(UpdateDispatcherTest, OneMayEndItselfAtAnyTime) {
+  auto walk = Register("a", 9, RegisterMode::Immediate);
+  Timer(1).Subscribe(*walk, [last = walk.get()] { last->Dispose(); });
+  walk.reset();
+  stage.Step(2);
+  EXPECT_EQ(Step(), "+aa-a");
 }
 
 TEST_F(UpdateDispatcherTest, CountsGameTimeAndRealTime) {

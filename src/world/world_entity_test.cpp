@@ -187,9 +187,9 @@ TEST_F(WorldEntityTest, ItsPartsTurnAndShowItsVariant) {
   auto& entity = thing.Add<WorldEntity>();
   entity.Initialize(definition, {.VariantIndex = 3}, definition, nullptr);
   EXPECT_EQ(entity.GetVariantCount(), 2);
-  EXPECT_EQ(picture.GetSprite()->Name(), "pictures/blocks/earth_2");
+  EXPECT_EQ(picture.GetSprite()->Name(), "earth_2");
   entity.Orientation.Set({.FlipX = true, .QuarterTurns = 1, .Scale = 2, .Variant = 2});
-  EXPECT_EQ(picture.GetSprite()->Name(), "pictures/blocks/earth_1");
+  EXPECT_EQ(picture.GetSprite()->Name(), "earth_1");
   EXPECT_EQ(look.GetTransform().LocalScale(), Vec2(-2, 2));
   EXPECT_EQ(look.GetTransform().LocalRotation(), -90);
 }

@@ -2,10 +2,13 @@
 
 namespace world {
 
-void WorldMechanic::Awake() { _model = foundation::ZerrelExtensions::FromComponent<MechanicState>(*this); }
+MechanicState& WorldMechanic::Model() {
+  if (!_model) _model = foundation::ZerrelExtensions::FromComponent<MechanicState>(*this);
+  return *_model;
+}
 
 void WorldMechanic::Despawn() {
-  _model->IsActive.Set(false);
+  Model().IsActive.Set(false);
   WorldEntity::Despawn();
 }
 

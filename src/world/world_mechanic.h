@@ -13,10 +13,9 @@ class WorldMechanic : public WorldEntity {
   void Construct(MessageHub& hub) { _hub = &hub; }
 
   MessageHub& GetMessageHub() const { return *_hub; }
-  MechanicState& Model() const { return *_model; }
+  MechanicState& Model();
 
-  void Awake() override;  // those who override it call it
-  void Activate() override { _model->IsActive.Set(true); }
+  void Activate() override { Model().IsActive.Set(true); }
   void Despawn() override;
 
  private:

@@ -10,26 +10,24 @@ namespace world {
 REGISTER_COMPONENT(WorldObjectBase);
 
 void WorldObjectBase::Awake() {
-  _zone = &Get<StateZone>();
-  _zone->Command.Subscribe(*this, [this] { Vanish(); });
-  _door = Find<engine::Animator>();
-  const auto sprites = GetObject().FindAllInChildren<engine::SpriteRenderer>();
-  const auto tiled = std::ranges::find(sprites, engine::SpriteMode::Tiled, &engine::SpriteRenderer::Mode);
-  if (tiled != sprites.end()) _doorway = *tiled;
+  Get<StateZone>().Command.Subscribe(*this, [this] { Vanish(); });
 }
 
 void WorldObjectBase::Despawn() {
-  _zone->Enabled.Set(false);
+  Get<StateZone>().Enabled.Set(false);
   WorldEntity::Despawn();
 }
 
 void WorldObjectBase::Vanish() {
-  _zone->Enabled.Set(false);
-  if (_door) {
-    _dispatcher->Run(TriggerSequenceParams{.Animator = *_door, .Sprite = _doorway});
-  } else {
+  Get<StateZone>().Enabled.Set(false);
+  auto* const door = Find<engine::Animator>();
+  if (!door) {
     _dispatcher->Run(FlagParams());
+    return;
   }
+  const auto sprites = GetObject().FindAllInChildren<engine::SpriteRenderer>();
+  const auto doorway = std::ranges::find(sprites, engine::SpriteMode::Tiled, &engine::SpriteRenderer::Mode);
+  _dispatcher->Run(TriggerSequenceParams{.Animator = door, .Sprite = doorway == sprites.end() ? nullptr : *doorway});
 }
 
 }  // namespace world

@@ -1,8 +1,7 @@
-// The way out of a level: used once, it takes the character with it.
+// The way out of a level, used once. The character leaves through its door, which is an Animator on the object, before
+// the first tiled sprite below it. An exit without a door ends the level at once.
 #pragma once
 
-#include "engine/animation/animator.h"
-#include "engine/graphics/sprite_renderer.h"
 #include "world/state_zone.h"
 #include "world/world_entity.h"
 
@@ -12,10 +11,10 @@ class UpdateDispatcher;
 
 class WorldObjectBase final : public WorldEntity {
  public:
-  void Construct(UpdateDispatcher* dispatcher) { _dispatcher = dispatcher; }  // editors have none
+  void Construct(UpdateDispatcher& dispatcher) { _dispatcher = &dispatcher; }
 
   void Awake() override;
-  void Activate() override { _zone->Enabled.Set(true); }
+  void Activate() override { Get<StateZone>().Enabled.Set(true); }
   void Despawn() override;
 
  private:
@@ -23,9 +22,6 @@ class WorldObjectBase final : public WorldEntity {
   void Vanish();
 
   UpdateDispatcher* _dispatcher = nullptr;
-  StateZone* _zone = nullptr;
-  engine::Animator* _door = nullptr;  // an exit may have none
-  engine::Ref<engine::SpriteRenderer> _doorway;
 };
 
 }  // namespace world

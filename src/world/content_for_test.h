@@ -1,0 +1,22 @@
+// Content of a test's own, in place of the game's while it lives.
+#pragma once
+
+#include "engine/assets/content.h"
+#include "engine/base/files.h"
+
+namespace world {
+
+class ContentForTest {
+ public:
+  ~ContentForTest() { engine::Content::SetFolder("content"); }
+
+  void Write(const std::string& address, const std::string& json) {
+    engine::Files::Write(_folder.Path() + "/" + address + ".json", json);
+    engine::Content::SetFolder(_folder.Path());
+  }
+
+ private:
+  engine::TemporaryFolder _folder;
+};
+
+}  // namespace world
