@@ -127,5 +127,17 @@ TEST(Inject, MakesObjectsFromPrefabsWithWhatTheCallerAdds) {
   EXPECT_THROW((container.Bind<Step>().From(InPrefab<Step>(nullptr)), container.Get<Step>()), MissingReferenceError);
 }
 
+TEST(Inject, WhatLacksAServiceNeverWakes) {
+  Stage stage;
+  GameObject& shelf = GameObject::Create("shelf");
+  shelf.SetActive(false);
+  GameObject& prefab = GameObject::Create("entry", &shelf.GetTransform());
+  prefab.Add<Entry>();
+  Container container;
+  EXPECT_THROW(MakeFromPrefab<Entry>(container, prefab), KeyMissingError);
+  stage.Step();
+  EXPECT_EQ(Scenes::AllRoots().size(), 1u);
+}
+
 }  // namespace
 }  // namespace engine

@@ -21,4 +21,17 @@ void Inject(GameObject& tree, Resolver& resolver) {
   });
 }
 
+GameObject& MakeObject(const GameObject& prefab, Transform* parent, Resolver& resolver) {
+  const HoldWaking hold;
+  GameObject& object = Instantiate(prefab, parent);
+  try {
+    Inject(object, resolver);
+  } catch (...) {
+    object.SetActive(false);
+    object.Destroy();
+    throw;
+  }
+  return object;
+}
+
 }  // namespace engine

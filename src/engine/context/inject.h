@@ -12,16 +12,16 @@ namespace engine {
 // Constructs all components of the tree that were not constructed before, in tree order.
 void Inject(GameObject& tree, Resolver& resolver);
 
-// A copy of the prefab, and its T. Its components get `given` by type and everything else from the container. Throws
-// before anything is made when the prefab has no T.
+// A copy of the prefab, whose components get what they ask for before they wake. If that fails, none wakes.
+GameObject& MakeObject(const GameObject& prefab, Transform* parent, Resolver& resolver);
+
+// The same, but they get `given` by type first, and the copy's T comes back. Throws before anything is made when the
+// prefab has none.
 template <class T, class... G>
 T& MakeFromPrefab(Container& container, const GameObject& prefab, Transform* parent = nullptr, G&&... given) {
   Given<std::remove_reference_t<G>...> resolver(container, given...);
   prefab.Get<T>();
-  const HoldWaking hold;
-  GameObject& object = Instantiate(prefab, parent);
-  Inject(object, resolver);
-  return object.Get<T>();
+  return MakeObject(prefab, parent, resolver).template Get<T>();
 }
 
 // For Binding::From: the T of a new copy.
