@@ -50,8 +50,10 @@ void ShutterInstaller::Install(Container& container) {
     if (name.empty()) return;
     container.Bind<flow::AnimatedWindow>()
         .Named(identifier)
-        .From([name, layer](flow::WindowFactory& factory) -> flow::AnimatedWindow& {
-          return factory.Create(name, layer);
+        .From([name, layer, isClosed = _startsClosed && layer == 0](flow::WindowFactory& f) -> flow::AnimatedWindow& {
+          auto& shutter = f.Create(name, layer);
+          if (isClosed) Run(shutter.ShowAsync(true));
+          return shutter;
         })
         .NonLazy();
   };

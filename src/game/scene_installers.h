@@ -49,14 +49,16 @@ class ShutterInstaller final : public engine::Installer {
  public:
   static auto Fields() {
     return engine::FieldList(engine::Field("crossScene", &ShutterInstaller::_crossScene),
-                             engine::Field("inScene", &ShutterInstaller::_inScene));
+                             engine::Field("inScene", &ShutterInstaller::_inScene),
+                             engine::Field("startsClosed", &ShutterInstaller::_startsClosed));
   }
 
   void Install(engine::Container& container) override;
 
  private:
-  std::string _crossScene;  // covers the change to the next scene
-  std::string _inScene;     // covers changes inside this one
+  std::string _crossScene;     // covers the change to the next scene
+  std::string _inScene;        // covers changes inside this one
+  bool _startsClosed = false;  // the first: the scene is not seen before the change
 };
 
 }  // namespace game

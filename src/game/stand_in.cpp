@@ -115,9 +115,8 @@ Task<> StandIn::LeaveMapAsync() {
 void StandIn::ShowOffers() {
   Show("The trader", "Today there is:");
   for (const auto& offer : _offers->GetModel().Offers) {
-    const std::string price = offer.Definition->GetPriceText();
     Add(
-        fmt::format("{} for {}", ToText(offer.Reward), price.empty() ? "a video" : price),
+        fmt::format("{}:  {}", ToText(offer.Reward), offer.Definition->GetPriceText()),
         [this, offer] { _offers->Buy.Execute(offer); }, "pay with " + ToText(offer.Definition->PaidWith));
   }
   Add("Back", [this] { ShowMap(); });
