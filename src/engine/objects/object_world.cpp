@@ -139,18 +139,13 @@ void ObjectWorld::ActivityChanged(GameObject& object) {
   const bool isActive = object._isActiveSelf && (!parent || parent->_isActive);
   if (object._isActive == isActive) return;
 
-  // First all flags, then the callbacks: these see the whole tree as it is now, and may change it again.
-  std::vector<Ref<Component>> changed;
-  const auto spread = [&](auto& self, GameObject& o) -> void {
-    o._isActive = isActive;
-    for (auto& component : o._components) changed.push_back(*component);
-    for (int i = 0; i < o.ChildCount(); ++i) {
-      if (o.Child(i)._isActiveSelf) self(self, o.Child(i));
-    }
-  };
-  spread(spread, object);
-
-  for (auto& ref : changed) {
+  // First all flags, then the callbacks: these see the whole tree as it is now, and may change it again. Such changes
+  // stack up behind this one in the same list, so that switching needs no memory of its own.
+  const std::size_t first = _changed.size();
+  SpreadActivity(object, isActive);
+  const std::size_t end = _changed.size();
+  for (std::size_t i = first; i < end; ++i) {
+    const Ref<Component> ref = _changed[i];
     auto* component = ref.Get();
     if (!component || component->_object->_isActive != isActive) continue;
     if (isActive) {
@@ -163,6 +158,15 @@ void ObjectWorld::ActivityChanged(GameObject& object) {
       TurnOff(*component);
       component->_whileActive.Clear();
     }
+  }
+  _changed.resize(first);
+}
+
+void ObjectWorld::SpreadActivity(GameObject& object, bool isActive) {
+  object._isActive = isActive;
+  for (auto& component : object._components) _changed.push_back(*component);
+  for (Transform* const child : object._transform->_children) {
+    if (child->GetObject()._isActiveSelf) SpreadActivity(child->GetObject(), isActive);
   }
 }
 

@@ -50,6 +50,7 @@ class ObjectWorld {
 
   void Wake(Component& component);
   void TurnOff(Component& component);
+  void SpreadActivity(GameObject& object, bool isActive);
   void RunAll(std::vector<Component*>& list, Callback callback, bool Component::* hasCallback, std::string_view name);
   void DestroyTree(GameObject& object);
   void Finish(Component& component);
@@ -64,6 +65,7 @@ class ObjectWorld {
   int _holds = 0;
   std::vector<Ref<Component>> _held;  // made while waking was held back
   std::vector<Ref<Component>> _starting;
+  std::vector<Ref<Component>> _changed;                           // objects with these are being switched on or off
   std::vector<Component*> _fixedUpdates, _updates, _lateUpdates;  // in order of creation
 
   std::vector<Ref<GameObject>> _doomedObjects;
