@@ -1,9 +1,14 @@
-// How long it takes to load and to save a player who has opened everything.
+// How long it takes to load and to save a player who has opened everything, and to get an object that is needed again
+// and again: from a pool, or made anew.
 #include <benchmark/benchmark.h>
 
 #include "app/encrypted_json_store.h"
+#include "app/pool_runner.h"
 #include "app/progress_records.h"
+#include "engine/assets/assets.h"
+#include "engine/assets/instantiate.h"
 #include "engine/base/files.h"
+#include "engine/objects/stage.h"
 
 namespace {
 
@@ -40,5 +45,37 @@ void Load(benchmark::State& state) {
   for (auto _ : state) benchmark::DoNotOptimize(saved.store.Load());
 }
 BENCHMARK(Load)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// As many as a busy frame needs, of a small effect with two pictures.
+constexpr int Needed = 50;
+
+void UsePooled(benchmark::State& state) {
+  engine::Stage stage;
+  app::PoolSettings settings;
+  settings.Entries = {{engine::Assets::Find<app::PooledObject>("effects/rubble"), Needed}};
+  const auto pool = settings.GetRunner().GetPool<app::PooledObject>();
+  std::vector<app::PooledObject*> used;
+  for (auto _ : state) {
+    for (int i = 0; i < Needed; ++i) used.push_back(&pool.Spawn());
+    for (auto* const object : used) object->Despawn();
+    used.clear();
+  }
+  state.SetItemsProcessed(state.iterations() * Needed);
+}
+BENCHMARK(UsePooled);
+
+void UseNew(benchmark::State& state) {
+  engine::Stage stage;
+  const auto& prefab = *engine::Assets::Find<app::PooledObject>("effects/rubble");
+  std::vector<app::PooledObject*> used;
+  for (auto _ : state) {
+    for (int i = 0; i < Needed; ++i) used.push_back(&engine::Instantiate(prefab));
+    for (auto* const object : used) object->GetObject().Destroy();
+    used.clear();
+    stage.Step(0.001f, false);  // frees them
+  }
+  state.SetItemsProcessed(state.iterations() * Needed);
+}
+BENCHMARK(UseNew);
 
 }  // namespace

@@ -24,7 +24,7 @@ struct SoundEntry {
   SoundId Id = SoundId::None;  // several may share one
   SoundGroup Group = SoundGroup::Effects;
   SoundType Type = SoundType::Single;
-  std::vector<engine::Ref<engine::AudioClip>> Clips;
+  std::vector<engine::Ref<engine::AudioClip>> Clips{};
   bool Loops = false;             // a single clip
   bool RestartsOnResume = false;  // else a single clip goes on where it was switched off
   int Chance = 100;               // in percent; 0 also means always

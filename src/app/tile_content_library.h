@@ -62,16 +62,16 @@ class TileContentLibrary : public LoadableContent {
   static auto Fields() {
     using engine::Field;
     using T = TileContentLibrary;
-    return engine::FieldList(
-        foundation::KeyedAsset::Fields(), Field("background", &T::Background), Field("edgeColor", &T::EdgeColor),
-        Field("firstAmbience", &T::FirstAmbience), Field("secondAmbience", &T::SecondAmbience),
-        Field("blocks", &T::KindSets), Field("backdrops", &T::RandomKeys), Field("collectables", &T::FirstKey),
-        Field("decoration", &T::SecondKey), Field("places", &T::ThirdKey), Field("mechanics", &T::BatchEntries));
+    return engine::FieldList(foundation::KeyedAsset::Fields(), Field("background", &T::Background),
+                             Field("edgeColor", &T::EdgeColor), Field("air", &T::Air), Field("depth", &T::Depth),
+                             Field("blocks", &T::KindSets), Field("backdrops", &T::RandomKeys),
+                             Field("collectables", &T::FirstKey), Field("decoration", &T::SecondKey),
+                             Field("places", &T::ThirdKey), Field("mechanics", &T::BatchEntries));
   }
 
   engine::Color Background = engine::Color::FromHex(0x14182b);
   engine::Color EdgeColor;
-  std::vector<engine::Ref<engine::AudioClip>> FirstAmbience, SecondAmbience;  // for the sounds Air and Depth
+  std::vector<engine::Ref<engine::AudioClip>> Air, Depth;  // for the sounds of these names
 
   std::vector<KindSetEntry> KindSets;   // earth and stone at least: other kinds fall back on them
   std::vector<std::string> RandomKeys;  // backdrops, one of which is drawn at each load

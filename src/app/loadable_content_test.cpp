@@ -1,0 +1,145 @@
+// Looks and maps as they stand in content/.
+#include <gmock/gmock.h>
+
+#include "app/content_loader.h"
+#include "app/tile_content_library.h"
+#include "engine/assets/assets.h"
+#include "engine/base/errors.h"
+#include "engine/base/log.h"
+#include "engine/objects/stage.h"
+
+namespace app {
+namespace {
+
+using engine::Assets;
+using foundation::BlockKind;
+using foundation::CellState;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+struct LoadedContent : testing::Test {
+  engine::Stage stage;
+  engine::LogCapture log;
+  engine::Owner owner;
+
+  // Everything that the game can load, each without a complaint.
+  void ExpectLoaded(LoadableContent& content) {
+    const engine::Task<> load = content.LoadAsync();
+    for (int i = 0; i < 100 && !load.IsDone(); ++i) stage.Step();
+    EXPECT_TRUE(content.IsLoaded()) << content.Name();
+    for (const auto& line : log.Lines()) EXPECT_EQ(line.level, engine::LogLevel::Message) << line.text;
+  }
+};
+
+TEST_F(LoadedContent, EveryLookHasItsBlocksAndThings) {
+  ASSERT_THAT(LevelLookCatalog::GetItems(), testing::Not(IsEmpty()));
+  for (const auto& look : LevelLookCatalog::GetItems()) {
+    EXPECT_THROW(look->GetSet(BlockKind::Earth), engine::KeyMissingError);
+    ExpectLoaded(*look);
+    EXPECT_TRUE(look->GetBackdrop());
+    for (const BlockKind kind : {BlockKind::None, BlockKind::Earth, BlockKind::Bedrock, BlockKind::Ore}) {
+      EXPECT_TRUE(look->PickFirst(kind, 7));
+      EXPECT_TRUE(look->PickSecond(kind, 7));
+      look->PickThird(kind, 7);
+    }
+    EXPECT_TRUE(look->SpawnThird<PooledObject>(BlockKind::Earth)->IsRunning());
+    for (const ObjectRegistry* registry : look->GetAllRegistries()) {
+      EXPECT_TRUE(registry->HasAny());
+      for (const auto& definition : registry->Values()) EXPECT_TRUE(definition->Prefab) << definition->Name();
+    }
+    for (const BatchEntry& entry : look->BatchEntries) {
+      EXPECT_EQ(look->FindEntry(entry.Target->Key), entry.Target);
+      EXPECT_TRUE(look->FindBatch(*entry.Target));
+    }
+  }
+}
+
+TEST_F(LoadedContent, EveryMapHasItsTilesAndThings) {
+  ASSERT_THAT(MapCatalog::GetItems(), testing::Not(IsEmpty()));
+  for (const auto& map : MapCatalog::GetItems()) {
+    ExpectLoaded(*map);
+    const TileSpriteConfig& tiles = map->GetTheme()->Tiles;
+    for (const TileVariantSet* set : {&tiles.Hidden, &tiles.Near, &tiles.Open}) EXPECT_TRUE(set->Base);
+    for (const ObjectRegistry& group : map->GetGroups()) {
+      EXPECT_TRUE(group.HasAny()) << group.Label();
+      for (const auto& definition : group.Values()) EXPECT_EQ(map->FindInGroups(definition->Key), definition);
+    }
+    for (const TimedContent& item : map->Items) EXPECT_EQ(map->FindByKey(item.Key), &item);
+    EXPECT_FALSE(map->FindInGroups("nothing"));
+    EXPECT_EQ(map->FindByKey("nothing"), nullptr);
+  }
+}
+
+TEST_F(LoadedContent, IsLoadedOnceAndFromScratchAfterAClear) {
+  TileContentLibrary& look = *LevelLookCatalog::FirstItem();
+  const engine::Task<> first = look.LoadAsync();
+  const engine::Task<> second = look.LoadAsync();
+  stage.Steps(100);
+  EXPECT_TRUE(first.IsDone() && second.IsDone());
+  const auto coin = look.FindFirst("coin");
+  ASSERT_TRUE(coin);
+  EXPECT_TRUE(look.LoadAsync().IsDone());
+
+  look.Clear();
+  EXPECT_FALSE(look.IsLoaded());
+  EXPECT_FALSE(look.GetBackdrop());
+  EXPECT_FALSE(look.FindFirst("coin"));
+  EXPECT_FALSE(coin);  // released
+  ExpectLoaded(look);
+  EXPECT_TRUE(look.FindFirst("coin"));
+}
+
+engine::Task<> Await(engine::Owner& /*owner*/, LoadableContent& content, std::string& result) {
+  try {
+    co_await content.LoadAsync();
+    result = "loaded";
+  } catch (const engine::Error& error) {
+    result = error.what();
+  }
+}
+
+// The parts before the broken one were there already.
+TEST_F(LoadedContent, ThatFailedToLoadIsNotThereAndCanBeLoadedAgain) {
+  ContentLoader& map = *MapCatalog::FirstItem();
+  std::string result;
+  Assets::SetFailing("maps/objects/chest");
+  engine::Run(Await(owner, map, result));
+  stage.Steps(100);
+  EXPECT_THAT(result, HasSubstr("maps/objects/chest"));
+  EXPECT_FALSE(map.IsLoaded());
+
+  Assets::SetFailing("maps/objects/chest", false);
+  engine::Run(Await(owner, map, result));
+  stage.Steps(100);
+  EXPECT_EQ(result, "loaded");
+  EXPECT_EQ(map.GetGroups().size(), map.Groups.size());
+
+  map.Clear();
+  engine::Run(Await(owner, map, result));
+  map.Clear();  // too late for it
+  stage.Steps(100);
+  EXPECT_THAT(result, HasSubstr("ended"));
+  EXPECT_FALSE(map.IsLoaded());
+}
+
+TEST_F(LoadedContent, TilesLookByTheStateOfTheirCell) {
+  TileSpriteConfig tiles;
+  const std::pair<CellState, const TileVariantSet*> sets[] = {
+      {CellState::Hidden, &tiles.Hidden}, {CellState::Marked, &tiles.Near}, {CellState::Near, &tiles.Near},
+      {CellState::Open, &tiles.Open},     {CellState::Sealed, &tiles.Open}, {CellState{7}, nullptr}};
+  for (const auto& [state, set] : sets) EXPECT_EQ(tiles.GetVariantSetByKind(state), set);
+
+  const engine::Ref<engine::Sprite> one = Assets::Find<engine::Sprite>("pictures/blocks/earth_1");
+  const engine::Ref<engine::Sprite> two = Assets::Find<engine::Sprite>("pictures/blocks/earth_2");
+  tiles.Open.FirstVariants = {one, two, one, one};
+  EXPECT_EQ(tiles.Open.PickFirst({2, 3}), two);
+  EXPECT_FALSE(tiles.Open.PickSecond({2, 3}));
+
+  TileTypeSprites overlays{.Near = one, .Blocked = nullptr, .Done = two};
+  EXPECT_EQ(overlays.GetByType(CellState::Near), one);
+  EXPECT_EQ(overlays.GetByType(CellState::Done), two);
+  EXPECT_FALSE(overlays.GetByType(CellState::Open));
+}
+
+}  // namespace
+}  // namespace app
