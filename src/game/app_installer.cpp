@@ -13,6 +13,7 @@
 #include "app/wallet_service.h"
 #include "engine/context/inject.h"
 #include "flow/area_context.h"
+#include "flow/haptic_requests.h"
 #include "flow/level_progression.h"
 #include "flow/scene_list.h"
 #include "flow/scene_load_state.h"
@@ -67,6 +68,7 @@ void InstallScreen(Container& container) {
   container.Bind<app::DialogService>();
   container.Bind<app::MessageService>();
   container.Bind<app::ShopRequest>();
+  container.Bind<flow::HapticRequests>();
   container.Bind<app::AudioMixerRouter>().As<app::IAudioOutput>().From(
       InPrefab<app::AudioMixerRouter>(Assets::Find<GameObject>("sounds/windows")));
   container.Bind<foundation::ReactiveStateModel>();

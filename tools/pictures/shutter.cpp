@@ -6,8 +6,6 @@
 namespace pictures {
 namespace {
 
-constexpr engine::Sprite::Cut OnScreen{.pixelsPerUnit = 1};  // a unit of the windows is a pixel
-
 constexpr Color Iron = Mix(Deep, Slate, 0.55f);
 
 void DrawRivet(Brush& b, Vec2 at, float radius, const Color& color) {
@@ -44,31 +42,27 @@ void DrawPlate(Brush& b) {
     }
   }
 }
-const Picture plate("shutter/plate", {192, 192}, DrawPlate, {.variants = 2, .cut = OnScreen});
+const Picture plate("shutter/plate", {192, 192}, DrawPlate, {.variants = 2});
 
 // The right rim of the left half; its middle line of light belongs to the gap.
-const Picture beam(
-    "shutter/beam", {96, 192},
-    [](Brush& b) {
-      const Shape whole = Box({0, -40, 84, 272}, 6);
-      const Color steel = Mix(Iron, Stone, 0.22f);
-      b.Solid(whole, steel, {.round = 9, .light = 0.4f, .shade = 0.1f, .rim = 2, .grain = 0.05f, .shine = Mist});
-      b.Inside(whole, [&] {
-        for (int i = -1; i < 6; ++i) {  // bands of warning, worn
-          const float y = 48 * static_cast<float>(i);
-          b.Fill(Polygon({{22, y}, {60, y + 38}, {60, y + 62}, {22, y + 24}}), [&](Vec2 p) {
-            return Mix(Amber, Ember, 0.25f).WithAlpha(0.62f + 0.2f * Noise({p.x, p.y < 96 ? p.y : 192 - p.y}, 9, 4));
-          });
-        }
-        b.Fill(Box({20, -40, 3, 272}), Ink.WithAlpha(0.45f));
-        b.Fill(Box({59, -40, 3, 272}), Ink.WithAlpha(0.45f));
-        b.Fill(Box({62, -40, 22, 272}),
-               [](Vec2 p) { return Mix(Amber, Lamp, 0.5f).WithAlpha((p.x - 62) / 22 * 0.55f); });
+const Picture beam("shutter/beam", {96, 192}, [](Brush& b) {
+  const Shape whole = Box({0, -40, 84, 272}, 6);
+  const Color steel = Mix(Iron, Stone, 0.22f);
+  b.Solid(whole, steel, {.round = 9, .light = 0.4f, .shade = 0.1f, .rim = 2, .grain = 0.05f, .shine = Mist});
+  b.Inside(whole, [&] {
+    for (int i = -1; i < 6; ++i) {  // bands of warning, worn
+      const float y = 48 * static_cast<float>(i);
+      b.Fill(Polygon({{22, y}, {60, y + 38}, {60, y + 62}, {22, y + 24}}), [&](Vec2 p) {
+        return Mix(Amber, Ember, 0.25f).WithAlpha(0.62f + 0.2f * Noise({p.x, p.y < 96 ? p.y : 192 - p.y}, 9, 4));
       });
-      for (const float y : {24.f, 72.f, 120.f, 168.f}) DrawRivet(b, {11, y}, 5, Mix(steel, Stone, 0.4f));
-      for (const float y : {48.f, 144.f}) DrawRivet(b, {72, y}, 5.5f, Mix(steel, Amber, 0.3f));
-    },
-    {.cut = OnScreen});
+    }
+    b.Fill(Box({20, -40, 3, 272}), Ink.WithAlpha(0.45f));
+    b.Fill(Box({59, -40, 3, 272}), Ink.WithAlpha(0.45f));
+    b.Fill(Box({62, -40, 22, 272}), [](Vec2 p) { return Mix(Amber, Lamp, 0.5f).WithAlpha((p.x - 62) / 22 * 0.55f); });
+  });
+  for (const float y : {24.f, 72.f, 120.f, 168.f}) DrawRivet(b, {11, y}, 5, Mix(steel, Stone, 0.4f));
+  for (const float y : {48.f, 144.f}) DrawRivet(b, {72, y}, 5.5f, Mix(steel, Amber, 0.3f));
+});
 
 // Light in the gap, to be drawn with Blend::Add and stretched upwards.
 const Picture gap("shutter/gap", {192, 16}, [](Brush& b) {
