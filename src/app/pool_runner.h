@@ -39,6 +39,7 @@ class PoolRunner final : public engine::Component {
 
   void Awake() override;
   void Update() override;
+  void OnDestroy() override { _pools.clear(); }  // what comes back now would hang under an object that is gone
 
  private:
   ObjectPool* FindPool(const std::type_info& type) const;

@@ -180,6 +180,19 @@ TEST_F(Pools, GoWithTheirSceneAndComeBackWithTheNext) {
   EXPECT_FALSE(orphan);
 }
 
+// As when a scene ends: the runner first, then the owner of something that came from it.
+TEST_F(Pools, TakeNothingBackAtTheirEnd) {
+  settings.Entries = {{Prefab<Spark>(), 1, 0, true}};
+  const engine::Ref<Spark> spark =
+      settings.GetRunner().GetPool<Spark>().SpawnUnder(GameObject::Create("elsewhere").GetTransform());
+  settings.GetRunner().GetObject().Destroy();
+  GameObject& owner = GameObject::Create("owner");
+  owner.WhenEnded([&] { spark->Despawn(); });
+  owner.Destroy();
+  stage.Steps(2);
+  EXPECT_FALSE(spark);
+}
+
 TEST_F(Pools, SayWhichClassIsMissingOrThereTwice) {
   const engine::LogCapture log;
   EXPECT_FALSE(settings.GetRunner().Spawn<Label>());
