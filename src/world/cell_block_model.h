@@ -38,7 +38,7 @@ class CellBlockModel final : public foundation::ZerrelCompositeOf<CellBlockModel
 
   engine::Subject<Setup> Setups;
   engine::Subject<engine::Unit> ReleaseSignal;  // the level is taken down
-  engine::Subject<engine::Unit> Changed;        // something has come to stand here
+  engine::Subject<engine::Unit> Changed;        // something stands here now: it makes room
 
   engine::Property<foundation::CellBlockState> State;
   engine::Property<int> PendingHits;

@@ -90,7 +90,7 @@ void WorldEntity::ScheduleDestroy(bool isDue) {
 
 void WorldEntity::OnDestroy() {
   Clear();  // nothing that it has started goes on while others hear of its end
-  _destroyed.Publish(this);
+  _destroyed.Publish(*this);
 }
 
 void WorldEntity::WatchSupportCells(const CellLookup& cells) {

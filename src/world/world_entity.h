@@ -71,16 +71,16 @@ class WorldEntity : public engine::Component {
   const engine::ReadOnlyProperty<Cells>& OccupiedCells() const { return _occupiedCells; }
   bool OccupiesCell(engine::Vec2Int cell) const;
 
-  // Also for those who ask when it has happened.
-  const engine::Stream<WorldEntity*>& Destroyed() const { return _destroyed; }
+  // Once, with this object, which can still be used then; absent for those who ask later.
+  const engine::Stream<engine::Ref<WorldEntity>>& Destroyed() const { return _destroyed; }
   // Goes in the next frame, if `isDue`.
   void ScheduleDestroy(bool isDue = true);
 
   // --- The course of a level: first these two for each object, then Activate.
 
-  // Tells the blocks on its cells that something stands there.
+  // Blocks make room where the object stands.
   virtual void OnBoardCells(const CellLookup& /*cells*/) {}
-  // The object goes when a block of its footprint does.
+  // The object goes when one of the blocks that its footprint covers does.
   virtual void WatchSupportCells(const CellLookup& cells);
   virtual void Activate() {}
   virtual void Despawn() { GetObject().Destroy(); }
@@ -149,7 +149,7 @@ class WorldEntity : public engine::Component {
 
   engine::Property<engine::Vec3> _worldPosition;
   engine::Property<Cells> _occupiedCells;
-  engine::SingleValue<WorldEntity*> _destroyed;
+  engine::SingleValue<engine::Ref<WorldEntity>> _destroyed;
 };
 
 }  // namespace world

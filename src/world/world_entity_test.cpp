@@ -161,11 +161,11 @@ TEST_F(WorldEntityTest, GoesWhenABlockUnderItDoes) {
     row[x] = std::make_shared<CellBlockModel>();
     row[x]->State.Set({.Phase = x == 0 ? BlockPhase::Cleared : BlockPhase::Standing, .Cell = {}});
   }
-  const Ref<WorldEntity> beam = Make({}, R"({"footprints": [{"points": [[0, 0], [1, 0]]}]})");
+  const Ref<WorldEntity> beam = Make({.Id = "beam"}, R"({"footprints": [{"points": [[0, 0], [1, 0]]}]})");
   int heard = 0;
   Owner owner;
-  const Stream<WorldEntity*> destroyed = beam->Destroyed();
-  destroyed.Subscribe(owner, [&](WorldEntity* gone) { heard += gone->GetId() == "" ? 1 : 100; });
+  const Stream<Ref<WorldEntity>> destroyed = beam->Destroyed();
+  destroyed.Subscribe(owner, [&](const Ref<WorldEntity>& gone) { heard += gone->GetId() == "beam" ? 1 : 100; });
   beam->WatchSupportCells([&](Vec2 cell) { return row.at(cell.x); });
   stage.Steps(3);
   ASSERT_TRUE(beam) << "what was cleared before does not count";
@@ -176,6 +176,8 @@ TEST_F(WorldEntityTest, GoesWhenABlockUnderItDoes) {
   stage.Steps(2);
   EXPECT_FALSE(beam);
   EXPECT_EQ(heard, 1);
+  destroyed.Subscribe(owner, [&](const Ref<WorldEntity>& gone) { heard += gone ? 100 : 1; });
+  EXPECT_EQ(heard, 2) << "late, but not never";
 }
 
 TEST_F(WorldEntityTest, ItsPartsTurnAndShowItsVariant) {
