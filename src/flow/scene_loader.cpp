@@ -68,7 +68,8 @@ Task<bool> SceneLoader::ShowAsync(SceneId scene) {
     co_await Frames(1);
     if (!co_await LoadAsync(scene)) co_return false;
     _app->ActiveScene.Set(scene);
-    co_await IsReadyInTime(*this, _app->Reference.Value());
+    const auto flow = _app->Reference.Value();
+    if (flow) co_await IsReadyInTime(*this, flow);
     co_return true;
   } catch (...) {
     Log::Exception(std::current_exception(), "showing scene " + ToText(scene));
