@@ -45,9 +45,8 @@ struct LoadingStepTest : testing::Test {
     areas.listed = {"one"};
     app.Reference.Value()->Signals.Subscribe(test, [this](SceneId scene) { asked = scene; });
   }
-  ~LoadingStepTest() override { Content::SetFolder(before); }
+  ~LoadingStepTest() override { Content::SetFolder("content"); }
 
-  const std::string before = Content::Folder();
   TemporaryFolder folder;
   LogCapture log;
   Stage stage;
