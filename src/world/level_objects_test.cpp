@@ -4,7 +4,7 @@
 #include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
 #include "engine/assets/instantiate.h"
-#include "engine/base/log.h"
+#include "engine/context/inject.h"
 #include "engine/data/json.h"
 #include "engine/objects/stage.h"
 #include "engine/physics/collider.h"
@@ -135,8 +135,10 @@ TEST(WorldObjectBase, EndsTheLevelOnceAndThroughItsDoorIfItHasOne) {
   });
   Subject<Unit> never;
   BehaviourResets resets{never, never};
-  auto& dispatcher = GameObject::Create("dispatcher").Add<UpdateDispatcher>();
-  dispatcher.Construct(factories, resets);
+  Container container;
+  container.Bind<FactoryHolder>().From(factories);
+  container.Bind<BehaviourResets>().From(resets);
+  container.Bind<UpdateDispatcher>();
 
   for (const bool hasDoor : {false, true}) {
     auto& object = GameObject::Create("exit");
@@ -147,7 +149,7 @@ TEST(WorldObjectBase, EndsTheLevelOnceAndThroughItsDoorIfItHasOne) {
     GameObject::Create("frame", &object.GetTransform()).Add<SpriteRenderer>();
     GameObject::Create("doorway", &object.GetTransform()).Add<SpriteRenderer>().SetMode(SpriteMode::Tiled);
     auto& exit = object.Add<WorldObjectBase>();
-    exit.Construct(dispatcher);
+    Inject(object, container);
     object.SetActive(true);
 
     EXPECT_FALSE(zone.Command.Execute());
