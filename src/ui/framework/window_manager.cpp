@@ -80,7 +80,6 @@ Task<Ref<UiViewBase>> WindowManager::LoadAsync(std::string view) {
   auto* made = object.Find<UiViewBase>();
   if (made && Register(*made)) co_return made;
   if (!made) Log::Error("\"{}\" has no window on its outermost object", *address);
-  object.SetActive(false);
   object.Destroy();
   co_return nullptr;
 }
@@ -100,6 +99,7 @@ bool WindowManager::Register(UiViewBase& view) {
     return true;
   } catch (...) {
     Log::Exception(std::current_exception(), "adding the window \"" + view.Name() + "\"");
+    view.GetObject().SetActive(false);  // it must not wake without what it asked for
     return false;
   }
 }

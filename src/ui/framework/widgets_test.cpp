@@ -1,0 +1,182 @@
+#include <fmt/format.h>
+
+#include "engine/assets/component_type.h"
+#include "engine/device/device.h"
+#include "foundation/amount_defaults.h"
+#include "foundation/time_shortcut.h"
+#include "ui/framework/amount_widgets.h"
+#include "ui/framework/keyed_handlers.h"
+#include "ui/framework/message_feed.h"
+#include "ui/framework/tab_group.h"
+#include "ui/framework/two_state_toggle_view.h"
+#include "ui/framework/windows_for_test.h"
+
+namespace ui {
+namespace {
+
+using namespace engine;
+using foundation::AmountKind;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class WidgetsTest : public WindowsTest {
+ protected:
+  GameObject& Part(const std::string& name) {
+    GameObject* found = nullptr;
+    scene->ForTree([&](GameObject& object) {
+      if (object.Name() == name) found = &object;
+    });
+    return *found;
+  }
+};
+
+TEST_F(WidgetsTest, MessagesFollowEachOtherAndReturnToTheirPool) {
+  preloaded.Views = {"MessageFeedView"};
+  BuildScene();
+  stage.Steps(3);
+  const auto shown = [&] {
+    std::vector<std::string> texts;
+    for (auto* message : scene->FindAllInChildren<FloatingMessageLabel>())
+      texts.push_back(message->Get<Label>().Text());
+    return texts;
+  };
+  for (const char* text : {"one", "two", "three"}) Get<app::MessageService>().Show.Execute(text);
+  EXPECT_THAT(shown(), IsEmpty());
+  Wait(0.22f);
+  EXPECT_THAT(shown(), ElementsAre("one"));
+  Wait(0.2f);
+  EXPECT_THAT(shown(), ElementsAre("one", "two"));
+  Wait(2);
+  const auto* first = scene->FindInChildren<FloatingMessageLabel>();
+  EXPECT_GT(first->Get<RectTransform>().Position().y, 300);
+  EXPECT_LT(first->Get<Label>().Alpha(), 0.5f);
+  Wait(1.5f);
+  EXPECT_THAT(shown(), IsEmpty());
+
+  Get<app::MessageService>().Show.Execute("four");
+  Wait(0.25f);
+  auto* again = scene->FindInChildren<FloatingMessageLabel>();
+  EXPECT_EQ(again->Get<Label>().Alpha(), 1);
+  again->GetObject().SetActive(false);
+  EXPECT_EQ(again->State(), app::PooledObjectState::Idle) << "not lost when it is switched off in flight";
+
+  Get<app::MessageService>().Show.Execute("five");  // the scene ends while it flies
+  Wait(0.25f);
+}
+
+TEST_F(WidgetsTest, SafeAreaLimitsAnchors) {
+  struct Case {
+    const char* axes;
+    Rect expected;
+  };
+  const Rect notch{0.1f, 0, 0.8f, 0.9f};
+  for (const auto& [axes, expected] : {Case{"both", {0.1f, 0, 0.8f, 0.45f}}, Case{"vertical", {0, 0, 1, 0.45f}},
+                                       Case{"horizontal", {0.1f, 0, 0.8f, 0.5f}}}) {
+    BuildScene(std::string(R"({"name": "bar", "RectTransform": {"anchorMin": [0, 0], "anchorMax": [1, 0.5]},
+                               "SafeAreaFitter": {"axes": ")") +
+               axes + R"("}})");
+    const auto& bar = Part("bar").Get<RectTransform>();
+    // Turning the device again and again shrinks nothing further.
+    for (const Rect& safe : {notch, Rect{0, 0, 1, 1}, notch}) Device::Get().safeArea.Set(safe);
+    EXPECT_EQ(bar.AnchorMin(), expected.Low()) << axes;
+    EXPECT_EQ(bar.AnchorMax(), expected.High()) << axes;
+  }
+}
+
+TEST_F(WidgetsTest, TabsChooseANumber) {
+  std::string tabs;
+  for (const char* index : {"0", "1", "2"}) {
+    tabs += fmt::format(R"({}{{"name": "tab{}", "RectTransform": {{"position": [{}e2, 0], "size": [90, 50]}},
+                            "Image": {{}}, "Button": {{}},
+                            "TabButtonView": {{"index": {}, "mark": "#mark{}", "button": "#tab{}"}},
+                            "children": [{{"name": "mark{}"}}]}})",
+                        tabs.empty() ? "" : ",", index, index, index, index, index, index);
+  }
+  BuildScene(R"({"name": "tabs", "RectTransform": {}, "TabGroupView": {}, "children": [)" + tabs + "]}");
+  Property<int> mode{1}, selected{1};
+  Find<TabGroupView>().Bind(mode, selected);
+  const auto marks = [&] {
+    return std::tuple(Part("mark0").IsActive(), Part("mark1").IsActive(), Part("mark2").IsActive());
+  };
+  EXPECT_EQ(marks(), std::tuple(false, true, false));
+  stage.Step();
+  Tap(Part("tab2").Get<RectTransform>());
+  EXPECT_EQ(selected.Value(), 2);
+  EXPECT_EQ(marks(), std::tuple(false, false, true));
+  mode.Set(2);
+  EXPECT_EQ(marks(), std::tuple(false, false, false));
+}
+
+TEST_F(WidgetsTest, SwitchedOnObjectPopsUpAlsoInAPause) {
+  BuildScene(R"({"name": "star", "TwoStateToggleView": {"on": "#on", "off": "#off"},
+                 "children": [{"name": "on"}, {"name": "off"}]})");
+  auto& star = Find<TwoStateToggleView>();
+  const auto scale = [&] { return Part("on").GetTransform().LocalScale().x; };
+  Clock::SetTimeScale(0);
+  star.SetState(true);
+  EXPECT_FALSE(Part("off").IsActive());
+  EXPECT_EQ(scale(), 0);
+  Wait(0.6f);
+  EXPECT_EQ(scale(), 1);
+  Clock::SetTimeScale(1);
+  Wait(1);
+  EXPECT_GT(scale(), 1.04f);
+  star.SetState(true);
+  EXPECT_EQ(scale(), 0);
+  star.SetState(false);
+  EXPECT_TRUE(Part("off").IsActive());
+  EXPECT_FALSE(Part("on").IsActive());
+}
+
+TEST_F(WidgetsTest, AmountsAndTheTimeToTheNextEnergy) {
+  DateTime now = DateTime::FromUnixSeconds(1e9);
+  foundation::TimeShortcut::SetSource([&now] { return now; });
+  auto& wallet = Get<app::Wallet>();
+  wallet.Ensure(*foundation::AmountDefaults::Instance());
+  wallet.SetAmount({AmountKind::Coins, 12});
+  wallet.SetAmount({AmountKind::Energy, 3});
+  const TimeSpan period = wallet.NextEnergy().Value() - wallet.LastEnergy.Value();
+  wallet.LastEnergy.Set(now - period + TimeSpan::FromSeconds(10.5));
+  BuildScene(R"({"name": "coins", "Label": {}, "AmountCounterText": {"kind": "coins", "label": "#coins"}},
+                {"name": "energy", "Label": {},
+                 "AmountCounterText": {"kind": "energy", "showMaximum": true, "label": "#energy"}},
+                {"name": "countdown", "RechargeCountdown": {"label": "#time"},
+                 "children": [{"name": "time", "Label": {}}]})");
+  const auto text = [&](const char* name) { return Part(name).Get<Label>().Text(); };
+  const int limit = wallet.Get(AmountKind::Energy).Value().Capacity;
+  EXPECT_EQ(text("coins"), "12");
+  EXPECT_EQ(text("energy"), "3/" + std::to_string(limit));
+  EXPECT_EQ(text("time"), "0:11");
+  now = now + TimeSpan::FromSeconds(1);
+  Wait(1.1f);
+  EXPECT_EQ(text("time"), "0:10");
+  now = now + TimeSpan::FromDays(1);
+  Wait(1.1f);
+  EXPECT_EQ(text("time"), "0:00");
+  EXPECT_TRUE(Part("time").IsActive());
+  wallet.SetAmount({AmountKind::Energy, limit});
+  EXPECT_FALSE(Part("time").IsActive());
+  foundation::TimeShortcut::SetSource(nullptr);
+}
+
+TEST_F(WidgetsTest, FirstWhoWantsThePointerHasIt) {
+  KeyedHandlerHost host;
+  Owner first, second;
+  Transform *exit = &GameObject::Create("exit").GetTransform(), *key = &GameObject::Create("key").GetTransform();
+  KeyedHandlerHandle one(first, host.Markers), other(second, host.Markers);
+  const auto current = [&] { return host.Markers.Current().Value().Get(); };
+  EXPECT_EQ(current(), nullptr);
+  one.Add(exit);
+  other.Add(key);
+  EXPECT_EQ(current(), exit);
+  other.Add(key, true);
+  EXPECT_EQ(current(), key);
+  second.End();  // with both of its places
+  EXPECT_EQ(current(), exit);
+  EXPECT_FALSE(other.Contains(key));
+  one.Remove();
+  EXPECT_EQ(current(), nullptr);
+}
+
+}  // namespace
+}  // namespace ui

@@ -1,0 +1,256 @@
+#include "ui/framework/window_manager.h"
+
+#include "engine/assets/assets.h"
+#include "engine/assets/component_type.h"
+#include "engine/base/log.h"
+#include "engine/streams/waits.h"
+#include "ui/framework/windows_for_test.h"
+
+namespace ui {
+namespace {
+
+using namespace engine;
+using app::WindowSound;
+using testing::AllOf;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+struct MapWindow final : UiViewBase {};
+struct BagWindow final : UiViewBase {};
+struct ShopWindow final : UiViewBase {};
+REGISTER_COMPONENT(MapWindow);
+REGISTER_COMPONENT(BagWindow);
+REGISTER_COMPONENT(ShopWindow);
+
+// Follows a value that others set, also before the window has started.
+struct MenuWindow final : UiViewBase {
+  static inline bool isWanted = false;
+  void Construct(WindowModel&) {
+    if (isWanted) State().OpenCommand.Execute();
+  }
+};
+REGISTER_COMPONENT(MenuWindow);
+
+std::string Window(const std::string& type, const std::string& fields = {}, const std::string& transition = {}) {
+  return R"({"name": ")" + type + R"(", "RectTransform": {}, "Canvas": {}, "CanvasGroup": {}, ")" + type +
+         R"(": {"layer": "windows")" + fields + "}, " +
+         (transition.empty() ? R"("InstantTransition": {})" : transition) + "}";
+}
+const std::string Slide = R"("SlideTransition": {"rect": "#MapWindow", "group": "#MapWindow"})";
+
+class WindowManagerTest : public WindowsTest {
+ protected:
+  template <class T>
+  UiViewState& StateOf() {
+    return Find<T>().State();
+  }
+  int Order(UiViewState& state) { return state.SortingOrder.Value(); }
+};
+
+TEST_F(WindowManagerTest, TheOneOpenedLastIsOnTop) {
+  BuildScene(Window("MapWindow") + "," + Window("BagWindow") + "," + Window("ShopWindow"));
+  auto &map = StateOf<MapWindow>(), &bag = StateOf<BagWindow>(), &shop = StateOf<ShopWindow>();
+  for (auto* window : {&map, &bag, &shop}) {
+    EXPECT_EQ(window->State.Value(), WindowState::Closed);
+    EXPECT_TRUE(window->ExecuteCommandA());
+  }
+  EXPECT_EQ(std::tuple(Order(map), Order(bag), Order(shop)), std::tuple(100, 105, 110));
+  EXPECT_TRUE(bag.ExecuteCommandB());
+  EXPECT_EQ(Order(bag), -1);
+  bag.ExecuteCommandA();
+  EXPECT_EQ(Order(bag), 115);
+  EXPECT_EQ(Find<BagWindow>().GetCanvas().SortingOrder(), 115);
+  EXPECT_FALSE(bag.ExecuteCommandA()) << "is open";
+}
+
+TEST_F(WindowManagerTest, BackKeyClosesTheTopmostWindowIfThatAllowsIt) {
+  BuildScene(Window("MapWindow") + "," + Window("BagWindow") + "," +
+             Window("ShopWindow", R"(, "settings": {"allowBackClose": false})"));
+  auto &map = StateOf<MapWindow>(), &bag = StateOf<BagWindow>(), &shop = StateOf<ShopWindow>();
+  stage.Step();
+  Press(Key::Escape);
+  for (auto* window : {&map, &shop, &bag}) window->ExecuteCommandA();
+  EXPECT_EQ(Get<WindowModel>().ClosableCount.Value(), 3);
+  Press(Key::Escape);
+  EXPECT_EQ(bag.State.Value(), WindowState::Closed);
+  Press(Key::Escape);
+  EXPECT_EQ(shop.State.Value(), WindowState::Opened);
+  shop.ExecuteCommandB();
+  Press(Key::Escape);
+  EXPECT_EQ(map.State.Value(), WindowState::Closed);
+  EXPECT_EQ(Get<WindowModel>().ClosableCount.Value(), 0);
+}
+
+TEST_F(WindowManagerTest, EveryRequestGetsAnAnswer) {
+  std::vector<Ref<UiViewState>> answers;
+  Owner player;
+  const auto ask = [&](std::string name) {
+    engine::Run([](Owner&, WindowModel& windows, auto& to, std::string window) -> Task<> {
+      const Ref<UiViewState> answer = co_await windows.OpenAsync(window);
+      to.push_back(answer);
+    }(player, Get<WindowModel>(), answers, std::move(name)));
+  };
+  const LogCapture log;
+  preloaded.Views = {"Nonsense"};
+  Assets::SetFailing("windows/message_feed");
+  ask("MapWindow");  // nobody is there yet
+  BuildScene(Window("MapWindow"));
+  ask("ChoiceDialog");
+  ask("ChoiceDialog");  // while it loads
+  ask("MessageFeedView");
+  stage.Steps(5);
+  Assets::SetFailing("windows/message_feed", false);
+
+  ASSERT_EQ(answers.size(), 4u);
+  EXPECT_EQ(answers[0], Ref(StateOf<MapWindow>()));
+  EXPECT_EQ(std::ranges::count(answers, nullptr), 1);
+  const auto dialog = *std::ranges::find_if(answers, [&](auto& a) { return a && a != answers[0]; });
+  EXPECT_EQ(std::ranges::count(answers, dialog), 2) << "both get the same one";
+  EXPECT_TRUE(dialog->ExecuteCommandA());
+  EXPECT_THAT(log.Texts(), AllOf(Contains(HasSubstr("\"Nonsense\"")), Contains(HasSubstr("\"MessageFeedView\""))));
+
+  Get<WindowModel>().ReleaseCommand.Execute();
+  ask("MapWindow");
+  EXPECT_EQ(answers.size(), 5u);
+  EXPECT_FALSE(answers.back());
+}
+
+TEST_F(WindowManagerTest, SecondWindowOfOneClassIsRefused) {
+  const LogCapture log;
+  BuildScene(Window("MapWindow") + "," + Window("MapWindow"));
+  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("second MapWindow")));
+}
+
+TEST_F(WindowManagerTest, WhatWasAskedLastHolds) {
+  MenuWindow::isWanted = true;
+  BuildScene(Window("MapWindow", {}, Slide) + "," + Window("MenuWindow"));
+  EXPECT_EQ(StateOf<MenuWindow>().State.Value(), WindowState::Opened) << "asked before it started";
+
+  auto& map = StateOf<MapWindow>();
+  std::vector<WindowState> states;
+  map.State.Changes().Subscribe(*scene, [&](WindowState state) { states.push_back(state); });
+  map.ExecuteCommandA();
+  Wait(0.3f);
+  map.ExecuteCommandB();
+  Wait(0.1f);
+  EXPECT_FALSE(map.ExecuteCommandA()) << "still closes";
+  Wait(0.6f);
+  EXPECT_THAT(states, ElementsAre(WindowState::Opening, WindowState::Opened, WindowState::Closing, WindowState::Closed,
+                                  WindowState::Opening, WindowState::Opened));
+  EXPECT_TRUE(Find<MapWindow>().GetCanvas().IsEnabled());
+}
+
+TEST_F(WindowManagerTest, SoundsAccompanyMotionOnly) {
+  BuildScene(Window("MapWindow") + "," + Window("BagWindow", R"(, "disableDefaultSounds": true)"));
+  for (auto* window : {&StateOf<MapWindow>(), &StateOf<BagWindow>()}) {
+    window->OpenCommand.Execute(true);
+    window->CloseCommand.Execute(true);
+    EXPECT_THAT(sounds.played, IsEmpty());
+  }
+  for (auto* window : {&StateOf<MapWindow>(), &StateOf<BagWindow>()}) {
+    window->ExecuteCommandA();
+    window->ExecuteCommandB();
+  }
+  EXPECT_THAT(sounds.played, ElementsAre(WindowSound::Open, WindowSound::Close));
+}
+
+TEST_F(WindowManagerTest, BackdropLiesBelowTheTopmostWindowThatWantsIt) {
+  const std::string bright = R"("InstantTransition": {"shadowColour": [1, 0, 0, 0.2]})";
+  BuildScene(Window("MapWindow") + "," + Window("BagWindow", {}, bright) + "," +
+             Window("ShopWindow", {}, R"("InstantTransition": {"enableShadow": false})"));
+  StateOf<MapWindow>().ExecuteCommandA();
+  const auto& canvas = scene->GetTransform().Children().back()->Get<Canvas>();
+  const auto& image = canvas.Get<Image>();
+  Clock::SetTimeScale(0);
+  Wait(0.3f);
+  EXPECT_EQ(image.GetColor(), ShadowRequest::DefaultColour);
+  EXPECT_EQ(canvas.SortingOrder(), 99);
+
+  StateOf<BagWindow>().ExecuteCommandA();
+  StateOf<ShopWindow>().ExecuteCommandA();
+  Wait(0.3f);
+  EXPECT_EQ(image.GetColor(), ShadowRequest::DefaultColour) << "a lighter one lightens nothing";
+  EXPECT_EQ(canvas.SortingOrder(), 104);
+
+  StateOf<BagWindow>().ExecuteCommandB();
+  EXPECT_EQ(canvas.SortingOrder(), 104);
+  Wait(0.3f);
+  EXPECT_EQ(canvas.SortingOrder(), 99);
+  EXPECT_TRUE(canvas.IsEnabled());
+  Find<MapWindow>().GetObject().Destroy();
+  stage.Steps(3);
+  EXPECT_FALSE(canvas.IsEnabled());
+}
+
+TEST_F(WindowManagerTest, OthersHearWhatWindowsDo) {
+  BuildScene(Window("MapWindow") + "," + Window("BagWindow"));
+  std::vector<int> counts;
+  Get<WindowModel>()
+      .ObserveCount({"MapWindow", "BagWindow", "ShopWindow"}, {WindowState::Opened})
+      .Subscribe(*scene, [&](int count) { counts.push_back(count); });
+  StateOf<MapWindow>().ExecuteCommandA();
+  StateOf<BagWindow>().ExecuteCommandA();
+  StateOf<MapWindow>().ExecuteCommandB();
+  EXPECT_THAT(counts, ElementsAre(0, 1, 2, 1));
+}
+
+struct Kind {
+  const char* name;
+  const char* transition;
+  float seconds;
+};
+class TransitionTest : public WindowManagerTest, public testing::WithParamInterface<Kind> {};
+
+TEST_P(TransitionTest, OpensAndClosesWhileTheGameIsPaused) {
+  BuildScene(Window("MapWindow", {}, GetParam().transition));
+  auto& window = StateOf<MapWindow>();
+  const auto& view = Find<MapWindow>();
+  const auto& group = view.Get<CanvasGroup>();
+  Clock::SetTimeScale(0);
+  EXPECT_FALSE(view.GetCanvas().IsEnabled());
+
+  for (int round = 0; round < 2; ++round) {
+    window.ExecuteCommandA();
+    EXPECT_TRUE(view.GetCanvas().IsEnabled());
+    if (GetParam().seconds > 0) {
+      EXPECT_EQ(window.State.Value(), WindowState::Opening);
+      Wait(GetParam().seconds * 0.5f);
+      EXPECT_EQ(window.State.Value(), WindowState::Opening);
+    }
+    Wait(GetParam().seconds * 0.5f + 0.1f);
+    EXPECT_EQ(window.State.Value(), WindowState::Opened);
+    EXPECT_EQ(view.Get<RectTransform>().Position(), Vec2());
+    EXPECT_EQ(view.Get<RectTransform>().Pivot(), Vec2(0.5f, 0.5f));
+    EXPECT_EQ(group.Alpha(), 1);
+
+    window.ExecuteCommandB();
+    Wait(GetParam().seconds + 0.1f);
+    EXPECT_EQ(window.State.Value(), WindowState::Closed);
+    EXPECT_FALSE(view.GetCanvas().IsEnabled());
+  }
+  // Gone in the middle of its motion.
+  window.ExecuteCommandA();
+  stage.Step(0.1f);
+  WindowState last{};
+  Get<WindowModel>().StateChanges.Subscribe(*scene, [&](const WindowStateChange& change) { last = change.State; });
+  scene->FindInChildren<MapWindow>()->GetObject().Destroy();
+  Wait(0.5f);
+  EXPECT_EQ(last, WindowState::Destroyed);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Kinds, TransitionTest,
+    testing::Values(Kind{"Instant", R"("InstantTransition": {})", 0}, Kind{"Slide", Slide.c_str(), 0.2f},
+                    Kind{"Pivot", R"("OffsetTransition": {"rect": "#MapWindow", "group": "#MapWindow"})", 0.4f},
+                    Kind{"Offset",
+                         R"("OffsetTransition": {"rect": "#MapWindow", "group": "#MapWindow",
+                                                 "useAnchoredPosition": true, "offset": [0, 300]})",
+                         0.4f},
+                    Kind{"Animator",
+                         R"("Animator": {"realTime": true}, "AnimatorTransition": {"animator": "#MapWindow"})", 0.2f}),
+    [](const auto& info) { return std::string(info.param.name); });
+
+}  // namespace
+}  // namespace ui
