@@ -172,7 +172,7 @@ const Picture edgeMoss("blocks/edge_moss", {96, 48},
                          }
                          if (b.Variant() > 2) return;
                          for (int i = 0; i < 2 + b.Variant(); ++i) {  // mushrooms that glow a little
-                           const Vec2 foot{b.Chance(20, 76), 23};
+                           const Vec2 foot{b.Chance(20, 76), 25.6f};
                            const Vec2 cap = foot + Vec2{b.Chance(-2, 2), b.Chance(7, 13)};
                            b.Glow(cap, 13, Sky.WithAlpha(0.22f));
                            b.Fill(Stroke({foot, cap}, 2.6f), Mix(Cream, Sky, 0.35f));
