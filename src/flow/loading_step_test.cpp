@@ -45,7 +45,7 @@ struct LoadingStepTest : testing::Test {
     areas.listed = {"one"};
     app.Reference.Value()->Signals.Subscribe(test, [this](SceneId scene) { asked = scene; });
   }
-  ~LoadingStepTest() override { Content::SetFolder("content"); }
+  ~LoadingStepTest() override { Content::SetFolder({}); }
 
   TemporaryFolder folder;
   LogCapture log;

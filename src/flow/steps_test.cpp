@@ -1,8 +1,11 @@
 #include <gmock/gmock.h>
 
+#include "engine/assets/assets.h"
+#include "engine/assets/component_type.h"
+#include "engine/assets/content.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
-#include "engine/container/container.h"
+#include "engine/context/inject.h"
 #include "engine/objects/stage.h"
 #include "flow/area_context.h"
 #include "flow/area_entry_step.h"
@@ -97,6 +100,26 @@ TEST_F(StepsTest, AMapIsOpenedOnceAllHaveWhatTheyNeedAndLeadsToLevels) {
   map.Reload.Execute();
   map.Return.Execute();
   EXPECT_THAT(Asked(), ElementsAre(SceneId::Map, SceneId::Menu));
+}
+
+// Stands in the content that the map's scene loads.
+struct Board : Component {
+  void Construct(AreaSetupSignals& signals) {
+    signals.Opened.Subscribe(*this, [&signals] { signals.Ready.Publish(); });
+  }
+};
+REGISTER_COMPONENT(Board);
+
+TEST_F(StepsTest, AMapIsHandedToContentThatIsLoadedForIt) {
+  const TemporaryFolder folder;
+  Files::Write(folder.Path() + "/map.json", R"({"name": "map", "AreaEntryStep": {"content": "board"}})");
+  Files::Write(folder.Path() + "/board.json", R"({"name": "board", "Board": {}})");
+  areas.CurrentArea = maps.map;
+  Content::SetFolder(folder.Path());
+  MakeFromPrefab<AreaEntryStep>(container, *Assets::Find<GameObject>("map"));
+  stage.Steps(8);
+  Content::SetFolder({});
+  EXPECT_TRUE(IsReady());
 }
 
 TEST_F(StepsTest, TheMapEditorSavesWhereTheMapIsKept) {

@@ -2,12 +2,15 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/assets/assets.h"
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
+#include "engine/context/inject.h"
 #include "engine/objects/scenes.h"
 #include "engine/objects/stage.h"
 #include "flow/animated_window.h"
 #include "flow/shutter_for_test.h"
+#include "flow/window_factory.h"
 
 namespace flow {
 namespace {
@@ -19,8 +22,8 @@ using enum StackWindowState;
 
 struct WindowStackTest : testing::Test {
   LogCapture log;
-  Stage stage;
   WindowStack stack;
+  Stage stage;  // ends its windows before the stack goes, as the program does
   TestShutter old, next;
 };
 
@@ -89,6 +92,17 @@ TEST_F(WindowStackTest, AShutterCoversAChangeOfSceneAndGoesWithTheNewOne) {
   Scenes::Load("level");
   stage.Step();
   EXPECT_FALSE(shutter);
+}
+
+// With the shutters of the game.
+TEST_F(WindowStackTest, AnUnknownShutterIsTheUsualOne) {
+  Container container;
+  container.Bind<WindowStack>().From(stack);
+  auto& factory = MakeFromPrefab<WindowFactory>(container, *Assets::Find<GameObject>("shutters/factory"));
+  EXPECT_EQ(factory.Create("iron", 0).Name(), "iron");
+  EXPECT_THAT(log.Texts(), testing::IsEmpty());
+  EXPECT_EQ(factory.Create("velvet", 1).Name(), "iron");
+  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("\"velvet\"")));
 }
 
 }  // namespace

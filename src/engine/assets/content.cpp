@@ -66,6 +66,8 @@ bool AnyEnding(std::string_view endings, F visit) {
 const std::string& Content::Folder() { return GetFiles().folder; }
 
 void Content::SetFolder(std::string folder) {
+  files.reset();
+  if (folder.empty()) return;
   files.emplace();
   Add(std::move(folder), *files);
 }

@@ -14,7 +14,7 @@ namespace engine {
 class Content {
  public:
   static const std::string& Folder();         // without a separator at its end
-  static void SetFolder(std::string folder);  // also looks again which files there are
+  static void SetFolder(std::string folder);  // also looks again which files there are; empty: the usual one
 
   // The file at an address with one of the endings (".png .jpg"); empty when there is none. Never one outside the
   // folder.
