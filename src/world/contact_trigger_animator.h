@@ -1,0 +1,41 @@
+// Plays one of two motions when something that moves runs into the object: grass bends to the side to which it is
+// pushed.
+#pragma once
+
+#include <string>
+
+#include "engine/animation/animator.h"
+#include "engine/physics/contact.h"
+#include "world/touch_list.h"
+
+namespace world {
+
+class BodyStateModel;
+
+class ContactTriggerAnimator final : public engine::Component {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using C = ContactTriggerAnimator;
+    return engine::FieldList(Field("animator", &C::_animator), Field("left", &C::_leftTrigger),
+                             Field("right", &C::_rightTrigger), Field("cooldown", &C::_cooldown),
+                             Field("direction", &C::_direction));
+  }
+
+  void Awake() override;
+  void OnContactEnter(const engine::Contact& contact) override;
+  void OnContactExit(const engine::Contact& contact) override { _touching.Remove(contact.id); }
+
+ private:
+  void Trigger(bool isToTheRight);
+
+  engine::Ref<engine::Animator> _animator;  // the one beside it, unless a file names another
+  std::string _leftTrigger = "left";        // what comes from the right pushes to the left
+  std::string _rightTrigger = "right";
+  float _cooldown = 0.3f;
+  engine::Ref<engine::Transform> _direction;  // left and right change places when it is mirrored; itself by default
+  TouchList<BodyStateModel> _touching;
+  double _readyAt = 0;
+};
+
+}  // namespace world

@@ -1,0 +1,28 @@
+// Tells when the two ends of the joint beside it are pulled apart, for things that break loose then.
+//
+//   rope.Get<JointStretchWatch>().IsStretched.Changes().Subscribe(*this, [this](bool isStretched) { ... });
+#pragma once
+
+#include "engine/data/fields.h"
+#include "engine/physics/joint.h"
+#include "engine/streams/property.h"
+
+namespace world {
+
+class JointStretchWatch final : public engine::Component {
+ public:
+  static auto Fields() { return engine::FieldList(engine::Field("distance", &JointStretchWatch::_stretchDistance)); }
+
+  engine::Property<bool> IsStretched;
+
+  void Awake() override;
+  void FixedUpdate() override;
+
+ private:
+  float Distance() const;  // between both ends
+
+  float _stretchDistance = 0.2f;
+  engine::Ref<engine::Joint> _joint;
+};
+
+}  // namespace world
