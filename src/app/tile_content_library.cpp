@@ -12,6 +12,7 @@ using engine::Assets;
 using foundation::BlockKind;
 
 REGISTER_ASSET(TileContentSet);
+REGISTER_ASSET(GroundEdgeSet);
 REGISTER_ASSET(TileContentLibrary);
 REGISTER_ASSET(LevelLookCatalog);
 

@@ -47,6 +47,43 @@ struct KindSetEntry {
   }
 };
 
+// Lies over the border between ground and air, where it hides that the ground is made of squares.
+class GroundEdgeSet : public engine::Asset {
+ public:
+  using Sprites = TileContentSet::Sprites;
+
+  static auto Fields() {
+    using engine::Field;
+    using G = GroundEdgeSet;
+    return engine::FieldList(Field("tops", &G::Tops), Field("sides", &G::Sides), Field("undersides", &G::Undersides),
+                             Field("corners", &G::Corners));
+  }
+
+  Sprites Tops, Undersides;
+  Sprites Sides, Corners;  // of ground on the left; mirrored for the other side
+};
+
+// Where the rock lies, seen from the open.
+enum class EdgeSide : int { Left = 1, Right = 2, Below = 4, Above = 8 };
+constexpr auto NamesOf(EdgeSide) {
+  return std::to_array<engine::EnumName<EdgeSide>>(
+      {{EdgeSide::Left, "left"}, {EdgeSide::Right, "right"}, {EdgeSide::Below, "below"}, {EdgeSide::Above, "above"}});
+}
+
+// Grows out of the dark rock around a level, such as a root.
+struct EdgeDecoration {
+  EdgeSide Side = EdgeSide::Above;
+  engine::Ref<engine::GameObject> Prefab;  // hangs down; it is turned for the other sides
+  float RotationSpread = 0;                // in degrees, to both sides
+
+  static auto Fields() {
+    using engine::Field;
+    using E = EdgeDecoration;
+    return engine::FieldList(Field("side", &E::Side, engine::SavedAs<engine::ByName>), Field("prefab", &E::Prefab),
+                             Field("spread", &E::RotationSpread));
+  }
+};
+
 // A thing that is the same in all levels and looks different in each.
 struct BatchEntry {
   engine::Ref<WorldObjectDefinition> Target;
@@ -62,15 +99,18 @@ class TileContentLibrary : public LoadableContent {
   static auto Fields() {
     using engine::Field;
     using T = TileContentLibrary;
-    return engine::FieldList(foundation::KeyedAsset::Fields(), Field("background", &T::Background),
-                             Field("edgeColor", &T::EdgeColor), Field("air", &T::Air), Field("depth", &T::Depth),
-                             Field("blocks", &T::KindSets), Field("backdrops", &T::RandomKeys),
-                             Field("collectables", &T::FirstKey), Field("decoration", &T::SecondKey),
-                             Field("places", &T::ThirdKey), Field("mechanics", &T::BatchEntries));
+    return engine::FieldList(
+        foundation::KeyedAsset::Fields(), Field("background", &T::Background), Field("edgeColor", &T::EdgeColor),
+        Field("edges", &T::Edges), Field("edgeDecorations", &T::EdgeDecorations), Field("air", &T::Air),
+        Field("depth", &T::Depth), Field("blocks", &T::KindSets), Field("backdrops", &T::RandomKeys),
+        Field("collectables", &T::FirstKey), Field("decoration", &T::SecondKey), Field("places", &T::ThirdKey),
+        Field("mechanics", &T::BatchEntries));
   }
 
   engine::Color Background = engine::Color::FromHex(0x14182b);
-  engine::Color EdgeColor;
+  engine::Color EdgeColor;  // of the rock around the level
+  engine::Ref<GroundEdgeSet> Edges;
+  std::vector<EdgeDecoration> EdgeDecorations;
   std::vector<engine::Ref<engine::AudioClip>> Air, Depth;  // for the sounds of these names
 
   std::vector<KindSetEntry> KindSets;   // earth and stone at least: other kinds fall back on them

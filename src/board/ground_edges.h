@@ -1,0 +1,45 @@
+// Rubble and grass along the border between ground and air. It follows the blocks as they go.
+//
+//   edges.Follow(cells, *look.Edges);
+#pragma once
+
+#include <array>
+#include <unordered_map>
+#include <vector>
+
+#include "app/tile_content_library.h"
+#include "engine/graphics/sprite_renderer.h"
+#include "engine/streams/observable_map.h"
+
+namespace board {
+
+// The blocks of a level and its rim, by their cells.
+using CellInfos = engine::ObservableMap<engine::Vec2Int, foundation::CellBlockState>;
+
+class GroundEdges final : public engine::Component {
+ public:
+  static auto Fields() { return engine::FieldList(engine::Field("order", &GroundEdges::_order)); }
+
+  // Both must live until Clear or the next Follow.
+  void Follow(const CellInfos& cells, const app::GroundEdgeSet& pictures);
+  void Clear();
+
+ private:
+  using Renderers = std::vector<engine::Ref<engine::SpriteRenderer>>;
+
+  bool IsOpen(engine::Vec2Int cell) const;
+  void OnChange(const foundation::CellBlockState& old, const foundation::CellBlockState& now);
+  void Redraw(engine::Vec2Int cell);
+  void Add(Renderers& edges, const app::GroundEdgeSet::Sprites& pictures, engine::Vec2Int cell, engine::Vec2 side,
+           int layer);
+  void Free(Renderers& edges);
+
+  int _order = 120;  // before the blocks
+  const CellInfos* _cells = nullptr;
+  const app::GroundEdgeSet* _pictures = nullptr;
+  std::unordered_map<engine::Vec2Int, Renderers> _edges;
+  Renderers _free;
+  engine::Scope _following{*this};
+};
+
+}  // namespace board

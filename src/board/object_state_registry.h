@@ -1,0 +1,95 @@
+// Which of the things that players collect in a level are still there. The level's LevelObjectStates bundles the
+// registry with what others ask of it, and the ObjectCollectionTracker answers.
+//
+//   states.Reset.Publish();
+//   states.Registry.AddFromProgress(wallet, *area);
+//   tracker.StartCollect(coin, {.Object = coin.GetTransform()});          // is marked once it is picked up
+//   const LevelSummary summary = co_await states.SummaryRequests.Add();  // what this play has brought
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+#include <utility>
+
+#include "app/cell_area.h"
+#include "app/wallet.h"
+#include "app/world_object_definition.h"
+#include "engine/streams/observable_map.h"
+#include "foundation/zerrel_pair_map.h"
+#include "world/update_dispatcher.h"
+
+namespace world {
+class WorldEntity;
+}
+
+namespace board {
+
+struct ObjectStateRecord {
+  std::string Id;
+  engine::Ref<app::WorldObjectDefinition> Content;
+  bool WasCollected = false;    // in an earlier play
+  bool IsCollectedNow = false;  // in this one
+
+  bool HasAnyFlag() const { return WasCollected || IsCollectedNow; }
+};
+
+class ObjectStateRegistry {
+ public:
+  using Records = engine::ObservableMap<std::string, ObjectStateRecord>;
+  using Test = std::function<bool(const ObjectStateRecord&)>;
+
+  static const ObjectStateRegistry& Empty();
+
+  const Records& GetRecords() const { return _records; }
+
+  // The look of the level must be loaded. Both keep what they find as it is, unless the wallet knows better.
+  void AddPlaced(const app::CellArea& area);
+  void AddFromProgress(const app::Wallet& wallet, const app::CellArea& area);
+  void MarkCollectedNow(const std::string& id);
+  void Clear() { _records.Clear(); }
+
+  bool HasAnyFlag(const std::string& id) const;
+  bool AnyHasSecondFlag() const;
+  std::pair<int, int> CountMatching(const Test& test) const;  // all of them, and those that are collected
+  // These are true as well when the level has none.
+  bool AllMainFlaggedOrEmpty() const;  // the coins
+  bool AllFlaggedOrEmpty() const;      // everything else
+  // Of the one special thing that a level may hide: 0 there is none, 1 it is still there, 2 it is collected.
+  int CountState() const;
+
+ private:
+  using Use = std::function<void(const std::string& id, app::WorldObjectDefinition& content)>;
+  static void ForEachPlaced(const app::CellArea& area, const Use& use);
+
+  Records _records;
+};
+
+// What one play has brought.
+struct LevelSummary {
+  std::map<foundation::AmountKind, foundation::AmountPair> RewardsByKind;
+  std::map<std::string, engine::Ref<app::WorldObjectDefinition>> CollectedObjects;  // by their ids
+};
+
+struct LevelObjectStates {
+  engine::Subject<engine::Unit> Reset;
+  foundation::ZerrelPairMap<engine::Unit, LevelSummary> SummaryRequests;
+  ObjectStateRegistry Registry;
+};
+
+class ObjectCollectionTracker : public engine::Owner {
+ public:
+  ObjectCollectionTracker(LevelObjectStates& states, world::UpdateDispatcher& dispatcher);
+  ~ObjectCollectionTracker() { End(); }
+
+  // The character picks it up, at once unless it takes a pose for that.
+  void StartCollect(const world::WorldEntity& object, world::PickupParams pickup);
+
+  static LevelSummary BuildSummary(const ObjectStateRegistry& registry);
+
+ private:
+  LevelObjectStates& _states;
+  world::UpdateDispatcher& _dispatcher;
+};
+
+}  // namespace board

@@ -1,0 +1,109 @@
+// What one sees of a block that the character digs away: MaskRevealEffect eats it, from the side on which the character
+// stands, and TimedAnimatorEffect shows what flies about meanwhile. Both come from pools and return by themselves.
+#pragma once
+
+#include <array>
+#include <functional>
+#include <vector>
+
+#include "app/pooled_object.h"
+#include "engine/animation/animator.h"
+#include "engine/graphics/sprite_renderer.h"
+
+namespace board {
+
+// Where the character digs to.
+enum class DigDirection : int { Left = 1, Right = 2, Down = 4 };
+
+class TimedAnimatorEffect final : public app::PooledObject {
+ public:
+  struct Placement {
+    engine::Vec3 Offset;
+    float Angle = 0;  // in degrees
+    bool FlipX = false;
+
+    static auto Fields() {
+      using engine::Field;
+      return engine::FieldList(Field("offset", &Placement::Offset), Field("angle", &Placement::Angle),
+                               Field("flipX", &Placement::FlipX));
+    }
+  };
+
+  static auto Fields() {
+    using engine::Field;
+    using T = TimedAnimatorEffect;
+    return engine::FieldList(Field("visual", &T::_visual), Field("animator", &T::_animator),
+                             Field("exitTime", &T::_exitTime), Field("left", &T::_left), Field("down", &T::_down),
+                             Field("right", &T::_right));
+  }
+
+  // Shows after `delay` seconds, and for as long again and `duration`.
+  void Play(engine::Vec2Int cell, DigDirection direction, float delay, float duration);
+  void Skip() { _isSkipped = true; }  // does not show at all, if it has not yet
+
+ private:
+  engine::Task<> RunAsync(engine::Scope& use, float delay, float duration);
+  const Placement& PlacementFor(DigDirection direction) const;
+
+  engine::Ref<engine::Transform> _visual;
+  engine::Ref<engine::Animator> _animator;  // gets the trigger "exit"
+  float _exitTime = 0.5f;                   // in seconds, before its end
+  Placement _left, _down, _right;
+  bool _isSkipped = false;
+};
+
+class MaskRevealEffect final : public app::PooledObject {
+ public:
+  // Of the crumbs at the rim of the hole: two layers, drawn for digging down and, turned, for digging sideways.
+  struct Frame {
+    engine::Ref<engine::Sprite> DownA, SidewaysA, DownB, SidewaysB;
+    engine::Ref<engine::Sprite> Mask;  // what is gone by now
+
+    static auto Fields() {
+      using engine::Field;
+      return engine::FieldList(Field("downA", &Frame::DownA), Field("sidewaysA", &Frame::SidewaysA),
+                               Field("downB", &Frame::DownB), Field("sidewaysB", &Frame::SidewaysB),
+                               Field("mask", &Frame::Mask));
+    }
+  };
+
+  static auto Fields() {
+    using engine::Field;
+    using M = MaskRevealEffect;
+    return engine::FieldList(Field("frames", &M::_frames), Field("downA", &M::_downA),
+                             Field("sidewaysA", &M::_sidewaysA), Field("sidewaysB", &M::_sidewaysB),
+                             Field("downB", &M::_downB), Field("mask", &M::_mask), Field("down", &M::_rootDown),
+                             Field("sideways", &M::_rootSideways));
+  }
+
+  using Targets = std::array<engine::Ref<engine::SpriteRenderer>, 3>;  // the effect goes where the first one is
+
+  struct Calls {
+    std::function<void()> OnStart;                        // the block begins to go
+    std::function<void(int frame, int count)> OnFrame{};  // shown now
+    std::function<void()> OnEnd;                          // the last frame stays until Stop
+  };
+
+  void Play(const Targets& targets, DigDirection direction, Calls calls, float playTime, float firstDelay);
+  void SetAlpha(float alpha);
+  void FadeOut(float seconds);
+  void Stop();  // the targets are whole again, and it returns to its pool
+
+ private:
+  void OnDespawned() override;
+  engine::Task<> RunAsync(engine::Scope& use, Calls calls, float playTime, float firstDelay);
+  void ShowFrame(const Frame& frame);
+  void SetVisible(bool isVisible);
+  void SetMaskInteraction(engine::MaskInteraction interaction);
+
+  std::vector<Frame> _frames;
+  engine::Ref<engine::SpriteRenderer> _downA, _sidewaysA, _sidewaysB, _downB;
+  engine::Ref<engine::SpriteMask> _mask;
+  engine::Ref<engine::GameObject> _rootDown, _rootSideways;
+
+  Targets _targets;
+  DigDirection _direction = DigDirection::Down;
+  engine::Scope _routine{*this};
+};
+
+}  // namespace board

@@ -1,0 +1,25 @@
+// Plays one animation on a cell, such as sparks, and returns to its pool.
+#pragma once
+
+#include "app/pooled_object.h"
+#include "engine/animation/skeleton.h"
+
+namespace board {
+
+class SkeletalCellEffect final : public app::PooledObject {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using S = SkeletalCellEffect;
+    return engine::FieldList(Field("skeleton", &S::_skeleton), Field("animation", &S::_animationName));
+  }
+
+  void Awake() override;
+  void Play(engine::Vec2Int cell);  // throws KeyMissingError for an animation that the skeleton does not have
+
+ private:
+  engine::Ref<engine::Skeleton> _skeleton;
+  std::string _animationName;
+};
+
+}  // namespace board

@@ -1,0 +1,97 @@
+// Draws solid rock as one dark mass with soft, round edges, and lets it run on beyond the border of the level. What
+// grows out of the rock stands along its straight edges.
+//
+// Whoever has rock to show adds a layer; it goes with the layer.
+//
+//   _rock = edges.AddLayer(color);
+//   _rock->Build({.Cells = cells, .Size = size, .WithDecorations = true});
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+#include "app/tile_content_library.h"
+#include "board/ground_edges.h"
+#include "foundation/parallax_offset.h"
+
+namespace board {
+
+class TileEdgeRenderer;
+
+struct TileEdgeBuildRequest {
+  const CellInfos& Cells;                 // of these only bedrock is drawn
+  std::optional<engine::Vec2Int> Size{};  // of the level: all that lies outside is rock
+  bool WithDecorations = false;
+};
+
+class TileEdgeLayer {
+ public:
+  TileEdgeLayer(TileEdgeRenderer& renderer, const engine::Color& color) : _renderer(renderer), _color(color) {}
+  ~TileEdgeLayer() { Clear(); }
+  TileEdgeLayer(const TileEdgeLayer&) = delete;
+
+  void SetColor(const engine::Color& color);  // decorations only follow its alpha
+  void Build(const TileEdgeBuildRequest& request);
+  void Clear();
+
+ private:
+  struct Edge {
+    int mask = 0;
+    engine::Ref<engine::SpriteRenderer> renderer;
+  };
+
+  void AddEdge(const TileEdgeBuildRequest& request, const foundation::CellBlockState& cell);
+  void Decorate(const TileEdgeBuildRequest& request);
+  void PlaceDecoration(const app::EdgeDecoration& decoration, engine::Vec2Int cell, bool isOutside);
+
+  engine::Ref<TileEdgeRenderer> _renderer;
+  engine::Color _color;
+  std::unordered_map<engine::Vec2Int, Edge> _edges;
+  std::vector<engine::Ref<engine::GameObject>> _decorations;
+};
+
+class TileEdgeRenderer final : public engine::Component {
+ public:
+  using Sprites = std::vector<engine::Ref<engine::Sprite>>;
+
+  static auto Fields() {
+    using engine::Field;
+    using T = TileEdgeRenderer;
+    return engine::FieldList(Field("template", &T::_edgeTemplate), Field("full", &T::_fullSprites),
+                             Field("threeCorners", &T::_threeCornerSprites), Field("side", &T::_sideSprites),
+                             Field("diagonal", &T::_diagonalSprites), Field("corner", &T::_cornerSprites));
+  }
+
+  std::unique_ptr<TileEdgeLayer> AddLayer(const engine::Color& color) {
+    return std::make_unique<TileEdgeLayer>(*this, color);
+  }
+  // What grows out of the rock belongs to the look of the level, and moves a little with the view.
+  void SetDecorations(engine::Ref<app::TileContentLibrary> look, const foundation::ParallaxOffset::Points& viewPoints) {
+    _look = look;
+    _viewPoints = viewPoints;
+  }
+
+  void Awake() override;
+
+ private:
+  friend class TileEdgeLayer;
+
+  // The pictures are drawn for one way round; the others are turned, by degrees.
+  struct Form {
+    const Sprites* sprites;
+    float rotation;
+  };
+  Form FormOf(int mask) const;
+  engine::SpriteRenderer& TakeEdge();
+  void ReturnEdge(engine::Ref<engine::SpriteRenderer> edge);
+
+  engine::Ref<engine::SpriteRenderer> _edgeTemplate;
+  Sprites _fullSprites, _threeCornerSprites, _sideSprites, _diagonalSprites, _cornerSprites;
+  std::vector<engine::Ref<engine::SpriteRenderer>> _edgePool;
+  engine::Ref<app::TileContentLibrary> _look;
+  foundation::ParallaxOffset::Points _viewPoints;
+};
+
+}  // namespace board
