@@ -81,6 +81,7 @@ class HttpResponse : public std::enable_shared_from_this<HttpResponse> {
   // For derived classes: what a response is read from, and the pieces that it is read with. A thread that goes on
   // reading keeps its own reference to the stream, and to the response.
   const std::shared_ptr<Stream>& Input() const { return _stream; }
+  bool IsStopped() const { return _isStopped; }  // the request was aborted
   void ReadHeaders(Stream& stream);
   static std::string ReadTo(Stream& stream, char terminator);
   static std::int64_t ReadChunkLength(Stream& stream);

@@ -1,0 +1,69 @@
+#include "net/hub/event_stream_parser.h"
+
+#include <utility>
+
+#include "engine/base/encoding.h"
+#include "engine/base/errors.h"
+#include "net/io/http_extensions.h"
+
+namespace net {
+namespace {
+
+void Append(std::string& target, std::string_view text) {
+  if (target.size() + text.size() > LongestMessage) throw engine::IoError("the server sends an event without end");
+  target += text;
+}
+
+}  // namespace
+
+void EventStreamParser::Feed(ByteView bytes) {
+  std::string_view text = AsText(bytes);
+  while (!text.empty()) {
+    if (std::exchange(_isAfterReturn, false) && text.front() == '\n') {  // both are one line end
+      text.remove_prefix(1);
+      continue;
+    }
+    const auto end = text.find_first_of("\r\n");
+    Append(_line, text.substr(0, end));
+    if (end == text.npos) return;
+    ParseLine(_line);
+    _line.clear();
+    _isAfterReturn = text[end] == '\r';
+    text.remove_prefix(end + 1);
+  }
+}
+
+void EventStreamParser::ParseLine(std::string_view line) {
+  if (line.empty()) {
+    if (_event) _onEvent(std::move(*_event));
+    _event.reset();
+    _hasData = false;
+    return;
+  }
+  const auto colon = line.find(':');
+  if (colon == 0) return;  // a comment
+  if (colon == line.npos) return TakeField(line, "");
+  std::string_view value = line.substr(colon + 1);
+  if (value.starts_with(' ')) value.remove_prefix(1);
+  if (!value.empty()) TakeField(line.substr(0, colon), value);
+}
+
+void EventStreamParser::TakeField(std::string_view name, std::string_view value) {
+  if (!_event) _event.emplace();
+  if (name == "id") {
+    // It goes back to the server in a header, where a zero cannot stand.
+    if (value.find('\0') == value.npos) _event->Id = engine::RepairUtf8(value);
+  } else if (name == "event") {
+    _event->Event = engine::RepairUtf8(value);
+  } else if (name == "data") {
+    if (std::exchange(_hasData, true)) Append(_event->Data, "\n");
+    Append(_event->Data, engine::RepairUtf8(value));
+  } else if (name == "retry") {
+    const std::int64_t milliseconds = HttpExtensions::ToInt64(value, 0);
+    if (std::in_range<std::int32_t>(milliseconds)) {
+      _event->RetryTime = engine::TimeSpan::FromMilliseconds(static_cast<double>(milliseconds));
+    }
+  }
+}
+
+}  // namespace net

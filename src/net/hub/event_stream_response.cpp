@@ -1,0 +1,65 @@
+#include "net/hub/event_stream_response.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "net/http/http_library_manager.h"
+#include "net/io/http_extensions.h"
+
+namespace net {
+namespace {
+
+constexpr std::int64_t BlockSize = 8192;
+
+}  // namespace
+
+bool EventStreamResponse::Receive(std::int64_t forcedLength, bool) {
+  if (!HttpResponse::Receive(forcedLength, false)) return false;
+  const std::string* type = GetFirstHeaderValue("content-type");
+  IsUpgraded = StatusCode == 200 && type && HttpExtensions::ToLower(*type).starts_with("text/event-stream");
+  if (!IsUpgraded) ReadPayload(forcedLength);
+  return true;
+}
+
+void EventStreamResponse::ReadLoop(Stream& input) {
+  EventStreamParser parser([this](ServerSentEvent event) {
+    const std::lock_guard guard(_lock);
+    _readyEvents.push_back(std::move(event));
+    HttpLibraryManager::WakeUp();
+  });
+  if (!HasHeaderWithValue("transfer-encoding", "chunked")) {
+    const std::string* length = GetFirstHeaderValue("content-length");
+    ReadPart(input, length ? HttpExtensions::ToInt64(*length, INT64_MAX) : INT64_MAX, parser);
+    return;
+  }
+  // Whatever follows the last chunk is of no use: the connection closes with the stream.
+  while (const std::int64_t length = ReadChunkLength(input)) {
+    if (!ReadPart(input, length, parser)) throw HttpErrors::ServerClosedStream();
+    ReadTo(input, '\n');
+  }
+}
+
+// False when the stream ends first.
+bool EventStreamResponse::ReadPart(Stream& input, std::int64_t length, EventStreamParser& parser) {
+  PooledBuffer block = BufferPool::Get(BlockSize);
+  while (length > 0) {
+    const std::int64_t count = input.ReadSome(block.First(static_cast<std::size_t>(std::min(length, BlockSize))));
+    if (count <= 0) return false;
+    parser.Feed(block.First(static_cast<std::size_t>(count)));
+    length -= count;
+  }
+  return true;
+}
+
+void EventStreamResponse::Deliver() {
+  std::vector<ServerSentEvent> events;
+  {
+    const std::lock_guard guard(_lock);
+    events.swap(_readyEvents);
+  }
+  for (const ServerSentEvent& event : events) {
+    if (OnEvent) OnEvent(event);
+  }
+}
+
+}  // namespace net

@@ -1,0 +1,32 @@
+// The answer to a ServerSentEventSource: reads events from the body, for as long as the server sends any. An answer
+// that is no event stream is an ordinary response.
+#pragma once
+
+#include <mutex>
+#include <vector>
+
+#include "net/hub/event_stream_parser.h"
+#include "net/hub/upgraded_response.h"
+
+namespace net {
+
+class EventStreamResponse : public UpgradedResponse {
+ public:
+  using UpgradedResponse::UpgradedResponse;
+
+  bool Receive(std::int64_t forcedLength, bool readPayload) override;
+
+  std::function<void(const ServerSentEvent&)> OnEvent;
+
+ protected:
+  void ReadLoop(Stream& input) override;
+  void Deliver() override;
+
+ private:
+  static bool ReadPart(Stream& input, std::int64_t length, EventStreamParser& parser);
+
+  std::mutex _lock;
+  std::vector<ServerSentEvent> _readyEvents;
+};
+
+}  // namespace net

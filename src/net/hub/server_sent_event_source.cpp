@@ -1,0 +1,181 @@
+#include "net/hub/server_sent_event_source.h"
+
+#include <fmt/format.h>
+
+#include "engine/base/clock.h"
+#include "engine/base/errors.h"
+#include "net/http/http_library_manager.h"
+#include "net/http/http_request.h"
+#include "net/http/protocol_factory.h"
+#include "net/hub/event_stream_response.h"
+#include "net/io/http_extensions.h"
+
+namespace net {
+namespace {
+
+constexpr const char* Division = "ServerSentEventSource";
+
+struct Ending {
+  std::string reason;  // for OnError, or empty
+  bool mayRetry = true;
+};
+
+Ending Judge(const HttpRequest& request, const HttpResponse* response) {
+  switch (request.State()) {
+    case RequestState::Processing:  // the stream had been accepted; one of known length is complete
+      return {"", !response || !response->HasHeader("content-length")};
+    case RequestState::Finished: {
+      const int status = response->StatusCode;
+      if (status == 500 || (status >= 502 && status <= 504)) return {};
+      if (status == 200) return {"the answer is no event stream", false};
+      return {fmt::format("{} {}: {}", status, response->Message, response->GetDataAsText()), false};
+    }
+    case RequestState::Error:
+      return {"the event stream failed: " +
+              (request.Exception ? engine::Describe(request.Exception) : std::string("for no known reason"))};
+    case RequestState::ConnectionTimedOut:
+      return {"the server of the event stream cannot be reached in time"};
+    case RequestState::TimedOut:
+      return {"the server of the event stream does not answer in time"};
+    default:
+      return {};
+  }
+}
+
+}  // namespace
+
+ServerSentEventSource::ServerSentEventSource(const Uri& uri)
+    : Request(std::make_shared<HttpRequest>(uri, HttpMethod::Get, true, true, nullptr)) {
+  ProtocolFactory::SetCreator(SupportedProtocol::ServerSentEvents, [](auto&&... arguments) {
+    return std::make_shared<EventStreamResponse>(std::forward<decltype(arguments)>(arguments)...);
+  });
+  Request->SetHeader("Accept", "text/event-stream");
+  Request->SetHeader("Cache-Control", "no-cache");
+  Request->SetHeader("Accept-Encoding", "identity");  // events are read as they come, not as a whole
+  Request->ProtocolHandler = SupportedProtocol::ServerSentEvents;
+  Request->DisableRetry = true;
+}
+
+ServerSentEventSource::~ServerSentEventSource() {
+  if (_state != EventSourceState::Connecting && _state != EventSourceState::Open) return;
+  try {
+    Request->Abort();
+  } catch (const std::exception& error) {
+    HttpLibraryManager::GetLogger()->Warning(Division, error.what());
+  }
+}
+
+template <class... Parameters, class... Arguments>
+void ServerSentEventSource::Raise(const std::function<void(ServerSentEventSource&, Parameters...)>& handler,
+                                  const Arguments&... arguments) {
+  if (!handler) return;
+  const auto copy = handler;  // it may replace itself
+  try {
+    copy(*this, arguments...);
+  } catch (...) {
+    HttpLibraryManager::GetLogger()->Exception(Division, "a handler failed", std::current_exception());
+  }
+}
+
+void ServerSentEventSource::SetState(EventSourceState state) {
+  const EventSourceState oldState = std::exchange(_state, state);
+  Raise(OnStateChanged, oldState, state);
+}
+
+void ServerSentEventSource::Open() {
+  if (_state != EventSourceState::Initial && _state != EventSourceState::Retrying &&
+      _state != EventSourceState::Closed) {
+    return;
+  }
+  Request->OnUpgraded = [weak = weak_from_this()](HttpRequest&, const HttpResponsePtr& response) {
+    if (const auto self = weak.lock()) self->OnUpgraded(response);
+  };
+  Request->Callback = [weak = weak_from_this()](HttpRequest&, const HttpResponsePtr& response) {
+    if (const auto self = weak.lock()) self->OnRequestFinished(response);
+  };
+  if (LastEventId && !LastEventId->empty()) {
+    Request->SetHeader("Last-Event-ID", *LastEventId);
+  } else {
+    Request->RemoveHeader("Last-Event-ID");
+  }
+  Request->Send();
+  SetState(EventSourceState::Connecting);
+}
+
+void ServerSentEventSource::Close() {
+  if (_state == EventSourceState::Closing || _state == EventSourceState::Closed) return;
+  const bool hasRequest = _state == EventSourceState::Connecting || _state == EventSourceState::Open;
+  SetState(EventSourceState::Closing);
+  if (!hasRequest) return FinishClosing();
+  Request->Abort();  // its callback finishes the closing
+}
+
+void ServerSentEventSource::FinishClosing() {
+  SetState(EventSourceState::Closed);
+  Raise(OnClosed);
+}
+
+void ServerSentEventSource::OnUpgraded(const HttpResponsePtr& response) {
+  const auto stream = std::dynamic_pointer_cast<EventStreamResponse>(response);
+  if (!stream) return Raise(OnError, "the answer is no event stream");
+  Raise(OnOpen);
+  if (_state != EventSourceState::Connecting) return;
+  stream->OnEvent = [weak = weak_from_this()](const ServerSentEvent& event) {
+    if (const auto self = weak.lock()) self->OnEventReceived(event);
+  };
+  stream->StartReading();
+  _retryCount = 0;
+  SetState(EventSourceState::Open);
+}
+
+void ServerSentEventSource::OnRequestFinished(const HttpResponsePtr& response) {
+  if (_state == EventSourceState::Closed) return;
+  if (_state == EventSourceState::Closing || Request->State() == RequestState::Aborted) return FinishClosing();
+  const Ending ending = Judge(*Request, response.get());
+  if (!ending.reason.empty()) Raise(OnError, ending.reason);
+  // The handler may have closed us.
+  if (_state == EventSourceState::Closing || !ending.mayRetry) return FinishClosing();
+  Retry();
+}
+
+void ServerSentEventSource::OnEventReceived(const ServerSentEvent& event) {
+  if (_state == EventSourceState::Closing || _state == EventSourceState::Closed) return;
+  if (event.Id) LastEventId = event.Id;
+  if (event.RetryTime > engine::TimeSpan()) ReconnectDelay = event.RetryTime;
+  if (event.Data.empty()) return;
+  Raise(OnMessage, event);
+  if (const auto handler = EventHandlers.find(event.Event); handler != EventHandlers.end()) {
+    Raise(handler->second, event);
+  }
+}
+
+// Once after each failure: a source that cannot even connect gives up.
+void ServerSentEventSource::Retry() {
+  if (_retryCount > 0 || !MayRetry() || _state == EventSourceState::Closing) return FinishClosing();
+  ++_retryCount;
+  _retryStartedAt = engine::Clock::SteadySeconds();
+  HttpLibraryManager::GetFrameUpdateRegistry().Subscribe(shared_from_this());
+  SetState(EventSourceState::Retrying);
+}
+
+bool ServerSentEventSource::MayRetry() {
+  if (!OnRetry) return true;
+  const SourceRetryHandler copy = OnRetry;
+  try {
+    return copy(*this);
+  } catch (...) {
+    HttpLibraryManager::GetLogger()->Exception(Division, "a handler failed", std::current_exception());
+    return true;
+  }
+}
+
+void ServerSentEventSource::OnFrameUpdate(engine::TimeSpan) {
+  if (_state == EventSourceState::Retrying) {
+    const double waited = engine::Clock::SteadySeconds() - _retryStartedAt;
+    if (waited < ReconnectDelay.TotalSeconds()) return;
+    Open();
+  }
+  HttpLibraryManager::GetFrameUpdateRegistry().Unsubscribe(this);
+}
+
+}  // namespace net

@@ -1,0 +1,51 @@
+#include "net/hub/upgraded_response.h"
+
+#include "net/http/http_library_manager.h"
+#include "net/http/http_request.h"
+#include "net/io/buffered_streams.h"
+#include "net/io/thread_pool.h"
+
+namespace net {
+
+UpgradedResponse::UpgradedResponse(const HttpRequestPtr& request, std::shared_ptr<Stream> stream, bool isStreamed,
+                                   bool isFromCache)
+    : HttpResponse(request, std::make_shared<BufferedReadStream>(std::move(stream)), isStreamed, isFromCache) {
+  IsProtocolStream = true;
+}
+
+void UpgradedResponse::StartReading() {
+  if (!IsUpgraded || _isReading) return;
+  _isReading = true;
+  ThreadPool::Run([self = shared_from_this(), this, input = Input()] { Read(*input); });
+}
+
+void UpgradedResponse::Read(Stream& input) {
+  try {
+    ReadLoop(input);
+  } catch (...) {
+    _finalState = IsStopped() ? RequestState::Aborted : RequestState::Error;
+    if (!IsStopped()) _error = std::current_exception();
+  }
+  _hasReadingEnded = true;
+  HttpLibraryManager::WakeUp();
+}
+
+void UpgradedResponse::HandleEvents() {
+  if (_isClosed) return;
+  if (!_isReading) return End(RequestState::Aborted, nullptr);
+  const bool hasEnded = _hasReadingEnded;  // asked first: then all that came before the end is there
+  Deliver();
+  if (!hasEnded) return Tick();
+  if (_finalState == RequestState::Processing) OnGoodEnd();
+  End(_finalState, _error);
+}
+
+void UpgradedResponse::End(RequestState state, const std::exception_ptr& error) {
+  if (const HttpRequestPtr request = Request(); request && state != RequestState::Processing) {
+    request->Exception = error;
+    request->SetState(state);
+  }
+  _isClosed = true;
+}
+
+}  // namespace net
