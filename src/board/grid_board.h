@@ -1,0 +1,105 @@
+// The map: a grid of cells that the player opens one after the other. An open cell marks its neighbours, which can then
+// be opened; objects there come to light, hold the cells around them until they are done, and open them then.
+//
+// The saved progress says what is open and done. The board follows it: add a cell to ProgressModel::OpenedCells, and
+// the change spreads over the board, a cell every twentieth of a second.
+//
+//   container.Bind<GridBoard>().From(*_board);
+//   container.Bind<BoardSignals>().From([](GridBoard& board) -> BoardSignals& { return board.Signals(); });
+#pragma once
+
+#include <array>
+#include <deque>
+#include <vector>
+
+#include "app/progress_service.h"
+#include "board/board_signals.h"
+#include "foundation/rect_model.h"
+#include "ui/gestures/pointer_events.h"
+#include "world/entity_spawner.h"
+
+namespace board {
+
+class GridBoard final : public engine::Component {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using G = GridBoard;
+    return engine::FieldList(Field("tile", &G::_tilePrefab), Field("tiles", &G::_tileParent),
+                             Field("objects", &G::_objectParent));
+  }
+
+  // `bounds` gets the rectangle of cells that can be seen.
+  void Construct(BoardChangeLog& changeLog, foundation::RectModel& bounds, app::LevelStateHolder& progress,
+                 ui::ObjectPointerEvents& pointer, world::EntitySpawner& spawner);
+
+  BoardSignals& Signals() { return _signals; }
+  engine::Ref<app::ContentLoader> CurrentConfig() const;  // of the map; absent before the first
+
+  bool IsInside(engine::Vec2Int cell) const;
+  std::shared_ptr<TileModel> GetTile(engine::Vec2Int cell) const;  // null outside
+
+  // Clockwise, beginning on that side. Some may lie outside.
+  static std::array<engine::Vec2Int, 8> GetNeighbours(engine::Vec2Int cell, engine::Vec2Int first = {0, 1});
+  static std::array<engine::Vec2Int, 4> GetDirectNeighbours(engine::Vec2Int cell);
+
+  // Takes the place of the map before. Done when the camera can go there.
+  engine::Task<> BuildAsync(std::shared_ptr<app::AreaEntry> area, std::shared_ptr<app::ProgressModel> progress);
+  // Absent when the map knows no such object.
+  engine::Ref<world::WorldEntity> PlaceSavedObject(const app::PlacedObjectRecord& record);
+  void RegisterObject(world::WorldEntity& object);
+  void ReleaseObject(world::WorldEntity& object);
+  std::shared_ptr<app::AreaEntry> CreateSnapshot() const;  // throws while no map stands
+
+ private:
+  struct Cell {
+    std::shared_ptr<TileModel> Tile;
+    foundation::CellStateStack State;
+  };
+
+  void OnTap(engine::Vec2 position);
+
+  // --- Building
+  void TearDown();
+  void BuildTiles(engine::Vec2Int size);
+  void PlaceObjects();
+  void Unregister(world::WorldEntity& object);
+
+  // --- Progress
+  void BindProgress(std::shared_ptr<app::ProgressModel> progress);
+  void ApplySavedProgress();
+  void SyncStatRecords();
+  void ApplyProgress(const BoardObjectBase& object);
+
+  // --- Cells
+  Cell* Find(engine::Vec2Int cell);  // null outside
+  Cell* FindCellOf(const world::WorldEntity& object);
+  void OpenCell(engine::Vec2Int cell);
+  void MarkCell(engine::Vec2Int cell);
+  bool UpdatePrimaryOccupant(Cell& cell);
+  void Enqueue(Cell& cell);
+  void ProcessNext();
+  void ProcessTile(Cell& cell);
+  void SpreadFromBlocker(const BoardObjectBase& object, engine::Vec2Int cell);
+  void PublishTileEvent(const Cell& cell, bool isAnimated) const;
+  void UpdateBounds();
+
+  engine::Ref<engine::GameObject> _tilePrefab;
+  engine::Ref<engine::Transform> _tileParent, _objectParent;
+
+  BoardSignals _signals;
+  BoardChangeLog* _changeLog = nullptr;
+  foundation::RectModel* _bounds = nullptr;
+  world::EntitySpawner* _spawner = nullptr;
+
+  engine::Scope _build{*this};  // everything that ends with the present map
+  std::shared_ptr<app::AreaEntry> _area;
+  std::shared_ptr<app::ProgressModel> _progress;
+  engine::Vec2Int _size;
+  std::vector<Cell> _cells;                        // row by row
+  std::vector<app::PlacedObjectRecord> _unplaced;  // of kinds that this map does not know; kept for the next save
+  std::deque<Cell*> _pending;                      // cells that have changed, each once
+  bool _isReady = false;
+};
+
+}  // namespace board

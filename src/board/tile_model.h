@@ -1,0 +1,33 @@
+// One cell of the map: where it is, what stands on it, and what its tile is to show. The board writes it, TileView
+// shows it; both find it at the object of the tile.
+//
+//   tile->CellState.Value() == CellState::Marked         // can be opened
+//   tile->Occupants.Contains(chest)
+#pragma once
+
+#include "app/content_loader.h"
+#include "engine/streams/command.h"
+#include "engine/streams/observable_list.h"
+#include "foundation/cell_state_stack.h"
+#include "foundation/zerrel_composite.h"
+#include "world/world_entity.h"
+
+namespace board {
+
+struct TileEvent {
+  engine::Ref<app::ContentLoader> Config;  // of the map, with its theme
+  foundation::CellState State = foundation::CellState::Hidden;
+  bool Animate = false;
+};
+
+class TileModel final : public foundation::ZerrelCompositeOf<TileModel> {
+ public:
+  engine::Property<engine::Vec2Int> CellPosition;
+  engine::Command<> Pokes;  // for every tap on it
+  engine::Subject<TileEvent> TileEvents;
+  const engine::Held<foundation::CellState> CellState{
+      *this, TileEvents.Select([](const TileEvent& event) { return event.State; }), foundation::CellState::Hidden};
+  engine::ObservableList<engine::Ref<world::WorldEntity>> Occupants;
+};
+
+}  // namespace board
