@@ -1,0 +1,68 @@
+// The way to the cameras: what the world's camera sees, and where points of the world, the screen and the controls lie
+// for each other. There is one for the whole program; each scene puts its cameras in.
+//
+//   Vec2 place = rig.ScreenToWorld(touch.position);
+//   label.SetPosition(rig.WorldToOverlay(door));      // on the overlay, exactly above the door
+//   rig.View().Subscribe(*this, [this] { Redraw(); });  // the camera has moved or zoomed
+//
+// Without the cameras that it needs, a conversion gives zero.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/graphics/camera.h"
+#include "engine/streams/property.h"
+#include "engine/ui/rect_transform.h"
+
+namespace ui {
+
+// Where some camera stands and how much it sees.
+struct CameraStateHolder {
+  engine::Property<engine::Vec3> Position;
+  engine::Property<float> OrthographicSize{1};
+};
+
+struct CameraView {
+  engine::Vec3 position;
+  float orthographicSize = 1;
+};
+
+class CameraRig final : public engine::Owner {
+ public:
+  CameraRig();
+
+  engine::Property<engine::Ref<engine::Camera>> WorldCamera, OverlayCamera;
+  engine::Property<engine::Ref<engine::RectTransform>> InterfaceRoot;  // the area of all controls
+
+  // The view of the world: of the holder that was registered last, at first of the world camera itself.
+  const engine::Stream<CameraView>& View() const { return _view; }
+  // How many units of the interface root one unit of the world covers.
+  const engine::ReadOnlyProperty<float>& Scale() const { return _scale; }
+
+  // For as long as `owner` lives.
+  void Register(engine::Owner& owner, std::shared_ptr<CameraStateHolder> holder);
+  const CameraStateHolder& GetWorldHolder(int number) const;  // from 1; throws OutOfRangeError
+
+  engine::Vec2 WorldToScreen(engine::Vec2 point) const;
+  engine::Vec2 WorldToViewport(engine::Vec2 point) const;
+  engine::Vec2 ViewportToWorld(engine::Vec2 place) const;
+  engine::Vec2 ScreenToWorld(engine::Vec2 place) const;
+  engine::Vec2 OverlayViewportToWorld(engine::Vec2 place) const;
+  engine::Vec2 OverlayScreenToWorld(engine::Vec2 place) const;
+  engine::Vec2 WorldToOverlay(engine::Vec2 point) const;
+
+  engine::Vec2 ScreenToRectLocal(const engine::RectTransform& rect, engine::Vec2 place) const;
+  bool IsScreenPointInRect(const engine::RectTransform& rect, engine::Vec2 place) const;
+
+  engine::Rect VisibleWorldRect() const;
+  float WorldUnitInInterface() const;  // 100 without cameras
+
+ private:
+  std::vector<std::shared_ptr<CameraStateHolder>> _holders;
+  engine::Property<std::shared_ptr<CameraStateHolder>> _shown;  // the last of them
+  engine::Stream<CameraView> _view;
+  engine::Property<float> _scale;
+};
+
+}  // namespace ui

@@ -1,0 +1,46 @@
+// A camera that goes softly where it is sent and zooms within limits. Sent beyond its bounds, it goes a part of the way
+// and no further, as if held by a rubber band.
+#pragma once
+
+#include "engine/physics/outline.h"
+#include "ui/gestures/camera_bounds.h"
+
+namespace ui {
+
+class CameraZoomPan : public CameraBoundsBase {
+ public:
+  static auto Fields() { return CameraBoundsBase::Fields(); }
+
+  void MoveTarget(engine::Vec2 target);  // at once
+  void FocusOn(engine::Vec2 target);     // flies there
+  void SetZoom(float size, float smoothing);
+
+  engine::Vec2 Target() const { return _target; }
+  float TargetSize() const { return _targetSize; }
+  float DefaultSize() const { return _defaultSize; }
+  float LeastSize() const { return _leastSize; }
+  float MostSize() const { return _mostSize; }
+  bool IsInside() const { return _bounds.Contains(_target); }
+  const engine::Outline& Bounds() const { return _bounds; }
+
+  void Awake() override;  // the camera's place and size are where it begins and its default
+  void LateUpdate() override;
+
+ protected:
+  void OnBoundsRect(const engine::Rect& rect) override;
+  // The form of a level or map in the world.
+  virtual std::vector<engine::Vec2> BuildPolygon(const engine::Rect& rect) const = 0;
+
+  bool IsFlying() const { return _isFlying; }
+
+ private:
+  engine::Vec2 Goal() const;
+
+  engine::Outline _bounds;
+  engine::Vec2 _target, _position, _velocity;
+  bool _isFlying = false;  // slowly enough to be followed with the eyes
+  float _targetSize = 0, _zoomVelocity = 0, _zoomSmoothing = 0.001f;
+  float _defaultSize = 0, _leastSize = 0, _mostSize = 0;
+};
+
+}  // namespace ui

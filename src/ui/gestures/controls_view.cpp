@@ -1,0 +1,33 @@
+#include "ui/gestures/controls_view.h"
+
+#include "engine/assets/component_type.h"
+
+namespace ui {
+
+using namespace engine;
+using namespace foundation;
+
+REGISTER_COMPONENT(PressArea);
+REGISTER_COMPONENT(ControlsView);
+
+void ControlsView::Construct(TouchInputEvents& touches, ReactiveStateModel& model, CameraRig& rig) {
+  _stick->Init(touches, rig, model.HorizontalSensitivity, model.VerticalSensitivity);
+  model.Direction.Follow(*this, _stick->Direction());
+  model.Offset.Follow(*this, _stick->Offset());
+
+  _pressArea->Pressed().Subscribe(*this, [&model](bool isPressed) {
+    if (isPressed) {
+      model.Command.Set(std::make_shared<UpCommand>());
+    } else if (dynamic_cast<UpCommand*>(model.Command.Value().get())) {
+      model.Command.Set(NoCommand::Shared());
+    }
+  });
+  _swipeArea->Bind(touches, rig);
+  model.Command.Follow(*this, _swipeArea->Command());
+
+  model.Visible.Changes().Throttle(0.1f).DistinctUntilChanged().Subscribe(
+      *this, [this](bool isVisible) { (isVisible ? State().OpenCommand : State().CloseCommand).Execute(); });
+  if (!model.Visible.Value()) State().CloseCommand.Execute(true);
+}
+
+}  // namespace ui

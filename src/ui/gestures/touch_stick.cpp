@@ -1,0 +1,92 @@
+#include "ui/gestures/touch_stick.h"
+
+#include <array>
+#include <cmath>
+
+#include "engine/assets/component_type.h"
+#include "engine/base/log.h"
+#include "engine/ui/ui_tweens.h"
+#include "ui/gestures/finger_filter.h"
+
+namespace ui {
+
+using namespace engine;
+
+REGISTER_COMPONENT(TouchStick);
+
+void TouchStick::Init(const TouchInputEvents& touches, const CameraRig& rig, const Stream<int>& horizontalSensitivity,
+                      const Stream<int>& verticalSensitivity) {
+  _rig = &rig;
+  horizontalSensitivity.Subscribe(*this, [this](int index) { _deadZone.x = DeadZone(index); });
+  verticalSensitivity.Subscribe(*this, [this](int index) { _deadZone.y = DeadZone(index); });
+
+  _upArrow->GetObject().SetActive((_allowedDirections & Up) != 0);
+  _downArrow->GetObject().SetActive((_allowedDirections & Down) != 0);
+  _isPressed.Subscribe(*this, [this](bool isPressed) { _stick->GetObject().SetActive(isPressed); });
+  _direction.Subscribe(*this, [this](int direction) { ShowDirection(direction); });
+
+  const auto isHere = [this](const DragRecord& drag) {
+    return _rig->IsScreenPointInRect(Get<RectTransform>(), drag.to);
+  };
+  touches.Dragged.Where(IndexedRef(isHere)).Subscribe(*this, [this](const DragRecord& drag) { OnTouch(drag); });
+}
+
+float TouchStick::DeadZone(int sensitivity) {
+  switch (sensitivity) {
+    case 0:
+      return 0.8f;
+    case 1:
+      return 0.2f;
+    case 2:
+      return 0.05f;
+    default:
+      Log::Error("no sensitivity {}: they go from 0 to 2", sensitivity);
+      return 0.2f;
+  }
+}
+
+void TouchStick::OnTouch(const DragRecord& drag) {
+  if (drag.phase == PointerPhase::Ended) return Reset();
+  if (drag.phase == PointerPhase::Moved && !_isPressed.Value()) return;
+  const auto& area = Get<RectTransform>();
+  _touch = _rig->ScreenToRectLocal(area, drag.to) - area.Area().Low();
+  if (drag.phase == PointerPhase::Began) {
+    _isPressed.Set(true);
+    _base = _touch;
+  }
+  Follow();
+  KeepInside();
+  _stick->SetPosition(_base);
+  ComputeDirection();
+}
+
+void TouchStick::Reset() {
+  _direction.Set(None);
+  _offset.Set({});
+  _isPressed.Set(false);
+}
+
+void TouchStick::Follow() {
+  if (Distance(_touch, _base) > Radius) _base = _touch + (_base - _touch).Normalized() * Radius;
+}
+
+void TouchStick::KeepInside() {
+  const Vec2 half = _stick->FullSize() / 2, area = Get<RectTransform>().FullSize();
+  _base = {Clamp(_base.x, half.x, area.x - half.x), Clamp(_base.y, half.y, area.y - half.y)};
+}
+
+void TouchStick::ComputeDirection() {
+  const Vec2 pull = (_touch - _base) / Radius;
+  const Vec2 offset{std::abs(pull.x) > _deadZone.x ? pull.x : 0, std::abs(pull.y) > _deadZone.y ? pull.y : 0};
+  const bool isSideways = std::abs(offset.x) > std::abs(offset.y);
+  _offset.Set(offset);
+  _direction.Set(Same(offset, Vec2()) ? None : isSideways ? (offset.x > 0 ? Right : Left) : (offset.y > 0 ? Up : Down));
+}
+
+void TouchStick::ShowDirection(int direction) const {
+  const std::array<std::pair<int, Ref<Image>>, 4> arrows{
+      {{Left, _leftArrow}, {Right, _rightArrow}, {Up, _upArrow}, {Down, _downArrow}}};
+  for (const auto& [code, arrow] : arrows) FadeTo(*arrow, code == direction ? 1 : 0.2f, 0.1f);
+}
+
+}  // namespace ui

@@ -1,0 +1,61 @@
+// A stick that appears where a finger begins to drag inside its area, and trails behind it. It says which way the
+// finger pulls, in one of four directions and as an offset.
+//
+//   {"name": "stick area", "TouchStick": {"stick": "#stick", "left": "#stick/left", ...}}
+//
+// The stick hangs from the lower left corner of the area. Neither needs to take hits: the stick asks for the place of
+// the finger itself.
+#pragma once
+
+#include "engine/ui/graphic.h"
+#include "ui/gestures/camera_rig.h"
+#include "ui/gestures/pointer_events.h"
+
+namespace ui {
+
+class TouchStick final : public engine::Component {
+ public:
+  enum Directions { None = 0, Left = 1, Right = 2, Down = 4, Up = 8 };
+
+  static auto Fields() {
+    using engine::Field;
+    return engine::FieldList(Field("allowedDirections", &TouchStick::_allowedDirections),
+                             Field("stick", &TouchStick::_stick), Field("left", &TouchStick::_leftArrow),
+                             Field("right", &TouchStick::_rightArrow), Field("up", &TouchStick::_upArrow),
+                             Field("down", &TouchStick::_downArrow));
+  }
+
+  // Sensitivities are 0 to 2: how little the finger must move.
+  void Init(const TouchInputEvents& touches, const CameraRig& rig, const engine::Stream<int>& horizontalSensitivity,
+            const engine::Stream<int>& verticalSensitivity);
+
+  const engine::ReadOnlyProperty<int>& Direction() const { return _direction; }
+  const engine::ReadOnlyProperty<engine::Vec2>& Offset() const { return _offset; }  // up to 1 on each axis
+
+  void OnDisable() override { Reset(); }
+
+ private:
+  static constexpr float Radius = 120;  // in units of the area
+
+  static float DeadZone(int sensitivity);
+
+  void OnTouch(const DragRecord& drag);
+  void Reset();
+  void Follow();
+  void KeepInside();
+  void ComputeDirection();
+  void ShowDirection(int direction) const;
+
+  int _allowedDirections = Left | Right | Down | Up;  // up and down can be hidden
+  engine::Ref<engine::RectTransform> _stick;
+  engine::Ref<engine::Image> _leftArrow, _rightArrow, _upArrow, _downArrow;
+
+  engine::Property<int> _direction;
+  engine::Property<engine::Vec2> _offset;
+  engine::Property<bool> _isPressed;
+  const CameraRig* _rig = nullptr;
+  engine::Vec2 _base, _touch;  // from the lower left corner of the area
+  engine::Vec2 _deadZone;      // as a share of the radius
+};
+
+}  // namespace ui
