@@ -31,7 +31,7 @@ class CarrierPoint final : public engine::Component {
                              Field("mode", &C::_mode, engine::SavedAs<engine::ByName>));
   }
 
-  void Start() override;
+  void Awake() override;
   void OnDestroy() override;
   void OnTriggerEnter(engine::Collider& other) override;
   void OnTriggerExit(engine::Collider& other) override;

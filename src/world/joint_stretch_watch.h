@@ -19,7 +19,7 @@ class JointStretchWatch final : public engine::Component {
   void FixedUpdate() override;
 
  private:
-  float Distance() const;  // between both ends
+  float Stretch() const;
 
   float _stretchDistance = 0.2f;
   engine::Ref<engine::Joint> _joint;

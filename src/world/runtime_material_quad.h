@@ -1,10 +1,8 @@
-// The dark of a level, and the lamps that open it. It covers all that lies behind the windows from the moment in which
-// the first lamp asks for its registry.
+// The dark of a level, and the lamps that open it. It lies over the world from the moment in which the first lamp asks
+// for its registry.
 //
 //   container.Bind<RuntimeMaterialQuad>().OnlyAs<LightRegistry>();
 #pragma once
-
-#include <array>
 
 #include "engine/container/resolver.h"
 #include "engine/graphics/camera.h"
@@ -14,13 +12,13 @@
 
 namespace world {
 
-class RuntimeMaterialQuad final : public engine::Owner, public LightRegistry {
+class RuntimeMaterialQuad final : public engine::Component, public LightRegistry {
  public:
-  static constexpr int MostLights = 8;  // that are seen at a time; those registered first count
+  static constexpr int MostLights = 8;  // that shine at a time; those registered first
   static constexpr int SortingOrder = 185;
 
-  explicit RuntimeMaterialQuad(engine::Named<engine::Camera, "World"> camera);
-  ~RuntimeMaterialQuad() override { End(); }
+  void Construct(engine::Named<engine::Camera, "World"> camera) { _camera = *camera; }
+  void Awake() override;
 
   void Register(engine::Owner& owner, LightSource& source) override;
   const engine::Stream<std::vector<LightSource*>>& VisibleSources() const override { return _guardedVisible; }
@@ -32,7 +30,7 @@ class RuntimeMaterialQuad final : public engine::Owner, public LightRegistry {
   engine::Ref<engine::Camera> _camera;
   engine::Ref<engine::Darkness> _darkness;
   std::vector<LightSource*> _sources;
-  engine::Rect _view;
+  engine::Rect _view;  // as last seen
   bool _isDirty = true;
 
   engine::Subject<std::vector<LightSource*>> _visible;

@@ -72,11 +72,12 @@ class AnchoredJoint : public Joint {
   void SetAnchor(Vec2 anchor);
   Vec2 ConnectedAnchor() const;  // in the space of the connected body; without one in the world
   void SetConnectedAnchor(Vec2 anchor);
+  // Where both are now; apart when something pulls harder than the joint.
+  Vec2 AnchorInWorld() const;
+  Vec2 ConnectedAnchorInWorld() const;
 
  protected:
   void Settle() override { _heldAnchor = FindHeldAnchor(); }
-  Vec2 AnchorInWorld() const;
-  Vec2 ConnectedAnchorInWorld() const;
 
  private:
   Vec2 HeldAnchor() const { return IsSettled() ? _heldAnchor : FindHeldAnchor(); }

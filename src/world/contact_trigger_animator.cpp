@@ -1,0 +1,34 @@
+#include "world/contact_trigger_animator.h"
+
+#include "engine/assets/component_type.h"
+#include "engine/base/clock.h"
+#include "engine/physics/collider.h"
+#include "world/body_state_model.h"
+
+namespace world {
+
+using engine::Clock;
+
+REGISTER_COMPONENT(ContactTriggerAnimator);
+
+void ContactTriggerAnimator::Awake() {
+  if (!_animator) _animator = Get<engine::Animator>();
+}
+
+void ContactTriggerAnimator::OnContactEnter(const engine::Contact& contact) {
+  const auto body = foundation::ZerrelExtensions::ForComponentGameObject<BodyStateModel>(contact.other);
+  if (!body || !_touching.Add(body, contact.id)) return;
+  const float speed = body->Velocity.Value().x;
+  if (std::abs(speed) < 0.1f) return;
+  const bool isMirrored = (_direction ? *_direction : GetTransform()).LossyScale().x < 0;
+  Trigger((speed > 0) != isMirrored);
+}
+
+void ContactTriggerAnimator::Trigger(bool isToTheRight) {
+  const double now = Clock::GameTime();
+  if (now < _readyAt) return;
+  _readyAt = now + _cooldown;
+  _animator->SetTrigger(isToTheRight ? _rightTrigger : _leftTrigger);
+}
+
+}  // namespace world

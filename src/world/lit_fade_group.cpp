@@ -1,0 +1,55 @@
+#include "world/lit_fade_group.h"
+
+#include <algorithm>
+
+#include "engine/assets/component_type.h"
+#include "world/light_registry.h"
+#include "world/light_source.h"
+
+namespace world {
+
+REGISTER_COMPONENT(LitFadeGroup);
+
+void LitFadeGroup::Construct(LightRegistry& registry) {
+  SetAlpha(0);
+  SetActiveAll(false);
+  registry.VisibleSources()
+      .Select([this](const std::vector<LightSource*>& sources) { return IsNearAny(sources); })
+      .DistinctUntilChanged()
+      .Subscribe(*this, [this](bool isLit) { isLit ? Show() : Hide(); });
+}
+
+bool LitFadeGroup::IsNearAny(const std::vector<LightSource*>& sources) const {
+  constexpr float Rim = 0.5f;  // where the light fades
+  const engine::Vec2 place = (_anchor ? *_anchor : GetTransform()).Position().XY();
+  return std::ranges::any_of(sources, [place](const LightSource* source) {
+    return Distance(source->Position.Value(), place) < source->Radius.Value() + Rim;
+  });
+}
+
+void LitFadeGroup::Show() {
+  SetActiveAll(true);
+  FadeTo(1);
+}
+
+void LitFadeGroup::Hide() {
+  FadeTo(0).OnComplete([this] { SetActiveAll(false); });
+}
+
+engine::Tween& LitFadeGroup::FadeTo(float alpha) {
+  Kill(_tween);
+  auto& tween = engine::TweenTo<float>(*this, [this] { return _alpha; }, [this](float a) { SetAlpha(a); }, alpha, 0.3f);
+  _tween = tween;
+  return tween;
+}
+
+void LitFadeGroup::SetAlpha(float alpha) {
+  _alpha = alpha;
+  for (const auto& renderer : _renderers) renderer->SetAlpha(alpha);
+}
+
+void LitFadeGroup::SetActiveAll(bool isActive) {
+  for (const auto& object : _objects) object->SetActive(isActive);
+}
+
+}  // namespace world

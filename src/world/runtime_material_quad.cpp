@@ -1,0 +1,55 @@
+#include "world/runtime_material_quad.h"
+
+#include "engine/assets/component_type.h"
+#include "foundation/startup_services.h"
+#include "world/light_source.h"
+
+namespace world {
+
+using engine::Darkness;
+
+REGISTER_COMPONENT(RuntimeMaterialQuad);
+
+void RuntimeMaterialQuad::Awake() {
+  _darkness = GetObject().Add<Darkness>();
+  _darkness->SetSortingOrder(SortingOrder);
+  foundation::StartupServices::LateUpdateTick().SubscribeGuarded(*this, [this] { Tick(); });
+}
+
+// Either side may go first.
+void RuntimeMaterialQuad::Register(engine::Owner& owner, LightSource& source) {
+  _sources.push_back(&source);
+  source.Changes.Subscribe(owner, [self = engine::Ref(*this)] {
+    if (self) self->_isDirty = true;
+  });
+  owner.WhenEnded([self = engine::Ref(*this), &source] {
+    if (!self) return;
+    std::erase(self->_sources, &source);
+    self->_isDirty = true;
+  });
+}
+
+void RuntimeMaterialQuad::Tick() {
+  const engine::Rect view = _camera ? _camera->View() : _view;
+  if (!_isDirty && Same(view, _view)) return;
+  _view = view;
+  _isDirty = false;
+  Refresh();
+}
+
+void RuntimeMaterialQuad::Refresh() {
+  std::vector<LightSource*> visible;
+  std::vector<engine::Vec4> lights;
+  for (LightSource* const source : _sources) {
+    if (!source->Bounds().Overlaps(_view)) continue;
+    const engine::Vec2 place = source->Position.Value();
+    visible.push_back(source);
+    lights.push_back({place.x, place.y, 0, source->Radius.Value()});
+    if (visible.size() == MostLights) break;
+  }
+  _darkness->Values().SetFloat(Darkness::LightCount, static_cast<float>(lights.size()));
+  _darkness->Values().SetVectors(Darkness::Lights, lights);
+  _visible.Publish(visible);
+}
+
+}  // namespace world
