@@ -1,10 +1,11 @@
-#include <map>
+#include <thread>
 
 #include "engine/base/errors.h"
 #include "net/fuzz/fuzz.h"
 #include "net/http/http_library_manager.h"
 #include "net/http/response_cache.h"
 #include "net/io/pooled_memory_stream.h"
+#include "net/io/thread_pool.h"
 
 using namespace net;
 
@@ -48,6 +49,7 @@ void Fuzz(std::string_view input) {
   ResponseCache::Reset();
   const int count = ResponseCache::GetCacheEntityCount();
   const std::uint64_t size = ResponseCache::GetCacheSize();
+  while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();  // an old index is replaced at once
   ResponseCache::OpenFresh(Uri("http://a.test/"));
 
   ResponseCache::SaveLibrary();  // what was read can be written and read again

@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <thread>
+#include <utility>
 
 #include "engine/base/errors.h"
 #include "net/http/authentication.h"
@@ -77,13 +78,14 @@ bool HttpConnection::IsRemovable() const {
 
 void HttpConnection::ShutDown() {
   const std::lock_guard guard(_clientLock);
+  _isShutDown = true;
   if (_client) _client->Abort();
 }
 
 void HttpConnection::Dispose() {
   _keepAliveTimeout.reset();
   try {
-    if (_stream) _stream->Dispose();
+    if (_stream && !_isShutDown) _stream->Dispose();
   } catch (const std::exception&) {  // the server has gone already
   }
   _stream.reset();
@@ -108,10 +110,10 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
 
   if (!IsReusable(*request)) Dispose();
   bool hasRetried = false;
+  bool hasLostAnswer = false;
   for (int challenges = 0;;) {
     Connect(request);
     CheckIsWanted();
-    if (request->MayUseCache()) ResponseCache::SetHeaders(*request);
     const HttpResponsePtr response = Exchange(request, !hasRetried && !request->DisableRetry);
     CheckIsWanted();
     if (!response) {  // the server had hung up, most likely on a connection that was idle
@@ -128,12 +130,15 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
       return {.redirectTarget = std::move(target)};
     }
     KeepOrClose(*request, *response);
+    if (response->StatusCode == 304 && request->MayUseCache() && !LoadFromCache(request, *response) &&
+        !std::exchange(hasLostAnswer, true)) {
+      continue;  // we have nothing any more that could be confirmed
+    }
     if (CanAnswerChallenge(*request, *response) && ++challenges <= MostChallenges) continue;
 
     if (request->MayUseCache() && !request->UseStreaming() && !response->IsFromCache &&
         ResponseCache::IsCacheable(request->MethodType, *response)) {
       ResponseCache::Store(request->Uri, *response);
-      ResponseCache::SaveLibrary();
     }
     return {.response = response};
   }
@@ -192,6 +197,7 @@ std::shared_ptr<Stream> HttpConnection::OpenSocket(const HttpRequest& request, c
   {
     const std::lock_guard guard(_clientLock);
     _client = client;
+    _isShutDown = false;
   }
   CheckIsWanted();  // an abort before this moment found no client
   client->SetConnectTimeout(request.ConnectTimeout);
@@ -246,28 +252,36 @@ HttpResponsePtr HttpConnection::Exchange(const HttpRequestPtr& request, bool may
     if (mayRetry) return nullptr;
     throw engine::IoError("the server closed the connection before it sent an answer");
   }
-  if (response->StatusCode == 304 && request->MayUseCache()) LoadFromCache(request, *response);
   return response;
 }
 
-// The server confirms what we have: its head and body complete the answer.
-void HttpConnection::LoadFromCache(const HttpRequestPtr& request, HttpResponse& notModified) {
-  auto stored = ResponseCache::Open(request->GetUri());
+// The server confirms what we have: its head and body complete the answer. False when they are not there any more.
+bool HttpConnection::LoadFromCache(const HttpRequestPtr& request, HttpResponse& notModified) {
+  const Uri& uri = request->GetUri();
+  const auto stored = ResponseCache::Open(uri);
   if (!stored) {
     HttpLibraryManager::GetLogger()->Warning("HttpConnection", "the server confirms an answer that is not stored");
-    return;
+    return false;
   }
-  ResponseCache::Refresh(request->GetUri(), notModified);
-  const auto stream = std::make_shared<BufferedReadStream>(stored->stream);
-  HttpResponse answer(request, stream, false, true);
-  if (!answer.Receive(-1, false)) throw engine::FormatError("the stored answer is damaged");
-  for (const auto& [name, values] : answer.Headers) {
-    if (notModified.HasHeader(name)) continue;
-    for (const std::string& value : values) notModified.AddHeader(name, value);
+  ResponseCache::Refresh(uri, notModified);
+  try {
+    const auto stream = std::make_shared<BufferedReadStream>(stored->stream);
+    HttpResponse answer(request, stream, false, true);
+    answer.Receive(-1, false);
+    for (const auto& [name, values] : answer.Headers) {
+      if (notModified.HasHeader(name)) continue;
+      for (const std::string& value : values) notModified.AddHeader(name, value);
+    }
+    notModified.IsFromCache = true;
+    notModified.CacheRecord = stored->entry;
+    notModified.ReadRaw(*stream, stored->entry->BodyLength);
+    return true;
+  } catch (const std::exception&) {
+    CheckIsWanted();
+    if (request->UseStreaming() && request->Downloaded > 0) throw;  // the caller has part of it
+    ResponseCache::DeleteEntity(uri);
+    return false;
   }
-  notModified.IsFromCache = true;
-  notModified.CacheRecord = stored->entry;
-  notModified.ReadRaw(*stream, stored->entry->BodyLength);
 }
 
 void HttpConnection::KeepOrClose(const HttpRequest& request, const HttpResponse& response) {

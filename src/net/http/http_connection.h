@@ -44,11 +44,12 @@ class HttpConnection : public HttpConnectionBase {
   std::shared_ptr<Stream> Secure(std::shared_ptr<Stream> stream, const HttpRequestPtr& request);
 
   HttpResponsePtr Exchange(const HttpRequestPtr& request, bool mayRetry);
-  void LoadFromCache(const HttpRequestPtr& request, HttpResponse& notModified);
+  bool LoadFromCache(const HttpRequestPtr& request, HttpResponse& notModified);
   void KeepOrClose(const HttpRequest& request, const HttpResponse& response);
 
   mutable std::mutex _clientLock;  // ShutDown comes from other threads
   std::shared_ptr<TcpSocketClient> _client;
+  std::atomic<bool> _isShutDown = false;
   Trust _trust;
   std::shared_ptr<Stream> _stream;                    // the socket's, or TLS over it
   std::optional<engine::TimeSpan> _keepAliveTimeout;  // how long the server says it keeps an idle connection

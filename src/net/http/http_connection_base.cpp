@@ -22,7 +22,7 @@ template <class Callback>
 void CallGuarded(const Callback& callback, HttpRequest& request, std::int64_t done, std::int64_t total) {
   try {
     if (const Callback copy = callback) copy(request, done, total);
-  } catch (const std::exception&) {
+  } catch (...) {
     HttpLibraryManager::GetLogger()->Exception("HttpConnection", "a progress callback failed",
                                                std::current_exception());
   }
@@ -77,10 +77,9 @@ void HttpConnectionBase::Work(const HttpRequestPtr& request) {
   Outcome outcome;
   try {
     outcome = WorkerMain(request);
-  } catch (const std::exception&) {
+  } catch (...) {
     outcome.error = std::current_exception();
-    ShutDown();  // closing takes no time then
-    Dispose();
+    CloseNow();
   }
   Settle(request, outcome);
   HttpLibraryManager::WakeUp();
@@ -137,6 +136,11 @@ void HttpConnectionBase::HandleCallback() {
   if (_state != ConnectionState::Upgraded) return request->CallCallback();
   request->CallOnUpgraded();
   if (_state == ConnectionState::Upgraded) _state = ConnectionState::WaitForProtocolShutdown;
+}
+
+void HttpConnectionBase::CloseNow() {
+  ShutDown();
+  Dispose();
 }
 
 void HttpConnectionBase::Recycle() {

@@ -54,6 +54,7 @@ class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBas
 
   void HandleProgressCallback();
   void HandleCallback();
+  void CloseNow();           // without a word to the server, for whoever may still be writing
   void Recycle();            // lets go of the request; free now, or as soon as the worker has ended
   virtual void Dispose() {}  // closes the socket; for the worker, or when there is none
 

@@ -1,5 +1,9 @@
 #include "net/http/http_connection.h"
 
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
 #include <fstream>
 
 #include "engine/base/clock.h"
@@ -249,6 +253,33 @@ TEST_F(HttpTest, ReadsFileAddresses) {
   EXPECT_EQ(Outcome(*Get(folder + "/a%20b")), "200 content");
   EXPECT_EQ(Outcome(*Get(folder + "/empty")), "200 ");
   EXPECT_THAT(Outcome(*Get(folder + "/missing")), HasSubstr("No such file"));
+
+  std::filesystem::resize_file(_folder / "a b", 1'000'000);
+  const auto endless = Make(folder + "/a%20b", [](auto& r) { r.SetUseStreaming(true); })->Send();
+  EXPECT_THROW(endless->Abort(), engine::NotImplementedError);
+  EXPECT_EQ(Outcome(*Wait(endless)), "aborted");
+}
+
+// The system accepts a few connections that nobody serves, then it answers no more.
+TEST_F(HttpTest, GivesUpWhereNobodyAnswers) {
+  const int listener = socket(AF_INET, SOCK_STREAM, 0);
+  sockaddr_in address = {};
+  address.sin_family = AF_INET;
+  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  socklen_t size = sizeof address;
+  bind(listener, reinterpret_cast<sockaddr*>(&address), size);
+  listen(listener, 0);
+  getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
+  std::vector<HttpRequestPtr> requests;
+  for (int i = 0; i < 4; ++i) {
+    requests.push_back(Make("http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)), [](auto& r) {
+                         r.ConnectTimeout = engine::TimeSpan::FromMilliseconds(20);
+                       })->Send());
+  }
+  while (!std::ranges::any_of(requests, [](auto& r) { return r->State() == RequestState::ConnectionTimedOut; })) {
+    HttpLibraryManager::WaitAndUpdate();
+  }
+  close(listener);
 }
 
 }  // namespace

@@ -187,10 +187,12 @@ void Manager::CheckTimeout(HttpConnectionBase& connection, const HttpRequest& re
 void Manager::Finish(HttpConnectionBase& connection) {
   const HttpRequestPtr request = connection.CurrentRequest();
   const bool wasAborted = connection.State() == ConnectionState::AbortRequested;
+  const bool isUsedUp = wasAborted || connection.State() == ConnectionState::WaitForProtocolShutdown;
   connection.HandleCallback();
-  if (request->State() == RequestState::Processing) {  // the protocol that took over has left it so
+  if (request->State() == RequestState::Processing) {  // a protocol that took over leaves it so
     request->SetState(wasAborted ? RequestState::Aborted : RequestState::Finished);
   }
+  if (isUsedUp) connection.CloseNow();
   connection.Recycle();
 }
 
@@ -353,15 +355,12 @@ void HttpLibraryManager::OnConnectionRecycled(std::shared_ptr<HttpConnectionBase
 
 void HttpLibraryManager::Reset() {
   AbortAll(false);
-  Manager& manager = TheManager();
-  while (true) {
-    const std::lock_guard guard(manager.lock);
-    OnUpdate();
-    if (manager.active.empty()) break;
+  while (GetStatistics(StatisticsQuery::Connections).ActiveConnections > 0) {
+    WaitAndUpdate(engine::TimeSpan::FromMilliseconds(1));
   }
   {
-    const std::lock_guard guard(manager.lock);
-    manager.free.clear();
+    const std::lock_guard guard(Locker());
+    TheManager().free.clear();
   }
   ResponseCache::Reset();
   CookieJar::Reset();

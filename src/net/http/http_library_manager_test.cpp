@@ -373,6 +373,17 @@ TEST_F(HttpTest, QuittingAnswersEverybodyAtOnce) {
   EXPECT_EQ(pumps, 1);
 }
 
+TEST_F(HttpTest, TellsOfPausesWhoeverStillListens) {
+  std::vector<bool> heard;
+  auto token =
+      HttpUpdateDelegator::OnApplicationForegroundStateChanged([&](bool isPaused) { heard.push_back(isPaused); });
+  HttpUpdateDelegator::OnApplicationPause(true);
+  HttpUpdateDelegator::OnApplicationPause(false);
+  token.reset();
+  HttpUpdateDelegator::OnApplicationPause(true);
+  EXPECT_THAT(heard, ElementsAre(true, false));
+}
+
 TEST_F(HttpTest, RunsOnAThreadOfItsOwn) {
   TestServer server([](TestConnection& client) {
     while (client.ReadRequest()) client.Send(Answer(200, "ok"));

@@ -138,7 +138,7 @@ void HttpRequest::CallCallback() {
   const HttpCallbackA callback = Callback;  // it may replace itself
   try {
     callback(*this, Response());
-  } catch (const std::exception&) {
+  } catch (...) {
     HttpLibraryManager::GetLogger()->Exception("HttpRequest", "the callback of a request failed",
                                                std::current_exception());
   }
@@ -150,7 +150,7 @@ void HttpRequest::CallOnUpgraded() {
   const HttpCallbackA callback = OnUpgraded;
   try {
     callback(*this, response);
-  } catch (const std::exception&) {
+  } catch (...) {
     HttpLibraryManager::GetLogger()->Exception("HttpRequest", "the upgrade callback of a request failed",
                                                std::current_exception());
   }

@@ -1,10 +1,9 @@
 // One request: where it goes, what it carries, how it may be answered, and, once it has ended, its outcome.
 //
-//   auto request = std::make_shared<HttpRequest>(Uri("https://a.test/"), [](HttpRequest& request, const auto& response)
-//   {
-//     if (response) Show(response->GetDataAsText());
-//     else Show(Describe(request.Exception));
-//   });
+//   auto request = std::make_shared<HttpRequest>(Uri("https://a.test/"));
+//   request->Callback = [](HttpRequest& ended, const HttpResponsePtr& response) {
+//     Show(response ? response->GetDataAsText() : Describe(ended.Exception));
+//   };
 //   request->Send();
 //
 // The callback runs on the thread that pumps the library's updates, and may send, abort or change anything. From Send

@@ -13,6 +13,7 @@
 #include "net/http/http_proxy.h"
 #include "net/http/http_request.h"
 #include "net/http/protocol_factory.h"
+#include "net/http/response_cache.h"
 #include "net/io/buffered_streams.h"
 #include "net/io/http_extensions.h"
 
@@ -106,6 +107,7 @@ void HttpRequest::SendOutTo(Stream& stream) {
     HeaderTable own;
     ~Restore() { table = std::move(own); }
   } restore{Headers, Headers};
+  if (MayUseCache()) ResponseCache::SetHeaders(*this);
   EnumerateHeaders(
       [&](const std::string& name, const std::vector<std::string>& values) {
         for (const std::string& value : values) {

@@ -120,6 +120,10 @@ bool HttpResponse::ReadStatusLine(Stream& stream) {
   }
   StatusCode = *code;
   Message = status.end == ' ' ? ReadToken(stream, '\n', '\n').text : "";
+  if (status.end != ' ') {
+    HttpLibraryManager::GetLogger()->Warning("HttpResponse",
+                                             request->GetUri().ToString() + ": a status without reason");
+  }
   return true;
 }
 

@@ -158,7 +158,7 @@ class HttpTlsClient::Session {
     Session& self = Of(pointer);
     try {
       return self._inner->Read({static_cast<std::uint8_t*>(data), size});
-    } catch (const std::exception&) {
+    } catch (...) {
       self._readError = std::current_exception();
       errno = EIO;
       return -1;
@@ -170,7 +170,7 @@ class HttpTlsClient::Session {
     try {
       self._inner->Write({static_cast<const std::uint8_t*>(data), size});
       return static_cast<ssize_t>(size);
-    } catch (const std::exception&) {
+    } catch (...) {
       self._writeError = std::current_exception();
       errno = EIO;
       return -1;
@@ -188,7 +188,7 @@ class HttpTlsClient::Session {
       }
       if (self._verify(chain)) return 0;
       self._isRefused = true;
-    } catch (const std::exception&) {
+    } catch (...) {
       self._callbackError = std::current_exception();
     }
     gnutls_alert_send(session, GNUTLS_AL_FATAL, GNUTLS_A_USER_CANCELED);
@@ -209,7 +209,7 @@ class HttpTlsClient::Session {
       }
       if (const auto credentials = self._provider->GetClientCredentials(names)) Answer(*credentials, *answer);
       return 0;
-    } catch (const std::exception&) {
+    } catch (...) {
       self._callbackError = std::current_exception();
       return -1;
     }

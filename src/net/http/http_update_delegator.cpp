@@ -1,7 +1,9 @@
 #include "net/http/http_update_delegator.h"
 
 #include <atomic>
+#include <mutex>
 #include <utility>
+#include <vector>
 
 #include "net/http/cookie_jar.h"
 #include "net/http/http_library_manager.h"
@@ -15,6 +17,10 @@ constexpr const char* Division = "HttpUpdateDelegator";
 
 // Changed on the thread that runs the program alone.
 std::function<void()> instanceMaker;
+using PauseHandler = std::function<void(bool)>;
+std::mutex pauseLock;
+std::vector<std::weak_ptr<PauseHandler>> pauseHandlers;
+
 std::atomic<bool> isCreated = false;
 std::atomic<bool> isThreadRunning = false;
 bool isSetUp = false;
@@ -43,7 +49,7 @@ void HttpUpdateDelegator::CheckInstance() {
   if (isCreated.exchange(true) || !instanceMaker) return;
   try {
     instanceMaker();
-  } catch (const std::exception&) {
+  } catch (...) {
     isCreated = false;
     HttpLibraryManager::GetLogger()->Exception(Division, "nothing drives the library", std::current_exception());
   }
@@ -55,7 +61,22 @@ void HttpUpdateDelegator::Update() {
 }
 
 void HttpUpdateDelegator::OnApplicationPause(bool isPaused) {
-  if (OnApplicationForegroundStateChanged) OnApplicationForegroundStateChanged(isPaused);
+  std::vector<std::weak_ptr<PauseHandler>> handlers;
+  {
+    const std::lock_guard guard(pauseLock);
+    std::erase_if(pauseHandlers, [](const auto& handler) { return handler.expired(); });
+    handlers = pauseHandlers;
+  }
+  for (const auto& weak : handlers) {
+    if (const auto handler = weak.lock()) (*handler)(isPaused);
+  }
+}
+
+std::shared_ptr<void> HttpUpdateDelegator::OnApplicationForegroundStateChanged(PauseHandler handler) {
+  auto token = std::make_shared<PauseHandler>(std::move(handler));
+  const std::lock_guard guard(pauseLock);
+  pauseHandlers.push_back(token);
+  return token;
 }
 
 void HttpUpdateDelegator::OnApplicationQuit() {
@@ -64,7 +85,7 @@ void HttpUpdateDelegator::OnApplicationQuit() {
       HttpLibraryManager::GetLogger()->Information(Division, "the shutdown is postponed");
       return;
     }
-  } catch (const std::exception&) {
+  } catch (...) {
     HttpLibraryManager::GetLogger()->Exception(Division, "the quit handler failed", std::current_exception());
   }
   isThreadRunning = false;
@@ -77,7 +98,6 @@ void HttpUpdateDelegator::Reset() {
   isSetUp = false;
   instanceMaker = nullptr;
   OnBeforeApplicationQuit = nullptr;
-  OnApplicationForegroundStateChanged = nullptr;
 }
 
 }  // namespace net

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 
 #include "engine/base/date_time.h"
 #include "net/io/settings.h"
@@ -29,7 +30,9 @@ class HttpUpdateDelegator {
   static inline Setting<int> ThreadFrequencyInMs{100};
 
   static inline std::function<bool()> OnBeforeApplicationQuit;  // false: requests go on, the shutdown comes later
-  static inline std::function<void(bool isPaused)> OnApplicationForegroundStateChanged;
+
+  // The handler is called when the program pauses and when it goes on, until the token is gone. From any thread.
+  static std::shared_ptr<void> OnApplicationForegroundStateChanged(std::function<void(bool isPaused)> handler);
 
   static void Reset();  // for tests
 };

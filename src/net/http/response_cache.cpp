@@ -15,6 +15,7 @@
 #include "net/http/http_request.h"
 #include "net/http/http_response.h"
 #include "net/io/http_extensions.h"
+#include "net/io/pooled_memory_stream.h"
 #include "net/io/thread_pool.h"
 
 namespace net {
@@ -43,6 +44,7 @@ struct Cache {
 
   bool isClearing = false;
   bool isMaintaining = false;
+  bool isSaveDue = false;
 
   std::string PathOf(const CacheEntry& entry) const { return fmt::format("{}/{:x}", folder, entry.FileIndex); }
 
@@ -83,10 +85,12 @@ struct Cache {
   void Load();
   void ReadIndex(BinaryReader reader);
   void DeleteUnusedFiles();
-  void Save();
+  void SaveSoon();
   void Clear();
   void Maintain(const CacheMaintenanceParams& params);
 };
+
+void SaveIndex();
 
 // Never destroyed: worker threads outlive main.
 Cache& TheCache() {
@@ -166,18 +170,34 @@ void Cache::DeleteUnusedFiles() {
   }
 }
 
-void Cache::Save() {
+// Nobody waits for the disk: not the answer that was stored, nor the next one.
+void Cache::SaveSoon() {
+  if (!std::exchange(isSaveDue, true)) ThreadPool::Run(SaveIndex);
+}
+
+// Called without the lock.
+void SaveIndex() {
+  static std::mutex& saving = *new std::mutex;  // an older index never replaces a newer one
+  const std::lock_guard order(saving);
+  PooledMemoryStream index;
+  std::string path;
+  {
+    Cache& cache = TheCache();
+    const std::lock_guard guard(cache.lock);
+    cache.isSaveDue = false;
+    if (!cache.isLoaded || !cache.IsReady()) return;
+    path = cache.indexPath;
+    BinaryWriter writer(index);
+    writer.WriteInt32(IndexVersion);
+    writer.WriteUInt64(cache.nextFileIndex);
+    writer.WriteInt32(static_cast<std::int32_t>(cache.entries.size()));
+    for (const auto& [key, entry] : cache.entries) {
+      writer.WriteText(entry->Uri.ToString());
+      entry->SaveTo(writer);
+    }
+  }
   try {
-    HttpLibraryManager::FileSystem()->Save(indexPath, [this](Stream& stream) {
-      BinaryWriter writer(stream);
-      writer.WriteInt32(IndexVersion);
-      writer.WriteUInt64(nextFileIndex);
-      writer.WriteInt32(static_cast<std::int32_t>(entries.size()));
-      for (const auto& [key, entry] : entries) {
-        writer.WriteText(entry->Uri.ToString());
-        entry->SaveTo(writer);
-      }
-    });
+    HttpLibraryManager::FileSystem()->Save(path, [&](Stream& file) { file.Write(index.Content()); });
   } catch (const std::exception&) {
     Warn("the index was not saved");
   }
@@ -193,7 +213,7 @@ void Cache::Clear() {
   } catch (const std::exception&) {
     Warn("the cache was not cleared");
   }
-  Save();
+  SaveSoon();
 }
 
 void Cache::Maintain(const CacheMaintenanceParams& params) {
@@ -212,7 +232,7 @@ void Cache::Maintain(const CacheMaintenanceParams& params) {
   if (size > params.MaxCacheSize) {
     while (oldest != all.end() && size >= params.MaxCacheSize) removeOldest();
   }
-  Save();
+  SaveSoon();
 }
 
 }  // namespace
@@ -250,6 +270,7 @@ void CacheWriter::Finish() {
   cache.Remove(_entry->Uri);
   _entry->BodyLength = static_cast<std::int32_t>(_length);
   cache.entries[KeyOf(_entry->Uri)] = _entry;
+  cache.SaveSoon();
 }
 
 void CacheWriter::GiveUp() {
@@ -268,11 +289,7 @@ bool ResponseCache::IsSupported() {
 
 void ResponseCache::CheckSetup() { IsSupported(); }
 
-void ResponseCache::SaveLibrary() {
-  Cache& cache = TheCache();
-  const std::lock_guard guard(cache.lock);
-  if (cache.isLoaded && cache.IsReady()) cache.Save();
-}
+void ResponseCache::SaveLibrary() { SaveIndex(); }
 
 bool ResponseCache::IsCacheable(HttpMethod method, const HttpResponse& response) {
   if (method != HttpMethod::Get || response.StatusCode < 200 || response.StatusCode >= 400) return false;

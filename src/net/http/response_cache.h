@@ -47,8 +47,8 @@ class ResponseCache {
   };
 
   static bool IsSupported();
-  static void CheckSetup();  // loads the index, once
-  static void SaveLibrary();
+  static void CheckSetup();   // loads the index, once
+  static void SaveLibrary();  // changes are saved soon by themselves; this waits for it
 
   static bool IsCacheable(HttpMethod method, const HttpResponse& response);
   static void SetHeaders(HttpRequest& request);  // asks the server whether the stored answer still holds

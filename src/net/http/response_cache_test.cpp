@@ -34,6 +34,7 @@ class CacheTest : public HttpTest {
   }
   void Restart() {
     HttpLibraryManager::AbortAll(true);
+    ResponseCache::SaveLibrary();
     ResponseCache::Reset();
   }
 
@@ -101,6 +102,16 @@ TEST_F(CacheTest, KeepsAnAnswerThatTheServerConfirms) {
     EXPECT_EQ(Ask(path), first);  // its new time counts, its old status stays
     EXPECT_EQ(_requests, requests);
   }
+}
+
+TEST_F(CacheTest, AsksAgainWhenTheConfirmedAnswerIsGone) {
+  _headers = {"ETag: v1", "Cache-Control: max-age=10"};
+  _validator = "v1";
+  EXPECT_EQ(Ask(), "200 1");
+  for (const auto& file : std::filesystem::directory_iterator(_folder / "http-cache")) {
+    std::filesystem::resize_file(file, file.file_size() - 1);
+  }
+  EXPECT_EQ(After(10), "200 3");
 }
 
 TEST_F(CacheTest, ServesOnlyPlainGets) {

@@ -7,11 +7,13 @@
 #include <cstdlib>
 #include <filesystem>
 #include <functional>
+#include <thread>
 
 #include "engine/base/errors.h"
 #include "net/http/http_library_manager.h"
 #include "net/http/http_request.h"
 #include "net/http/http_response.h"
+#include "net/io/thread_pool.h"
 #include "net/testing/test_server.h"
 
 namespace net {
@@ -24,6 +26,7 @@ class HttpTest : public testing::Test {
   }
   ~HttpTest() override {
     HttpLibraryManager::Reset();
+    while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();
     std::filesystem::remove_all(_folder);
   }
 
