@@ -1,5 +1,5 @@
-// How far a level is to grow, or with negative numbers shrink, on its sides. It stays between 5 and 40 cells: what
-// would leave that range is dropped, for each number by itself.
+// How far a level is to grow, or with negative numbers shrink, on its sides. It stays between 5 and 40 cells: a number
+// that leaves this range is dropped, and the second one also when both together do.
 #pragma once
 
 #include "engine/base/vec.h"
@@ -10,7 +10,7 @@ class AreaResizeRequest {
  public:
   AreaResizeRequest() = default;  // leaves it as it is
   AreaResizeRequest(engine::Vec2Int size, engine::Vec2Int first, engine::Vec2Int second)
-      : FirstDelta(Allowed(size, first)), SecondDelta(Allowed(size, second)) {}
+      : FirstDelta(Allowed(size, first)), SecondDelta(Allowed(size + FirstDelta, Allowed(size, second))) {}
 
   engine::Vec2Int FirstDelta;   // on the left and below
   engine::Vec2Int SecondDelta;  // on the right and above

@@ -3,7 +3,6 @@
 //   edges.Follow(cells, *look.Edges);
 #pragma once
 
-#include <array>
 #include <unordered_map>
 #include <vector>
 
@@ -28,9 +27,9 @@ class GroundEdges final : public engine::Component {
   using Renderers = std::vector<engine::Ref<engine::SpriteRenderer>>;
 
   bool IsOpen(engine::Vec2Int cell) const;
-  void OnChange(const foundation::CellBlockState& old, const foundation::CellBlockState& now);
-  void Redraw(engine::Vec2Int cell);
-  void Add(Renderers& edges, const app::GroundEdgeSet::Sprites& pictures, engine::Vec2Int cell, engine::Vec2 side,
+  void Redraw(engine::Vec2Int cell);  // with its neighbours
+  void RedrawCell(engine::Vec2Int cell);
+  void Add(const foundation::CellBlockState& block, const app::GroundEdgeSet::Sprites& pictures, engine::Vec2 side,
            int layer);
   void Free(Renderers& edges);
 

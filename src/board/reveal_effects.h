@@ -9,11 +9,13 @@
 #include "app/pooled_object.h"
 #include "engine/animation/animator.h"
 #include "engine/graphics/sprite_renderer.h"
+#include "engine/streams/task.h"
 
 namespace board {
 
 // Where the character digs to.
 enum class DigDirection : int { Left = 1, Right = 2, Down = 4 };
+DigDirection ToDigDirection(int code);  // throws an OutOfRangeError
 
 class TimedAnimatorEffect final : public app::PooledObject {
  public:
@@ -42,8 +44,7 @@ class TimedAnimatorEffect final : public app::PooledObject {
   void Skip() { _isSkipped = true; }  // does not show at all, if it has not yet
 
  private:
-  engine::Task<> RunAsync(engine::Scope& use, float delay, float duration);
-  const Placement& PlacementFor(DigDirection direction) const;
+  static engine::Task<> RunAsync(engine::Owner& use, TimedAnimatorEffect& effect, float delay, float duration);
 
   engine::Ref<engine::Transform> _visual;
   engine::Ref<engine::Animator> _animator;  // gets the trigger "exit"

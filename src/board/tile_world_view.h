@@ -10,9 +10,9 @@
 #include "board/cell_block_view.h"
 #include "board/tile_edge_renderer.h"
 #include "board/tile_world_signals.h"
-#include "engine/container/resolver.h"
-#include "engine/graphics/camera.h"
 #include "foundation/rect_model.h"
+#include "ui/gestures/camera_rig.h"
+#include "ui/gestures/pointer_events.h"
 #include "world/entity_spawner.h"
 
 namespace board {
@@ -23,12 +23,12 @@ class TileWorldView final : public engine::Component {
     using engine::Field;
     using T = TileWorldView;
     return engine::FieldList(Field("pools", &T::_poolSettings), Field("block", &T::_tilePrefab),
-                             Field("parent", &T::_spawnParent), Field("backdrops", &T::_decorRenderers),
-                             Field("sounds", &T::_audio), Field("edges", &T::_groundEdges),
-                             Field("rock", &T::_edgeOwner));
+                             Field("parent", &T::_spawnParent), Field("backdrop", &T::_backdrop),
+                             Field("pictures", &T::_decorRenderers), Field("sounds", &T::_audio),
+                             Field("edges", &T::_groundEdges), Field("rock", &T::_edgeOwner));
   }
 
-  void Construct(foundation::RectModel& cameraBounds, engine::Named<engine::Camera, "World"> camera,
+  void Construct(ui::ObjectPointerEvents& pointer, foundation::RectModel& cameraBounds, ui::CameraRig& cameras,
                  world::EntitySpawner& spawner);
 
   TileWorldSignals& Signals() { return _signals; }
@@ -40,9 +40,6 @@ class TileWorldView final : public engine::Component {
   std::shared_ptr<world::CellBlockModel> GetModelAt(engine::Vec2 position) const;
   std::shared_ptr<app::CellArea> Resize(const AreaResizeRequest& request) const;
 
-  void LateUpdate() override;
-  void OnDestroy() override;
-
  private:
   using Block = engine::Ref<CellBlockView>;
 
@@ -50,10 +47,12 @@ class TileWorldView final : public engine::Component {
   void ApplyBackground();
   void CreateTiles();
   void CreateBorder();
-  Block AddBlock(engine::Vec2Int cell, const app::CellBlockRecord& record);
-  void InitTile(CellBlockView& block, engine::Vec2Int cell, const app::CellBlockRecord& record);
+  CellBlockView& AddBlock(engine::Vec2Int cell, const app::CellBlockRecord& record);
+  void InitTile(const CellBlockView& block, engine::Vec2Int cell, const app::CellBlockRecord& record);
+  const CellBlockView& TileAt(engine::Vec2Int cell) const;
   void PlaySounds();
   void ShowRock();
+  foundation::ParallaxOffset::Points ViewPoints() const;
 
   engine::Task<> SpawnObjectsAsync(engine::Scope& build, std::vector<app::PlacedObjectRecord> records,
                                    const ObjectStateRegistry& registry);
@@ -63,13 +62,14 @@ class TileWorldView final : public engine::Component {
   engine::Ref<app::PoolSettings> _poolSettings;
   engine::Ref<CellBlockView> _tilePrefab;
   engine::Ref<engine::Transform> _spawnParent;
-  std::vector<engine::Ref<engine::SpriteRenderer>> _decorRenderers;
+  engine::Ref<engine::Transform> _backdrop;  // all behind and before the level; it goes to its middle
+  std::vector<engine::Ref<engine::SpriteRenderer>> _decorRenderers;  // of these, what the look has a picture for
   engine::Ref<app::AudioService> _audio;
   engine::Ref<GroundEdges> _groundEdges;
   engine::Ref<TileEdgeRenderer> _edgeOwner;
 
   foundation::RectModel* _cameraBounds = nullptr;
-  engine::Ref<engine::Camera> _camera;
+  ui::CameraRig* _cameras = nullptr;
   world::EntitySpawner* _spawner = nullptr;
 
   TileWorldSignals _signals;
@@ -77,9 +77,7 @@ class TileWorldView final : public engine::Component {
   std::vector<Block> _tiles;                      // row by row
   std::vector<Block> _borderTiles;                // the rim around them
   std::vector<app::PlacedObjectRecord> _missing;  // what could not be made here, and must not be lost on saving
-  std::vector<engine::Vec3> _decorBasePositions;
   std::unique_ptr<TileEdgeLayer> _edgeLayer;
-  engine::Property<engine::Vec3> _viewPoint;
   engine::Scope _build{*this};
 };
 

@@ -113,6 +113,8 @@ void SpriteRenderer::Draw(Painter& painter) {
   painter.SetBlend(_blend);
   if (_maskInteraction != MaskInteraction::None) {
     painter.Draw(MaskedSprite(*_sprite, area), area, _color);
+  } else if (_mode == SpriteMode::Tiled && _sprite->GetBorders().AreAny()) {
+    painter.DrawSliced(*_sprite, area, _color);
   } else if (_mode == SpriteMode::Tiled) {
     painter.DrawTiled(*_sprite, area, _color);
   } else {

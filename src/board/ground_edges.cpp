@@ -1,0 +1,88 @@
+#include "board/ground_edges.h"
+
+#include "engine/assets/component_type.h"
+
+namespace board {
+
+using engine::Vec2;
+using engine::Vec2Int;
+using foundation::BlockPhase;
+using foundation::CellBlockState;
+
+REGISTER_COMPONENT(GroundEdges);
+
+void GroundEdges::Follow(const CellInfos& cells, const app::GroundEdgeSet& pictures) {
+  Clear();
+  _cells = &cells;
+  _pictures = &pictures;
+  cells.Replaced().Subscribe(_following, [this](Vec2Int, const CellBlockState& old, const CellBlockState& now) {
+    if (old.Phase != now.Phase) Redraw(now.Cell);
+  });
+  for (const auto& [cell, state] : cells) RedrawCell(cell);
+}
+
+void GroundEdges::Clear() {
+  _following.Clear();
+  for (auto& [cell, edges] : _edges) Free(edges);
+  _edges.clear();
+}
+
+// What lies beyond the known cells is ground.
+bool GroundEdges::IsOpen(Vec2Int cell) const {
+  const CellBlockState* const state = _cells->Find(cell);
+  return state && state->Phase >= BlockPhase::Breaking;
+}
+
+void GroundEdges::Redraw(Vec2Int cell) {
+  for (const Vec2Int side : {Vec2Int{0, 0}, {1, 0}, {-1, 0}, {0, 1}, {0, -1}}) RedrawCell(cell + side);
+}
+
+void GroundEdges::RedrawCell(Vec2Int cell) {
+  const auto known = _edges.find(cell);
+  if (known != _edges.end()) Free(known->second);
+  const CellBlockState* const state = _cells->Find(cell);
+  if (!state || IsOpen(cell)) return;
+
+  const bool isOpenAbove = IsOpen(cell + Vec2Int{0, 1});
+  for (const int side : {-1, 1}) {
+    if (!IsOpen(cell + Vec2Int{side, 0})) continue;
+    const Vec2 place{static_cast<float>(side) / 2, 0};
+    Add(*state, _pictures->Sides, place, 0);
+    if (isOpenAbove) Add(*state, _pictures->Corners, place + Vec2{0, 0.5f}, 1);
+  }
+  if (IsOpen(cell - Vec2Int{0, 1})) Add(*state, _pictures->Undersides, {0, -0.5f}, 0);
+  if (isOpenAbove) Add(*state, _pictures->Tops, {0, 0.5f}, 2);
+}
+
+void GroundEdges::Add(const CellBlockState& block, const app::GroundEdgeSet::Sprites& pictures, Vec2 side, int layer) {
+  if (pictures.empty()) return;
+  if (_free.empty()) {
+    auto& object = engine::GameObject::Create("edge", &GetTransform());
+    _free.push_back(object.Add<engine::SpriteRenderer>());
+  }
+  auto& edge = *_free.back();
+  _free.pop_back();
+  _edges[block.Cell].push_back(edge);
+
+  // Steps that no two neighbours share, across and up.
+  const Vec2Int cell = block.Cell;
+  const auto variant = static_cast<unsigned>(cell.x + 2 * cell.y + cell.x / 5 + 1000);
+  edge.SetSprite(pictures[variant % pictures.size()]);
+  edge.SetFlip(side.x < 0, false);
+  edge.SetSortingOrder(_order + layer);
+  // While the block is dug away, its edges go with it.
+  edge.SetMaskInteraction(block.Phase == BlockPhase::Struck ? engine::MaskInteraction::VisibleOutside
+                                                            : engine::MaskInteraction::None);
+  edge.GetTransform().SetLocalPosition(Vec2(cell) + side);
+  edge.SetEnabled(true);
+}
+
+void GroundEdges::Free(Renderers& edges) {
+  for (const auto& edge : edges) {
+    edge->SetEnabled(false);
+    _free.push_back(edge);
+  }
+  edges.clear();
+}
+
+}  // namespace board

@@ -1,0 +1,127 @@
+#include "board/reveal_effects.h"
+
+#include "engine/assets/component_type.h"
+#include "engine/base/errors.h"
+#include "engine/streams/waits.h"
+#include "engine/tween/tween.h"
+
+namespace board {
+
+using engine::MaskInteraction;
+using engine::Seconds;
+using engine::Vec3;
+
+REGISTER_COMPONENT(TimedAnimatorEffect);
+REGISTER_COMPONENT(MaskRevealEffect);
+
+namespace {
+
+// The effect is drawn for digging down.
+float AngleOf(DigDirection direction) {
+  return direction == DigDirection::Down ? 0 : direction == DigDirection::Right ? 90 : -90;
+}
+
+}  // namespace
+
+DigDirection ToDigDirection(int code) {
+  if (code == 1 || code == 2 || code == 4) return DigDirection{code};
+  throw engine::OutOfRangeError("nobody digs in direction " + std::to_string(code));
+}
+
+// --- TimedAnimatorEffect
+
+void TimedAnimatorEffect::Play(engine::Vec2Int cell, DigDirection direction, float delay, float duration) {
+  const Placement& placement = direction == DigDirection::Down   ? _down
+                               : direction == DigDirection::Left ? _left
+                                                                 : _right;
+  WhileSpawned().Clear();
+  GetTransform().SetPosition(Vec3(engine::Vec2(cell)) + placement.Offset);
+  _visual->GetObject().SetActive(false);
+  _visual->SetLocalScale({placement.FlipX ? -1.f : 1.f, 1});
+  _visual->SetLocalRotation(placement.Angle);
+  _isSkipped = false;
+  Run(RunAsync(WhileSpawned(), *this, delay, duration));
+}
+
+engine::Task<> TimedAnimatorEffect::RunAsync(engine::Owner& /*use*/, TimedAnimatorEffect& effect, float delay,
+                                             float duration) {
+  co_await Seconds(delay);
+  if (!effect._isSkipped) {
+    effect._visual->GetObject().SetActive(true);
+    co_await Seconds(delay + duration - effect._exitTime);
+    effect._animator->SetTrigger("exit");
+    co_await Seconds(effect._exitTime);
+  }
+  effect.Despawn();
+}
+
+// --- MaskRevealEffect
+
+void MaskRevealEffect::Play(const Targets& targets, DigDirection direction, Calls calls, float playTime,
+                            float firstDelay) {
+  GetTransform().SetLocalRotation(AngleOf(direction));
+  GetTransform().SetPosition(targets[0]->GetTransform().Position());
+  _targets = targets;
+  _direction = direction;
+  SetAlpha(1);
+  SetVisible(false);
+  _routine.Clear();
+  Run(RunAsync(_routine, std::move(calls), playTime, firstDelay));
+}
+
+engine::Task<> MaskRevealEffect::RunAsync(engine::Scope& /*use*/, Calls calls, float playTime, float firstDelay) {
+  if (firstDelay > 0) co_await Seconds(firstDelay);
+  calls.OnStart();
+  SetVisible(true);
+  SetMaskInteraction(MaskInteraction::VisibleOutside);
+  const int count = static_cast<int>(_frames.size());
+  for (int i = 0; i < count; ++i) {
+    ShowFrame(_frames[static_cast<std::size_t>(i)]);
+    if (calls.OnFrame) calls.OnFrame(i, count);
+    co_await Seconds(playTime / static_cast<float>(count));
+  }
+  calls.OnEnd();
+}
+
+void MaskRevealEffect::ShowFrame(const Frame& frame) {
+  if (_direction == DigDirection::Down) {
+    _downA->SetSprite(frame.DownA);
+    _downB->SetSprite(frame.DownB);
+  } else {
+    _sidewaysA->SetSprite(frame.SidewaysA);
+    _sidewaysB->SetSprite(frame.SidewaysB);
+  }
+  _mask->SetSprite(frame.Mask);
+}
+
+void MaskRevealEffect::SetAlpha(float alpha) {
+  const bool isDown = _direction == DigDirection::Down;
+  (isDown ? _downA : _sidewaysA)->SetAlpha(alpha);
+  (isDown ? _downB : _sidewaysB)->SetAlpha(alpha);
+}
+
+void MaskRevealEffect::FadeOut(float seconds) {
+  engine::TweenTo<float>(WhileSpawned(), [] { return 1.f; }, [this](float alpha) { SetAlpha(alpha); }, 0, seconds);
+}
+
+void MaskRevealEffect::SetVisible(bool isVisible) {
+  _rootDown->SetActive(isVisible && _direction == DigDirection::Down);
+  _rootSideways->SetActive(isVisible && _direction != DigDirection::Down);
+  _mask->GetObject().SetActive(isVisible);
+}
+
+void MaskRevealEffect::SetMaskInteraction(MaskInteraction interaction) {
+  for (const auto& target : _targets) {
+    if (target) target->SetMaskInteraction(interaction);
+  }
+}
+
+void MaskRevealEffect::Stop() { Despawn(); }
+
+void MaskRevealEffect::OnDespawned() {
+  _routine.Clear();
+  SetVisible(false);
+  SetMaskInteraction(MaskInteraction::None);
+}
+
+}  // namespace board
