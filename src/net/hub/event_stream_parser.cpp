@@ -1,5 +1,6 @@
 #include "net/hub/event_stream_parser.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/base/encoding.h"
@@ -23,9 +24,10 @@ void EventStreamParser::Feed(ByteView bytes) {
       text.remove_prefix(1);
       continue;
     }
-    const auto end = text.find_first_of("\r\n");
+    const auto isLineEnd = [](char c) { return c == '\n' || c == '\r'; };
+    const auto end = static_cast<std::size_t>(std::ranges::find_if(text, isLineEnd) - text.begin());
     Append(_line, text.substr(0, end));
-    if (end == text.npos) return;
+    if (end == text.size()) return;
     ParseLine(_line);
     _line.clear();
     _isAfterReturn = text[end] == '\r';

@@ -78,7 +78,6 @@ class WebSocket : public std::enable_shared_from_this<WebSocket> {
   void Raise(const std::function<void(WebSocket&, Parameters...)>& handler, const Arguments&... arguments);
   void OnUpgraded(const HttpResponsePtr& response);
   void OnUpgradeFinished(const HttpResponsePtr& response);
-  void Fail(const std::string& reason);
 
   WebSocketState _state = WebSocketState::Connecting;
   bool _isOpenCalled = false;

@@ -20,10 +20,6 @@ void AppendBigEndian(Bytes& bytes, std::uint64_t value, int count) {
   for (int shift = 8 * (count - 1); shift >= 0; shift -= 8) bytes.push_back(static_cast<std::uint8_t>(value >> shift));
 }
 
-[[noreturn]] void ThrowTooLong() {
-  throw WebSocketProtocolError(1009, fmt::format("a message of more than {} bytes", LongestMessage));
-}
-
 void Mask(ByteSpan payload, ByteView key) {
   for (std::size_t i = 0; i < payload.size(); ++i) payload[i] ^= key[i % 4];
 }
@@ -42,8 +38,12 @@ OutgoingFrame::OutgoingFrame(FrameOpcode opcode, ByteView payload)
     : HeaderByte(static_cast<std::uint8_t>(FinalBit | static_cast<std::uint8_t>(opcode))),
       Payload(payload.begin(), payload.end()) {}
 
-std::vector<OutgoingFrame> OutgoingFrame::Split(std::size_t most) const {
+std::vector<OutgoingFrame> OutgoingFrame::Split(std::size_t most) && {
   std::vector<OutgoingFrame> frames;
+  if (Payload.size() <= most) {
+    frames.push_back(std::move(*this));
+    return frames;
+  }
   ByteView rest = Payload;
   do {
     const ByteView piece = rest.first(std::min(most, rest.size()));
@@ -82,7 +82,7 @@ IncomingFrame IncomingFrame::Read(Stream& stream, const std::function<void()>& o
   std::uint64_t length = second & ~MaskedBit;
   if (length == LengthIn2Bytes) length = ReadBigEndian(stream, 2);
   if (length == LengthIn8Bytes) length = ReadBigEndian(stream, 8);
-  if (length > LongestMessage) ThrowTooLong();
+  if (length > LongestMessage) ThrowMessageTooLong();
   if (frame.IsMasked) ReadBigEndian(stream, 4);  // the key: nobody uses what a server masks
 
   Bytes& payload = frame.Payload;
@@ -97,8 +97,12 @@ IncomingFrame IncomingFrame::Read(Stream& stream, const std::function<void()>& o
 }
 
 void IncomingFrame::Append(const IncomingFrame& next) {
-  if (Payload.size() + next.Payload.size() > LongestMessage) ThrowTooLong();
+  if (Payload.size() + next.Payload.size() > LongestMessage) ThrowMessageTooLong();
   Payload.insert(Payload.end(), next.Payload.begin(), next.Payload.end());
+}
+
+void ThrowMessageTooLong() {
+  throw WebSocketProtocolError(1009, fmt::format("a message of more than {} bytes", LongestMessage));
 }
 
 Bytes BuildClosePayload(std::uint16_t code, std::string_view reason) {

@@ -26,8 +26,8 @@ struct OutgoingFrame {
   OutgoingFrame(FrameOpcode opcode, ByteView payload);
 
   FrameOpcode Opcode() const { return static_cast<FrameOpcode>(HeaderByte & 0x0F); }
-  std::vector<OutgoingFrame> Split(std::size_t most) const;  // into as many frames as it takes
-  void WriteTo(Stream& stream);                              // once: it masks the payload in place
+  std::vector<OutgoingFrame> Split(std::size_t most) &&;  // into payloads that are no longer
+  void WriteTo(Stream& stream);                           // once: it masks the payload in place
 
   std::uint8_t HeaderByte;
   Bytes Payload;
@@ -43,8 +43,9 @@ struct IncomingFrame {
   void Append(const IncomingFrame& next);  // of the same message
 
   std::uint8_t HeaderByte = 0;
-  bool IsMasked = false;
+  bool IsMasked = false;  // which is against the rules; the payload then stays as it came
   Bytes Payload;
+  std::string Text;  // of a whole text message, in place of the payload
 };
 
 // What the server does against the rules of the protocol, with the code to close the socket with.
@@ -56,6 +57,8 @@ class WebSocketProtocolError : public engine::IoError {
  private:
   std::uint16_t _code;
 };
+
+[[noreturn]] void ThrowMessageTooLong();
 
 // A status code and a reason, which is cut to the length that a close frame can have.
 Bytes BuildClosePayload(std::uint16_t code, std::string_view reason);

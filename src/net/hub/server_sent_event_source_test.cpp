@@ -1,0 +1,145 @@
+#include "net/hub/server_sent_event_source.h"
+
+#include "engine/base/clock.h"
+#include "net/hub/testing.h"
+
+namespace net {
+namespace {
+
+using engine::TimeSpan;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class ServerSentEventSourceTest : public HubTest {
+ protected:
+  std::shared_ptr<ServerSentEventSource> Listen(const TestServer& server) {
+    auto source = std::make_shared<ServerSentEventSource>(Uri(server.Address()));
+    source->ReconnectDelay = TimeSpan::FromMilliseconds(1);
+    source->OnOpen = [this](auto&) { _log.push_back("open"); };
+    source->OnMessage = [this](auto&, const ServerSentEvent& event) { _log.push_back(event.Data); };
+    source->OnError = [this](auto&, const std::string& reason) { _log.push_back("error: " + reason); };
+    source->OnClosed = [this](auto&) { _log.push_back("closed"); };
+    source->Open();
+    return source;
+  }
+  bool UpdateUntilClosed(const ServerSentEventSource& source) {
+    return UpdateUntil([&] { return source.State() == EventSourceState::Closed; });
+  }
+
+  std::vector<std::string> _log;
+};
+
+TEST_F(ServerSentEventSourceTest, ConnectsAgainFromTheLastEventOn) {
+  TestServer server([](TestConnection& client) {
+    const auto request = client.ReadRequest();
+    const std::string last = "data: after " + request->Header("Last-Event-ID") + "\n\n";
+    if (client.Number() == 0) {
+      client.SendPieces({EventStreamHead(), "id: 7\nretry: 3\n\nda", "ta: plain\n\n"});
+    } else if (client.Number() == 1) {
+      const std::string event = "id: 8\n" + last;
+      client.SendPieces({EventStreamHead({"Transfer-Encoding: chunked"}), Chunk(event.substr(0, 9)),
+                         Chunk(event.substr(9)), "0\r\n\r\n"});
+    } else {
+      client.Send(EventStreamHead({"Content-Length: " + std::to_string(last.size())}) + last);
+      client.WaitForEnd();  // a stream of known length needs no end of the connection
+    }
+  });
+  const auto source = Listen(server);
+  int named = 0;
+  source->EventHandlers[""] = [&](auto&, const ServerSentEvent&) { ++named; };
+  ASSERT_TRUE(UpdateUntilClosed(*source));
+  EXPECT_THAT(_log, ElementsAre("open", "plain", "open", "after 7", "open", "after 8", "closed"));
+  EXPECT_EQ(named, 3);
+  EXPECT_EQ(source->ReconnectDelay, TimeSpan::FromMilliseconds(3));
+}
+
+TEST_F(ServerSentEventSourceTest, RetriesOnceWhatMayPassAndNothingElse) {
+  const struct {
+    std::string answer;
+    int attempts;
+    std::string error;
+  } cases[] = {
+      {Answer(503, "busy"), 2, ""},
+      {Answer(404, "gone"), 1, "404 Reason: gone"},
+      {Answer(200, "hello", {"Content-Type: text/plain"}), 1, "no event stream"},
+      {"", 2, "closed the connection"},
+  };
+  for (const auto& [answer, attempts, error] : cases) {
+    TestServer server([&](TestConnection& client) {
+      if (client.ReadRequest()) client.Send(answer);
+    });
+    _log.clear();
+    ASSERT_TRUE(UpdateUntilClosed(*Listen(server)));
+    EXPECT_EQ(server.ConnectionCount(), attempts) << answer;
+    EXPECT_EQ(_log.back(), "closed");
+    if (error.empty()) {
+      EXPECT_EQ(_log.size(), 1u);
+    } else {
+      EXPECT_THAT(_log.front(), HasSubstr(error));
+    }
+  }
+}
+
+TEST_F(ServerSentEventSourceTest, ClosesAtAnyMomentAndAtOnce) {
+  std::atomic<bool> isAsked = false;
+  TestServer server([&](TestConnection& client) {
+    const auto request = client.ReadRequest();
+    isAsked = true;
+    if (!request || request->Target == "/waiting") return client.WaitForEnd();
+    client.Send(EventStreamHead({"Transfer-Encoding: chunked"}) + Chunk("data: a\n\n"));
+    if (request->Target == "/open" || request->Target == "/message") client.WaitForEnd();
+  });
+  for (const std::string moment :
+       {"initial", "waiting", "connecting", "open", "message", "error", "retry", "retrying"}) {
+    const auto source = std::make_shared<ServerSentEventSource>(Uri(server.Address() + "/" + moment));
+    int closed = 0;
+    double closedAt = 0;
+    const auto close = [&] {
+      closedAt = engine::Clock::SteadySeconds();
+      source->Close();
+    };
+    const auto closeAt = [&](const char* now) {
+      return [&, now](auto&&...) {
+        if (moment == now) close();
+        return true;
+      };
+    };
+    source->OnStateChanged = [&](auto&, EventSourceState, EventSourceState state) {
+      if (state == EventSourceState::Connecting) closeAt("connecting")();
+      if (state == EventSourceState::Retrying) closeAt("retrying")();
+    };
+    source->OnOpen = closeAt("open");
+    source->OnMessage = closeAt("message");
+    source->OnError = closeAt("error");
+    source->OnRetry = closeAt("retry");
+    source->OnClosed = [&](auto&) { ++closed; };
+
+    isAsked = false;
+    if (moment != "initial") source->Open();
+    if (moment == "waiting") ASSERT_TRUE(UpdateUntil([&] { return isAsked.load(); }));
+    if (moment == "waiting" || moment == "initial") close();
+    ASSERT_TRUE(UpdateUntil([&] { return closed > 0 && ActiveConnections() == 0; })) << moment;
+    EXPECT_LT(engine::Clock::SteadySeconds() - closedAt, 0.1) << moment;
+    EXPECT_EQ(source->State(), EventSourceState::Closed) << moment;
+    EXPECT_EQ(closed, 1) << moment;
+  }
+}
+
+TEST_F(ServerSentEventSourceTest, EndsWithItsLastReference) {
+  TestServer server([](TestConnection& client) {
+    client.ReadRequest();
+    client.Send(EventStreamHead() + "data: a\n\ndata: b\n\n");
+    client.WaitForEnd();
+  });
+  auto source = std::make_shared<ServerSentEventSource>(Uri(server.Address()));
+  source->OnMessage = [&](auto&, const ServerSentEvent& event) {
+    _log.push_back(event.Data);
+    source.reset();
+  };
+  source->Open();
+  ASSERT_TRUE(UpdateUntil([&] { return !source && ActiveConnections() == 0; }));
+  EXPECT_THAT(_log, ElementsAre("a"));
+}
+
+}  // namespace
+}  // namespace net

@@ -1,0 +1,170 @@
+#include "net/hub/web_socket.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "engine/base/encoding.h"
+#include "engine/base/errors.h"
+#include "engine/crypto/crypto.h"
+#include "net/http/http_library_manager.h"
+#include "net/http/http_proxy.h"
+#include "net/http/http_request.h"
+#include "net/http/protocol_factory.h"
+#include "net/hub/deflate_extension.h"
+#include "net/hub/web_socket_response.h"
+
+namespace net {
+namespace {
+
+constexpr const char* Division = "WebSocket";
+constexpr std::uint16_t NormalClosure = 1000;
+constexpr std::uint16_t NeverOpened = 1005;
+
+HttpRequestPtr MakeUpgradeRequest(const Uri& uri, const std::string& origin, const std::string& protocol) {
+  const Uri address = uri.WithScheme(ProtocolFactory::IsSecureScheme(uri) ? "wss" : "ws");
+  auto request = std::make_shared<HttpRequest>(address, HttpMethod::Get, true, true, nullptr);
+  request->SetHeader("Host", address.Authority());
+  request->SetHeader("Upgrade", "websocket");
+  request->SetHeader("Connection", "Upgrade");
+  request->SetHeader("Sec-WebSocket-Key", engine::ToBase64(engine::StrongRandom(16)));
+  if (!origin.empty()) request->SetHeader("Origin", origin);
+  request->SetHeader("Sec-WebSocket-Version", "13");
+  if (!protocol.empty()) request->SetHeader("Sec-WebSocket-Protocol", protocol);
+  request->SetHeader("Cache-Control", "no-cache");
+  request->SetHeader("Pragma", "no-cache");
+  request->ProtocolHandler = SupportedProtocol::WebSocket;  // also where a redirect leads to an http address
+  request->DisableRetry = true;
+  request->MinimizeTcpLatency = true;
+  if (const auto proxy = std::dynamic_pointer_cast<HttpProxy>(request->Proxy)) {  // which must open a tunnel
+    request->Proxy =
+        std::make_shared<HttpProxy>(proxy->Address, proxy->Credentials, false, false, proxy->NonTransparentForHttps);
+  }
+  return request;
+}
+
+// Why an upgrade request ended, or nothing when it ended well.
+std::string DescribeFailure(const HttpRequest& request, const HttpResponse* response) {
+  switch (request.State()) {
+    case RequestState::Finished:
+      return fmt::format("the server does not open a web socket: {} {}: {}", response->StatusCode, response->Message,
+                         response->GetDataAsText());
+    case RequestState::Error:
+      return "the web socket failed: " +
+             (request.Exception ? engine::Describe(request.Exception) : std::string("for no known reason"));
+    case RequestState::Aborted:
+      return "the web socket was aborted";
+    case RequestState::ConnectionTimedOut:
+      return "the server of the web socket cannot be reached in time";
+    case RequestState::TimedOut:
+      return "the server of the web socket does not answer in time";
+    default:
+      return "";
+  }
+}
+
+}  // namespace
+
+WebSocket::WebSocket(const Uri& uri) : WebSocket(uri, "", "", {std::make_shared<DeflateExtension>()}) {}
+
+WebSocket::WebSocket(const Uri& uri, const std::string& origin, const std::string& protocol, ExtensionList extensions)
+    : UpgradeRequest(MakeUpgradeRequest(uri, origin, protocol)), _extensions(std::move(extensions)) {
+  ProtocolFactory::SetCreator(SupportedProtocol::WebSocket, [](auto&&... arguments) {
+    return std::make_shared<WebSocketResponse>(std::forward<decltype(arguments)>(arguments)...);
+  });
+}
+
+WebSocket::~WebSocket() {
+  OnClosed = nullptr;
+  try {
+    Close();
+  } catch (const std::exception& error) {
+    HttpLibraryManager::GetLogger()->Warning(Division, error.what());
+  }
+}
+
+template <class... Parameters, class... Arguments>
+void WebSocket::Raise(const std::function<void(WebSocket&, Parameters...)>& handler, const Arguments&... arguments) {
+  if (!handler) return;
+  const auto copy = handler;  // it may replace itself
+  try {
+    copy(*this, arguments...);
+  } catch (...) {
+    HttpLibraryManager::GetLogger()->Exception(Division, "a handler failed", std::current_exception());
+  }
+}
+
+void WebSocket::Open() {
+  if (_isOpenCalled) throw engine::InvalidOperationError("a web socket opens only once");
+  _isOpenCalled = true;
+  for (const auto& extension : _extensions) extension->AddOffer(*UpgradeRequest);
+  UpgradeRequest->OnUpgraded = [weak = weak_from_this()](HttpRequest&, const HttpResponsePtr& response) {
+    if (const auto self = weak.lock()) self->OnUpgraded(response);
+  };
+  UpgradeRequest->Callback = [weak = weak_from_this()](HttpRequest&, const HttpResponsePtr& response) {
+    if (const auto self = weak.lock()) self->OnUpgradeFinished(response);
+  };
+  UpgradeRequest->Send();
+}
+
+void WebSocket::OnUpgraded(const HttpResponsePtr& response) {
+  if (_state == WebSocketState::Closed) return;
+  _response = std::dynamic_pointer_cast<WebSocketResponse>(response);
+  for (const auto& extension : _extensions) {
+    if (extension->AcceptReply(*response)) _response->Extensions.push_back(extension);
+  }
+  _state = WebSocketState::Open;
+  Raise(OnOpen);
+
+  // Passes an event on to the handler that is set when it comes.
+  const auto bridge = [this](auto handler) {
+    return [weak = weak_from_this(), handler](const auto&... arguments) {
+      if (const auto self = weak.lock()) self->Raise((*self).*handler, arguments...);
+    };
+  };
+  _response->TextCallback = bridge(&WebSocket::OnMessage);
+  _response->BinaryCallback = bridge(&WebSocket::OnBinary);
+  if (OnFragment) _response->FragmentCallback = bridge(&WebSocket::OnFragment);
+  _response->ClosedCallback = [weak = weak_from_this()](std::uint16_t code, const std::string& message) {
+    const auto self = weak.lock();
+    if (!self) return;
+    self->_state = WebSocketState::Closed;
+    self->Raise(self->OnClosed, code, message);
+  };
+  if (AutoPing) {
+    _response->StartHeartbeat(engine::TimeSpan::FromMilliseconds(std::max(PingIntervalMs, 100)), SilenceLimit);
+  }
+  _response->StartReading();
+}
+
+void WebSocket::OnUpgradeFinished(const HttpResponsePtr& response) {
+  const std::string reason = DescribeFailure(*UpgradeRequest, response.get());
+  if (reason.empty() || _state == WebSocketState::Closed) return;
+  _state = WebSocketState::Closed;
+  if (!OnError && !OnErrorText) HttpLibraryManager::GetLogger()->Error(Division, reason);
+  Raise(OnError, UpgradeRequest->Exception);
+  Raise(OnErrorText, reason);
+}
+
+bool WebSocket::IsOpen() const { return _state != WebSocketState::Closed && _response && _response->CanSend(); }
+bool WebSocket::Send(std::string_view text) { return IsOpen() && _response->Send(FrameOpcode::Text, AsBytes(text)); }
+bool WebSocket::Send(ByteView bytes) { return IsOpen() && _response->Send(FrameOpcode::Binary, bytes); }
+int WebSocket::RoundTripAverage() const { return _response ? _response->RoundTripAverage() : 0; }
+std::size_t WebSocket::QueuedBytes() const { return _response ? _response->QueuedBytes() : 0; }
+
+void WebSocket::Close() {
+  if (_state == WebSocketState::Open) {
+    _state = WebSocketState::Closing;
+    _response->Close(NormalClosure, "the client is done");
+  } else if (_state == WebSocketState::Connecting) {
+    _state = WebSocketState::Closed;
+    if (_isOpenCalled) UpgradeRequest->Abort();
+    Raise(OnClosed, NeverOpened, std::string());
+  }
+}
+
+void WebSocket::CloseWithCode(std::uint16_t code, std::string_view message) {
+  if (IsOpen()) _response->Close(code, message);
+}
+
+}  // namespace net

@@ -1,0 +1,83 @@
+// The connection of a web socket: one thread reads frames, another writes those that wait to be sent, and the library's
+// update hands over messages, pings the server and notices when it has fallen silent.
+#pragma once
+
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <optional>
+
+#include "engine/base/date_time.h"
+#include "net/hub/circular_buffer.h"
+#include "net/hub/upgraded_response.h"
+#include "net/hub/web_socket_frame.h"
+
+namespace net {
+
+class WebSocketResponse : public UpgradedResponse {
+ public:
+  static constexpr std::size_t FragmentLimit = 32767;  // longest payload of a frame that we send
+
+  WebSocketResponse(const HttpRequestPtr& request, std::shared_ptr<Stream> stream, bool isStreamed, bool isFromCache);
+
+  bool Receive(std::int64_t forcedLength, bool readPayload) override;
+
+  // Set before StartReading.
+  std::vector<std::shared_ptr<SocketExtension>> Extensions;
+  std::function<void(const std::string&)> TextCallback;
+  std::function<void(const Bytes&)> BinaryCallback;
+  std::function<void(const IncomingFrame&)> FragmentCallback;  // gets the frames of split messages as they come
+  std::function<void(std::uint16_t code, const std::string& message)> ClosedCallback;
+  void StartHeartbeat(engine::TimeSpan interval, engine::TimeSpan silenceLimit);
+
+  bool Send(FrameOpcode opcode, ByteView payload);           // a whole message; false when it is too late for any
+  void Close(std::uint16_t code, std::string_view message);  // what waits to be sent is dropped
+
+  bool CanSend() const;
+  int RoundTripAverage() const;  // in milliseconds
+  std::size_t QueuedBytes() const;
+
+ protected:
+  void ReadLoop(Stream& input) override;
+  void Deliver() override;
+  void Tick() override;
+  void OnGoodEnd() override;
+
+ private:
+  enum class Place { First, Last };
+  bool Enqueue(std::vector<OutgoingFrame> frames, Place place = Place::Last);
+  void WriteLoop(Stream& output);
+  void WaitForWriter();
+
+  bool Take(IncomingFrame frame);
+  std::string_view FindOffence(const IncomingFrame& frame) const;
+  void TakePart(IncomingFrame frame);
+  void TakePong(ByteView payload);
+  void Decode(IncomingFrame& message) const;
+  void AddReceived(IncomingFrame frame);
+
+  void SendPing();
+  void Fail(const std::string& reason);
+
+  mutable std::mutex _lock;       // guards what follows
+  std::weak_ptr<Stream> _output;  // gone once the connection has closed
+  std::deque<OutgoingFrame> _sendQueue;
+  std::size_t _queuedBytes = 0;
+  bool _isWriting = false;
+  std::condition_variable _hasWritten;
+  std::optional<double> _closingSince;  // steady seconds; from then on we send nothing more
+  std::vector<IncomingFrame> _received;
+  CircularBuffer<int> _roundTrips{5};
+
+  // Of the thread that reads.
+  std::optional<IncomingFrame> _unfinished;
+  Bytes _goodbye;  // the payload of the server's close frame
+
+  engine::TimeSpan _pingInterval;  // 0: no heartbeat
+  engine::TimeSpan _silenceLimit;
+  double _lastPing = 0;
+  std::atomic<double> _lastReceived = 0;
+  std::shared_ptr<void> _pauseHandler;
+};
+
+}  // namespace net

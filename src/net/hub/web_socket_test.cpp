@@ -1,0 +1,317 @@
+#include "net/hub/web_socket.h"
+
+#include "engine/base/clock.h"
+#include "net/http/http_proxy.h"
+#include "net/http/http_tls_client.h"
+#include "net/http/http_update_delegator.h"
+#include "net/hub/testing.h"
+#include "net/hub/web_socket_frame.h"
+
+namespace net {
+namespace {
+
+using engine::Clock;
+using engine::TimeSpan;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+const TestHeaders Compressed = {"Sec-WebSocket-Extensions: permessage-deflate"};
+
+class WebSocketTest : public HubTest {
+ protected:
+  ~WebSocketTest() override { Clock::Unfreeze(); }
+
+  using SetUp = std::function<void(WebSocket&)>;
+  std::shared_ptr<WebSocket> Connect(const std::string& address, const SetUp& setUp = {}) {
+    auto socket = std::make_shared<WebSocket>(Uri(address));
+    socket->OnOpen = [this](auto&) { _log.push_back("open"); };
+    socket->OnMessage = [this](auto&, const std::string& text) { _log.push_back(text); };
+    socket->OnBinary = [this](auto&, const Bytes& bytes) { _log.push_back("binary " + std::string(AsText(bytes))); };
+    socket->OnClosed = [this](auto&, int code, const std::string& message) {
+      _log.push_back("closed " + std::to_string(code) + " " + message);
+    };
+    socket->OnErrorText = [this](auto&, const std::string& reason) { _log.push_back("error: " + reason); };
+    if (setUp) setUp(*socket);
+    socket->Open();
+    return socket;
+  }
+  bool UpdateUntilClosed(const WebSocket& socket) {
+    return UpdateUntil([&] { return socket.State() == WebSocketState::Closed && ActiveConnections() == 0; });
+  }
+
+  std::vector<std::string> _log;
+};
+
+TEST_F(WebSocketTest, SendsAndReceivesMessagesOfAnySize) {
+  for (const TestHeaders& headers : {TestHeaders(), Compressed}) {
+    TestServer server([&](TestConnection& client) { TestWebSocket(client, headers).Echo(); });
+    std::string big;
+    for (int i = 0; big.size() < 300'000; ++i) big += std::to_string(i * 7919 % 10007);
+    const auto socket = Connect(server.Address(), [&](WebSocket& self) {
+      self.OnOpen = [&](WebSocket& open) {
+        EXPECT_TRUE(open.Send("hello"));
+        EXPECT_TRUE(open.Send(""));
+        EXPECT_TRUE(open.Send(big));
+        EXPECT_TRUE(open.Send(AsBytes("bytes")));
+      };
+    });
+    EXPECT_FALSE(socket->Send("too early"));
+    _log.clear();
+    ASSERT_TRUE(UpdateUntil([&] { return _log.size() == 4; }));
+    EXPECT_THAT(_log, ElementsAre("hello", "", big, "binary bytes"));
+    EXPECT_EQ(socket->QueuedBytes(), 0u);
+    socket->Close();
+    EXPECT_FALSE(socket->Send("too late"));
+    EXPECT_EQ(socket->State(), WebSocketState::Closing);
+    ASSERT_TRUE(UpdateUntilClosed(*socket));
+    EXPECT_EQ(_log.back(), "closed 1000 the client is done");
+    EXPECT_THROW(socket->Open(), engine::InvalidOperationError);
+  }
+}
+
+TEST_F(WebSocketTest, AsksAsTheStandardWants) {
+  std::optional<TestRequest> request;
+  TestServer server([&](TestConnection& client) {
+    request = client.ReadRequest();
+    client.Send(Answer(403, "no"));
+  });
+  const auto socket = std::make_shared<WebSocket>(Uri(server.Address() + "/chat?room=1"), "http://origin.test", "talk");
+  socket->Open();
+  ASSERT_TRUE(UpdateUntilClosed(*socket));
+  EXPECT_EQ(request->Target, "/chat?room=1");
+  const std::pair<const char*, std::string> headers[] = {
+      {"Host", server.Address().substr(7)}, {"Upgrade", "websocket"},         {"Connection", "Upgrade"},
+      {"Sec-WebSocket-Version", "13"},      {"Origin", "http://origin.test"}, {"Sec-WebSocket-Protocol", "talk"},
+      {"Sec-WebSocket-Extensions", ""},     {"Cache-Control", "no-cache"}};
+  for (const auto& [name, value] : headers) EXPECT_EQ(request->Header(name), value) << name;
+  EXPECT_EQ(request->Header("Sec-WebSocket-Key").size(), 24u);
+}
+
+TEST_F(WebSocketTest, ReportsWhyItDoesNotOpen) {
+  const std::pair<std::string, std::string> cases[] = {
+      {Answer(200, "a page"), "does not open a web socket: 200 Reason: a page"},
+      {Answer(404, "gone"), "404 Reason: gone"},
+      {"HTTP/1.1 101 Switching\r\nUpgrade: websocket\r\nSec-WebSocket-Accept: wrong\r\n\r\n", "something else"},
+      {"", "closed the connection"},
+  };
+  for (const auto& [answer, reason] : cases) {
+    TestServer server([&](TestConnection& client) {
+      if (client.ReadRequest()) client.Send(answer);
+    });
+    _log.clear();
+    ASSERT_TRUE(UpdateUntilClosed(*Connect(server.Address()))) << answer;
+    ASSERT_EQ(_log.size(), 1u);
+    EXPECT_THAT(_log.front(), HasSubstr(reason));
+  }
+}
+
+TEST_F(WebSocketTest, DeliversEverythingBeforeTheServersGoodbye) {
+  TestServer server([&](TestConnection& client) {
+    TestWebSocket socket(client);
+    std::string all;
+    for (int i = 0; i < 100; ++i) all += TestFrame().Head(1) + "m";
+    client.Send(all);
+    socket.SendClose(4001, "enough");
+  });
+  for (int round = 0; round < 20; ++round) {
+    _log.clear();
+    const auto socket = Connect(server.Address());
+    ASSERT_TRUE(UpdateUntilClosed(*socket));
+    ASSERT_EQ(_log.size(), 102u);
+    EXPECT_EQ(_log.back(), "closed 4001 enough");
+  }
+}
+
+TEST_F(WebSocketTest, TakesFramesAsTheyCome) {
+  using F = TestFrame;
+  const auto answer = [](int opcode, const std::string& payload) { return F{opcode, payload, true, 0, true}; };
+  const auto refusal = [&](const std::string& reason) { return answer(F::Close, "\x03\xEA" + reason); };
+  const F goodbye = answer(F::Close, "");
+  const struct {
+    std::vector<F> frames;
+    std::string message;
+    std::vector<F> answers;
+  } cases[] = {
+      {{{F::Text, "a", false}, {F::Ping, "p"}, {F::Continuation, "b", false}, {F::Continuation, "c"}},
+       "abc",
+       {answer(F::Pong, "p"), goodbye}},
+      {{{F::Pong, "1234"}, {F::Pong, "12345678"}, {5, "?"}, {F::Text, "a"}}, "a", {goodbye}},
+      {{{F::Text, "a", true, 0, true}}, "", {refusal("a server must not mask its frames")}},
+      {{{F::Text, "a", true, 4}}, "", {refusal("no extension was agreed on")}},
+      {{{F::Continuation, "a"}}, "", {refusal("there is no message to continue")}},
+      {{{F::Text, "a", false}, {F::Text, "b"}}, "", {refusal("the message before has not ended")}},
+      {{{F::Ping, std::string(126, 'x')}}, "", {refusal("a control frame must be short and whole")}},
+  };
+  for (const auto& [frames, message, expected] : cases) {
+    std::vector<F> answers;
+    _log.clear();
+    {
+      TestServer server([&](TestConnection& client) {
+        TestWebSocket socket(client);
+        for (const F& frame : frames) socket.Send(frame);
+        socket.Send({F::Close});
+        while (auto frame = socket.Read()) answers.push_back(*frame);
+      });
+      ASSERT_TRUE(UpdateUntilClosed(*Connect(server.Address())));
+    }
+    EXPECT_EQ(_log.size(), message.empty() ? 2u : 3u);
+    if (!message.empty()) EXPECT_EQ(_log[1], message);
+    EXPECT_EQ(_log.back(), "closed 0 ");
+    EXPECT_EQ(answers, expected) << expected.front().Payload;
+  }
+}
+
+TEST_F(WebSocketTest, HandsOverTheFramesOfSplitMessagesToWhoeverWantsThem) {
+  TestServer server([&](TestConnection& client) {
+    TestWebSocket socket(client);
+    socket.Send({TestFrame::Text, "a", false});
+    socket.Send({TestFrame::Continuation, "b"});
+    socket.Send({TestFrame::Text, "whole"});
+    socket.SendClose(1000, "");
+  });
+  const auto socket = Connect(server.Address(), [&](WebSocket& self) {
+    self.OnFragment = [&](auto&, const IncomingFrame& frame) {
+      _log.push_back("fragment " + std::string(AsText(frame.Payload)));
+    };
+  });
+  ASSERT_TRUE(UpdateUntilClosed(*socket));
+  EXPECT_THAT(_log, ElementsAre("open", "fragment a", "fragment b", "whole", "closed 1000 "));
+}
+
+TEST_F(WebSocketTest, EndsAtOnceWheneverItIsAbortedClosedOrDropped) {
+  std::atomic<bool> isAsked = false;
+  TestServer server([&](TestConnection& client) {
+    if (client.Number() % 2 == 0) {
+      client.ReadRequest();
+      isAsked = true;
+      return client.WaitForEnd();
+    }
+    TestWebSocket(client).Echo();
+  });
+  for (const std::string what : {"abort", "close", "drop"}) {
+    for (const bool isOpen : {false, true}) {
+      _log.clear();
+      isAsked = false;
+      auto socket = Connect(server.Address());
+      ASSERT_TRUE(UpdateUntil([&] { return isOpen ? !_log.empty() : isAsked.load(); }));
+      const double start = Clock::SteadySeconds();
+      if (what == "abort") socket->UpgradeRequest->Abort();
+      if (what == "close") socket->Close();
+      if (what == "drop") socket.reset();
+      ASSERT_TRUE(UpdateUntil([] { return ActiveConnections() == 0; }));
+      EXPECT_LT(Clock::SteadySeconds() - start, 0.1) << what << isOpen;
+      std::vector<std::string> log = {"error: the web socket was aborted"};
+      if (what == "close") log = {isOpen ? "closed 1000 the client is done" : "closed 1005 "};
+      if (what == "drop") log = {};
+      if (isOpen) log.insert(log.begin(), "open");
+      EXPECT_EQ(_log, log) << what << isOpen;
+    }
+  }
+}
+
+TEST_F(WebSocketTest, HandlersMayCloseDropAndReplace) {
+  TestServer server([&](TestConnection& client) {
+    TestWebSocket socket(client);
+    for (const char* text : {"a", "b", "c"}) socket.Send({TestFrame::Text, text});
+    socket.Echo();
+  });
+  auto socket = Connect(server.Address());
+  socket->OnMessage = [&](WebSocket& self, const std::string& text) {
+    _log.push_back(text);
+    self.OnMessage = [&](WebSocket& other, const std::string& next) {
+      _log.push_back("then " + next);
+      other.OnMessage = nullptr;
+      socket.reset();
+    };
+  };
+  ASSERT_TRUE(UpdateUntil([&] { return !socket && ActiveConnections() == 0; }));
+  EXPECT_THAT(_log, ElementsAre("open", "a", "then b"));
+}
+
+TEST_F(WebSocketTest, MeasuresRoundTripsAndNoticesSilence) {
+  std::atomic<int> pings = 0;
+  TestServer server([&](TestConnection& client) {
+    TestWebSocket socket(client);
+    while (auto frame = socket.Read()) {
+      if (frame->Opcode != TestFrame::Ping || ++pings > 2) continue;
+      socket.Send({TestFrame::Pong, frame->Payload});
+      socket.Send({TestFrame::Text, "pong"});
+    }
+  });
+  Clock::Freeze();
+  const auto socket = Connect(server.Address(), [](WebSocket& self) {
+    self.AutoPing = true;
+    self.PingIntervalMs = 20;  // raised to 100
+    self.SilenceLimit = TimeSpan::FromSeconds(5);
+  });
+  ASSERT_TRUE(UpdateUntil([&] { return _log.size() == 2; }));
+  EXPECT_EQ(pings, 1);
+  Clock::Advance(TimeSpan::FromMilliseconds(99));
+  HttpLibraryManager::OnUpdate();
+  Clock::Advance(TimeSpan::FromMilliseconds(1));
+  ASSERT_TRUE(UpdateUntil([&] { return _log.size() == 3; }));
+  EXPECT_EQ(pings, 2);
+
+  Clock::Advance(TimeSpan::FromSeconds(60));  // the program sleeps, and the server is not to blame
+  HttpUpdateDelegator::OnApplicationPause(false);
+  HttpLibraryManager::OnUpdate();
+  EXPECT_TRUE(socket->IsOpen());
+  Clock::Advance(TimeSpan::FromSeconds(5.2));
+  ASSERT_TRUE(UpdateUntilClosed(*socket));
+  EXPECT_THAT(_log, ElementsAre("open", "pong", "pong", HasSubstr("fallen silent")));
+}
+
+TEST_F(WebSocketTest, DoesNotWaitForEverForTheServersGoodbye) {
+  TestServer server([&](TestConnection& client) {
+    TestWebSocket socket(client);
+    client.WaitForEnd();
+  });
+  Clock::Freeze();
+  auto socket = Connect(server.Address());
+  ASSERT_TRUE(UpdateUntil([&] { return socket->IsOpen(); }));
+  socket->Close();
+  socket.reset();
+  HttpLibraryManager::OnUpdate();
+  EXPECT_EQ(ActiveConnections(), 1);
+  Clock::Advance(TimeSpan::FromSeconds(11));
+  ASSERT_TRUE(UpdateUntil([] { return ActiveConnections() == 0; }));
+}
+
+TEST_F(WebSocketTest, ReadsWhileItWritesAlsoOverTlsAndThroughAProxy) {
+  const TestAuthority authority;
+  const TestFile root(authority.CertificatePem());
+  HttpLibraryManager::SetDefaultRequestCertificateVerifier(std::make_shared<DefaultCertificateVerifier>(root.Path()));
+  TestServer server([](TestConnection& client) { TestWebSocket(client, Compressed).Echo(); },
+                    authority.Issue({"localhost"}));
+  TestServer proxy(TunnelProxy());
+  HttpLibraryManager::SetDefaultProxy(std::make_shared<HttpProxy>(Uri(proxy.Address()), nullptr, true));
+  constexpr int Count = 2000;
+  int received = 0;
+  const auto socket = Connect(server.Address(), [&](WebSocket& self) {
+    self.OnMessage = [&](auto&, const std::string& text) { received += text.size() == 20'000u; };
+  });
+  ASSERT_TRUE(UpdateUntil([&] { return socket->IsOpen(); }));
+  for (int i = 0; i < Count; ++i) socket->Send(std::string(20'000, static_cast<char>('a' + i % 26)));
+  ASSERT_TRUE(UpdateUntil([&] { return received == Count; }));
+  EXPECT_EQ(proxy.ConnectionCount(), 1);
+}
+
+TEST_F(WebSocketTest, ManyOpenSocketsLeaveRoomForRequests) {
+  TestServer::Script script = [](TestConnection& client) {
+    if (client.Number() < 4) return TestWebSocket(client).Echo();
+    client.ReadRequest();
+    client.Send(Answer(200, "room"));
+  };
+  std::list<TestServer> servers;
+  std::vector<std::shared_ptr<WebSocket>> sockets;
+  HttpLibraryManager::SetMaxConnectionsPerServer(5);
+  for (int i = 0; i < 40; ++i) {
+    if (i % 4 == 0) servers.emplace_back(script);
+    sockets.push_back(Connect(servers.back().Address()));
+  }
+  ASSERT_TRUE(UpdateUntil([&] { return _log.size() == 40; }));
+  EXPECT_EQ(Outcome(*Get(servers.back().Address())), "200 room");
+}
+
+}  // namespace
+}  // namespace net
