@@ -13,6 +13,7 @@ REGISTER_COMPONENT(RuntimeMaterialQuad);
 void RuntimeMaterialQuad::Awake() {
   _darkness = GetObject().Add<Darkness>();
   _darkness->SetSortingOrder(SortingOrder);
+  _darkness->SetColor(engine::Color::FromHex(0x59648f));  // dark enough for lamps, and still no guesswork
   foundation::StartupServices::LateUpdateTick().SubscribeGuarded(*this, [this] { Tick(); });
 }
 

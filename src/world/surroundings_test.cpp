@@ -1,0 +1,80 @@
+// What reacts to its surroundings: joints that stretch, marks on the ground, grass.
+#include "engine/graphics/sprite_renderer.h"
+#include "world/bodies_for_test.h"
+#include "world/body_state_model.h"
+#include "world/contact_trigger_animator.h"
+#include "world/ground_follower.h"
+#include "world/joint_stretch_watch.h"
+
+namespace world {
+namespace {
+
+using namespace engine;
+using testing::ElementsAre;
+
+TEST_F(BodiesTest, AJointTellsWhenItIsStretchedAndWhenItHolds) {
+  auto& beam = Make(R"({"name": "beam", "position": [0, 2], "Rigidbody": {"type": "kinematic"}})");
+  auto& lamp = Make(R"({"name": "lamp", "Rigidbody": {}, "HingeJoint": {"anchor": [0, 1]}, "JointStretchWatch": {}})");
+  lamp.Get<HingeJoint>().SetConnectedBody(&beam.Get<Rigidbody>());
+  std::vector<bool> told;
+  lamp.Get<JointStretchWatch>().IsStretched.Changes().Subscribe(listener, [&](bool is) { told.push_back(is); });
+  Run(0.2f);
+  EXPECT_THAT(told, ElementsAre());
+  lamp.GetTransform().SetPosition(Vec2{0.3f, 0});
+  Run();
+  EXPECT_THAT(told, ElementsAre(true));
+  Run(0.5f);
+  EXPECT_THAT(told, ElementsAre(true, false)) << "the joint has pulled it back";
+}
+
+TEST_F(BodiesTest, AMarkStandsOnTheGroundBelow) {
+  auto& ledge = Make(R"({"name": "ledge", "position": [0, 0.5], "BoxCollider": {"size": [2, 1]}})");
+  auto& step = Make(R"({"name": "step", "position": [0, 0.2], "BoxCollider": {"size": [4, 1]}})");
+  auto& bat = Make(R"({"name": "bat", "position": [0, 1.45], "GroundFollower": {}, "SpriteRenderer": {},
+                       "BoxCollider": {"size": [0.2, 0.2]}, "Rigidbody": {"type": "kinematic"},
+                       "children": [{"name": "shadow", "SpriteRenderer": {}}]})");
+  auto& shadow = bat.Child(0).Get<SpriteRenderer>();
+  Run(0.2f);
+  EXPECT_GT(shadow.Alpha(), 0);
+  EXPECT_LT(shadow.Alpha(), 1);
+  Run(0.3f);
+  EXPECT_EQ(shadow.Alpha(), 1);
+  EXPECT_EQ(PlaceOf(shadow.GetObject()), Vec2(0, 1.05f));
+  EXPECT_EQ(bat.Get<SpriteRenderer>().Alpha(), 1);
+
+  ledge.Destroy();  // the bat hangs still
+  Run(0.1f);
+  EXPECT_LT(shadow.Alpha(), 1);
+  EXPECT_EQ(PlaceOf(shadow.GetObject()), Vec2(0, 1.05f)) << "fades where it stood";
+  Run(0.7f);
+  EXPECT_EQ(shadow.Alpha(), 1);
+  EXPECT_EQ(PlaceOf(shadow.GetObject()), Vec2(0, 0.75f));
+
+  step.Destroy();
+  Run(0.4f);
+  EXPECT_EQ(shadow.Alpha(), 0);
+}
+
+TEST_F(BodiesTest, GrassBendsTheWayItIsPushed) {
+  struct Case {
+    float speed;
+    int scale;
+    const char* trigger;
+  };
+  for (const Case& c : {Case{2, 1, "right"}, {-2, 1, "left"}, {2, -1, "left"}, {0.05f, 1, ""}}) {
+    auto& grass = Make(R"({"name": "grass", "BoxCollider": {}, "Animator": {}, "ContactTriggerAnimator": {}})");
+    grass.GetTransform().SetLocalScale({static_cast<float>(c.scale), 1});
+    auto& mole = Make(R"({"name": "mole", "position": [0, 0.9], "BoxCollider": {}, "Rigidbody": {}})");
+    ModelOf<BodyStateModel>(mole)->Velocity.Set({c.speed, 0});
+    Run();
+    for (const std::string trigger : {"left", "right"}) {
+      EXPECT_EQ(grass.Get<Animator>().GetBool(trigger), trigger == c.trigger) << c.speed << " " << trigger;
+    }
+    grass.Destroy();
+    mole.Destroy();
+    Run();
+  }
+}
+
+}  // namespace
+}  // namespace world
