@@ -1,0 +1,274 @@
+#include <nlohmann/json.hpp>
+
+#include "engine/assets/object_file.h"
+#include "engine/base/clock.h"
+#include "engine/base/log.h"
+#include "ui/gestures/aspect_scaler.h"
+#include "ui/gestures/controls_view.h"
+#include "ui/gestures/hold_progress_marker.h"
+#include "ui/gestures/material_parameters.h"
+#include "ui/gestures/touches_for_test.h"
+
+namespace ui {
+namespace {
+
+using namespace engine;
+using namespace foundation;
+
+constexpr auto Controls = R"({
+  "name": "controls", "Canvas": {}, "CanvasGroup": {},
+  "ControlsView": {"stick": "#left half", "swipeArea": "#right half", "pressArea": "#jump"},
+  "children": [
+    {"name": "left half", "RectTransform": {"anchorMin": [0, 0], "anchorMax": [0.5, 1], "size": [0, 0]},
+     "TouchStick": {"stick": "#stick", "left": "#left", "right": "#right", "up": "#up", "down": "#down"},
+     "children": [
+       {"name": "stick", "RectTransform": {"anchorMin": [0, 0], "anchorMax": [0, 0], "size": [200, 200]},
+        "children": [
+          {"name": "left", "RectTransform": {}, "Image": {"takesHits": false}},
+          {"name": "right", "RectTransform": {}, "Image": {"takesHits": false}},
+          {"name": "up", "RectTransform": {}, "Image": {"takesHits": false}},
+          {"name": "down", "RectTransform": {}, "Image": {"takesHits": false}}]}]},
+    {"name": "right half", "RectTransform": {"anchorMin": [0.5, 0], "anchorMax": [1, 1], "size": [0, 0]},
+     "SwipeArea": {}},
+    {"name": "jump", "RectTransform": {"anchorMin": [1, 0], "anchorMax": [1, 0], "pivot": [1, 0], "size": [144, 144]},
+     "Panel": {}, "PressArea": {}}
+  ]
+})";
+
+// On this screen a unit of the canvas is 100/144 pixels: 144 units are 100 pixels, the stick's radius is 83.3.
+class OnScreenControls : public TouchesTest {
+ protected:
+  OnScreenControls() {
+    AddCameras();
+    view = &ReadObject(ParseJson(Controls), "controls").Get<ControlsView>();
+    view->Construct(touches, model, rig);
+    stage.Step();
+  }
+
+  template <class T>
+  bool IsCommand() const {
+    return dynamic_cast<T*>(model.Command.Value().get()) != nullptr;
+  }
+  Ref<GameObject> Stick() const { return view->GetObject().FindInChildren<TouchStick>()->GetObject().Child(0); }
+
+  ReactiveStateModel model;
+  ControlsView* view;
+};
+
+TEST_F(OnScreenControls, StickSteersWhereTheFingerPulls) {
+  struct Case {
+    Vec2 pull;  // in radii
+    int direction;
+    Vec2 offset;
+  };
+  EXPECT_FALSE(Stick()->IsActive());
+  for (const auto& [pull, direction, offset] : {Case{{0.19f, -0.19f}, 0, {}},
+                                                {{0.5f, 0.1f}, 2, {0.5f, 0}},
+                                                {{-0.5f, 0.4f}, 1, {-0.5f, 0.4f}},
+                                                {{0.5f, 0.5f}, 8, {0.5f, 0.5f}},
+                                                {{0, -0.6f}, 4, {0, -0.6f}},
+                                                {{1.5f, 0}, 2, {1, 0}}}) {
+    Down({230, 250});
+    Move({250, 250});  // here it appears
+    EXPECT_TRUE(Stick()->IsActive());
+    Move(Vec2{250, 250} + pull * (120 / 1.44f));
+    EXPECT_EQ(model.Direction.Value(), direction);
+    EXPECT_THAT(model.Offset.Value(), IsAt(offset.x, offset.y));
+    Up({250, 250});
+    EXPECT_EQ(model.Direction.Value(), 0);
+    EXPECT_EQ(model.Offset.Value(), Vec2());
+    EXPECT_FALSE(Stick()->IsActive());
+  }
+}
+
+TEST_F(OnScreenControls, StickListensToOneFingerAndStaysInItsArea) {
+  Down({10, 250});
+  Move({30, 250});
+  EXPECT_EQ(model.Direction.Value(), 1);  // its middle cannot be so near to the edge
+  Down({300, 250}, 2);
+  Move({400, 250}, 2);
+  EXPECT_EQ(model.Direction.Value(), 1);
+  Up({400, 250}, 2);
+  EXPECT_EQ(model.Direction.Value(), 1);
+  view->GetObject().SetActive(false);
+  EXPECT_EQ(model.Direction.Value(), 0);
+}
+
+TEST_F(OnScreenControls, SensitivityDecidesHowFarTheFingerMustPull) {
+  const LogCapture log;
+  for (const auto& [index, pull] : {std::pair(0, 0.81f), {1, 0.21f}, {2, 0.06f}, {3, 0.21f}}) {
+    model.HorizontalSensitivity.Set(index);
+    Down({230, 250});
+    Move({250, 250});
+    Move({250 + (pull - 0.02f) * 120 / 1.44f, 250});
+    EXPECT_EQ(model.Direction.Value(), 0) << index;
+    Move({250 + pull * 120 / 1.44f, 250});
+    EXPECT_EQ(model.Direction.Value(), 2) << index;
+    Up({250, 250});
+  }
+  EXPECT_EQ(log.Texts().size(), 1u);
+}
+
+TEST_F(OnScreenControls, SwipesAndTapsAreCommands) {
+  const auto swipe = [this](Vec2 way) {
+    Down({700, 250});
+    Move(Vec2{700, 250} + way);
+  };
+  swipe({5, 20});
+  EXPECT_TRUE(IsCommand<UpCommand>());
+  Up({700, 270});
+  EXPECT_TRUE(IsCommand<NoCommand>());
+  swipe({5, -20});
+  EXPECT_TRUE(IsCommand<DownCommand>());
+  Up({700, 230});
+  swipe({-20, 20});
+  EXPECT_TRUE(IsCommand<LeftCommand>());
+  Up({680, 270});
+  swipe({20, 0});
+  EXPECT_TRUE(IsCommand<RightCommand>());
+  Up({720, 250});
+
+  Tap({700, 250});
+  EXPECT_TRUE(IsCommand<TapCommand>());
+  swipe({12, 0});  // a drag, but too short for a swipe
+  Up({712, 250});
+  EXPECT_TRUE(IsCommand<TapCommand>());
+}
+
+TEST_F(OnScreenControls, LongPressIsNoTap) {
+  for (const auto& [seconds, isTap] : {std::pair(0.6f, true), {0.61f, false}}) {
+    model.Command.Set(NoCommand::Shared());
+    Down({700, 250});
+    Post(Kind::TouchUp, {700, 250}, 1, seconds);
+    EXPECT_EQ(IsCommand<TapCommand>(), isTap);
+  }
+}
+
+TEST_F(OnScreenControls, PressAreaHoldsTheJump) {
+  Down({950, 50});
+  EXPECT_TRUE(IsCommand<UpCommand>());
+  stage.Steps(10);
+  EXPECT_TRUE(IsCommand<UpCommand>());
+  Move({700, 250});  // slides off
+  EXPECT_TRUE(IsCommand<NoCommand>());
+}
+
+TEST_F(OnScreenControls, AreShownWhileTheCharacterCanAct) {
+  std::vector<std::string> asked;
+  auto& state = view->State();
+  state.State.Set(WindowState::Closed);
+  state.OpenCommand.Subscribe(*view, [&] {
+    asked.push_back("open");
+    state.State.Set(WindowState::Opened);
+  });
+  state.CloseCommand.Subscribe(*view, [&] {
+    asked.push_back("close");
+    state.State.Set(WindowState::Closed);
+  });
+  model.Visible.Set(true);
+  stage.Step(0.05f);
+  model.Visible.Set(false);  // too short to be seen
+  stage.Steps(3, 0.05f);
+  model.Visible.Set(true);
+  stage.Steps(3, 0.05f);
+  model.Visible.Set(false);
+  stage.Steps(3, 0.05f);
+  EXPECT_THAT(asked, testing::ElementsAre("open", "close"));
+}
+
+// --- Long press
+
+class LongPress : public TouchesTest {
+ protected:
+  LongPress() {
+    AddCameras();
+    auto& marker = ReadObject(ParseJson(R"({
+      "name": "marker", "HoldProgressMarker": {"progressRoot": "#ring", "fillImage": "#ring"},
+      "children": [{"name": "ring", "RectTransform": {}, "Image": {"mode": "filledRound"}}]})"),
+                              "marker")
+                       .Get<HoldProgressMarker>();
+    marker.Construct(rig, touches);
+    ring = marker.GetObject().Child(0);
+    hold = ZerrelExtensions::FromComponent<ViewPresenter>(marker);
+    hold->Gates.Subscribe(*hold, [this](const auto& gate) {
+      if (opensAtOnce) gate.Publish(true);
+      lastGate = gate;
+    });
+    hold->Completed.Subscribe(*hold, [this] { ++completed; });
+    hold->Enabled.Set(true);
+  }
+
+  Ref<GameObject> ring;
+  std::shared_ptr<ViewPresenter> hold;
+  ZerrelPairItem<PointerSample, bool> lastGate;
+  bool opensAtOnce = true;
+  int completed = 0;
+};
+
+TEST_F(LongPress, CompletesOnceAfterThreeQuartersOfASecond) {
+  Down({550, 250});
+  EXPECT_THAT(ring->GetTransform().Position().XY(), IsAt(72, 0));
+  stage.Steps(3, 0.1f);
+  EXPECT_NEAR(ring->Get<Image>().FillAmount(), 0.5f, 0.001f);
+  EXPECT_TRUE(ring->IsActive());
+  stage.Steps(3, 0.1f);
+  EXPECT_EQ(completed, 0);
+  stage.Steps(10, 0.1f);
+  EXPECT_EQ(completed, 1);
+  EXPECT_FALSE(ring->IsActive());
+}
+
+TEST_F(LongPress, EndsWithTheFingerAndWithADrag) {
+  Down({500, 250});
+  stage.Steps(3, 0.1f);
+  Up({500, 250});
+  EXPECT_FALSE(ring->IsActive());
+  Down({500, 250});
+  stage.Steps(3, 0.1f);
+  Move({550, 250});
+  EXPECT_FALSE(ring->IsActive());
+  stage.Steps(10, 0.1f);
+  Up({550, 250});
+
+  opensAtOnce = false;
+  Down({500, 250});
+  Up({500, 250});
+  lastGate.Publish(true);  // nobody holds it any more
+  hold->Enabled.Set(false);
+  opensAtOnce = true;
+  Down({500, 250});
+  stage.Steps(10, 0.1f);
+  EXPECT_EQ(completed, 0);
+}
+
+// --- Small things
+
+TEST(AspectScaler, ScalesBetweenItsBreakpoints) {
+  Stage stage;
+  Screen::SetSize({1750, 1000});
+  auto& object = ReadObject(ParseJson(R"({"name": "logo", "AspectScaler": {"breakpoints": [
+      {"aspect": 2, "scale": 1}, {"aspect": 1.5, "scale": 0.8}]}})"),
+                            "logo");
+  EXPECT_FLOAT_EQ(object.GetTransform().LocalScale().y, 0.9f);
+  Screen::SetSize({1200, 1000});
+  stage.Step();
+  EXPECT_FLOAT_EQ(object.GetTransform().LocalScale().x, 0.8f);
+  EXPECT_FLOAT_EQ(object.Get<AspectScaler>().Evaluate(2.4f), 1);
+}
+
+TEST(MaterialParameters, ReachTheRendererWhenTheyChange) {
+  Stage stage;
+  auto& object = ReadObject(ParseJson(R"({"name": "glow", "SpriteRenderer": {}, "MaterialParameters": {}})"), "glow");
+  auto& values = object.Get<Renderer>().Values();
+  EXPECT_EQ(values.GetFloat("number2"), 15);
+  object.Get<MaterialParameters>().Numbers[1] = 3;
+  values.SetFloat("number3", 7);
+  stage.Step();
+  EXPECT_EQ(values.GetFloat("number2"), 3);
+  values.SetFloat("number3", 7);
+  stage.Step();
+  EXPECT_EQ(values.GetFloat("number3"), 7);  // not touched without a change
+}
+
+}  // namespace
+}  // namespace ui
