@@ -42,10 +42,12 @@ class Projectile final : public app::PooledObject {
   void Burst();
   void SetVisualActive(bool isActive);
 
-  engine::Ref<engine::Rigidbody> _body;     // those beside it, unless a file names others
-  engine::Ref<engine::Collider> _collider;  //
-  engine::Ref<engine::Animator> _animator;  // of its look; the first one below it
-  float _angleOffset = 0;                   // 0 for a picture that looks up
+  // Those beside it, and the first animator below it, unless a file names others.
+  engine::Ref<engine::Rigidbody> _body;
+  engine::Ref<engine::Collider> _collider;
+  engine::Ref<engine::Animator> _animator;
+
+  float _angleOffset = 0;  // 0 for a picture that looks up
   float _hitDuration = 0.1f;
   int _kind = 0;
 };
