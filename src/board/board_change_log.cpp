@@ -4,7 +4,6 @@ namespace board {
 
 using engine::ObservableList;
 using engine::Vec2Int;
-using foundation::CellState;
 
 namespace {
 
@@ -36,8 +35,8 @@ void BoardChangeLog::RemoveMarkedCell(Vec2Int cell) {
   }
 }
 
-void BoardChangeLog::SetStatCell(Vec2Int cell, CellState state, const app::StatRecord& record) {
-  ReplaceOrAppend(StatCells, {cell, state == CellState::Done, record.Option, record.Value});
+void BoardChangeLog::SetStatCell(Vec2Int cell, const app::StatRecord& record) {
+  ReplaceOrAppend(StatCells, {cell, record.IsCompleted(), record.Option, record.Value});
 }
 
 void BoardChangeLog::SetFlagCell(Vec2Int cell, const app::FlagRecord& record, int value) {

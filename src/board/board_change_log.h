@@ -9,7 +9,6 @@
 #include "app/progress_records.h"
 #include "engine/streams/observable_list.h"
 #include "foundation/amount_defaults.h"
-#include "foundation/cell_state_stack.h"
 
 namespace board {
 
@@ -56,7 +55,7 @@ class BoardChangeLog {
   void Clear();
   void AddMarkedCell(engine::Vec2Int cell);
   void RemoveMarkedCell(engine::Vec2Int cell);
-  void SetStatCell(engine::Vec2Int cell, foundation::CellState state, const app::StatRecord& record);
+  void SetStatCell(engine::Vec2Int cell, const app::StatRecord& record);
   void SetFlagCell(engine::Vec2Int cell, const app::FlagRecord& record, int value);
   void SetTimedCell(engine::Vec2Int cell, const app::TimedRecord& record);
 

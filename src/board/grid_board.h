@@ -10,6 +10,7 @@
 
 #include <array>
 #include <deque>
+#include <memory>
 #include <vector>
 
 #include "app/progress_service.h"
@@ -43,9 +44,7 @@ class GridBoard final : public engine::Component {
   static std::array<engine::Vec2Int, 8> GetNeighbours(engine::Vec2Int cell, engine::Vec2Int first = {0, 1});
   static std::array<engine::Vec2Int, 4> GetDirectNeighbours(engine::Vec2Int cell);
 
-  // Takes the place of the map before. Done when the camera can go there.
-  engine::Task<> BuildAsync(std::shared_ptr<app::AreaEntry> area, std::shared_ptr<app::ProgressModel> progress);
-  // Absent when the map knows no such object.
+  // Absent when the map knows no such object; its record is kept for the next save.
   engine::Ref<world::WorldEntity> PlaceSavedObject(const app::PlacedObjectRecord& record);
   void RegisterObject(world::WorldEntity& object);
   void ReleaseObject(world::WorldEntity& object);
@@ -57,25 +56,27 @@ class GridBoard final : public engine::Component {
     foundation::CellStateStack State;
   };
 
+  // --- Building: the new map takes the place of the old one.
+  void TearDown();
+  engine::Task<> BuildAsync(engine::Scope& build, std::shared_ptr<app::AreaEntry> area);
+  void BuildTiles(engine::Vec2Int size);
+  void Unregister(world::WorldEntity& object);
   void OnTap(engine::Vec2 position);
 
-  // --- Building
-  void TearDown();
-  void BuildTiles(engine::Vec2Int size);
-  void PlaceObjects();
-  void Unregister(world::WorldEntity& object);
-
   // --- Progress
-  void BindProgress(std::shared_ptr<app::ProgressModel> progress);
+  void BindProgress();
+  template <class Record, class T>
+  void Follow(const engine::ObservableMap<std::string, Record>& records, const BoardSignals::ByKey<T>& objects);
   void ApplySavedProgress();
-  void SyncStatRecords();
+  foundation::CellState StateOf(const BoardObjectBase& object) const;
   void ApplyProgress(const BoardObjectBase& object);
+  void SyncStatRecords();
 
   // --- Cells
   Cell* Find(engine::Vec2Int cell);  // null outside
   Cell* FindCellOf(const world::WorldEntity& object);
   void OpenCell(engine::Vec2Int cell);
-  void MarkCell(engine::Vec2Int cell);
+  void MarkCell(Cell& cell);
   bool UpdatePrimaryOccupant(Cell& cell);
   void Enqueue(Cell& cell);
   void ProcessNext();

@@ -27,23 +27,27 @@ class TileView final : public engine::Component {
     engine::Ref<engine::Sprite> Base, VariantA, VariantB, Overlay;
   };
 
-  void ApplyTileEvent(const TileEvent& event);
   void PlaceAt(engine::Vec2Int cell);
-  void AttachOccupant(world::WorldEntity& occupant);
-  bool AreOccupantsShown() const { return _model->CellState.Value() >= foundation::CellState::Open; }
-  void AnimateOccupants(bool isShown);
-  void CrossFadeSprites(const Look& look);
+  void ApplyTileEvent(const TileEvent& event);
   void PlayPoke();
   void PlaySound(app::SoundId sound);
-  void Show(const Look& look);
+
+  void ShowLook();
   void SetAlpha(float alpha);
-  void FinishTweens();
+  void SettleGround();
+  void CrossFadeSprites();
+
+  void AttachOccupant(world::WorldEntity& occupant);
+  bool AreOccupantsShown() const { return _model->CellState.Value() >= foundation::CellState::Open; }
+  void SettleOccupants();
+  void AnimateOccupants();
 
   engine::Ref<engine::Transform> _body;  // what moves
   engine::Ref<engine::SpriteRenderer> _base, _variantA, _variantB, _overlay;
   engine::Ref<app::AudioService> _sounds;
 
   std::shared_ptr<TileModel> _model;
+  Look _look;                                // that it has or is about to have
   engine::Ref<engine::Tween> _fadeSequence;  // of the ground
   engine::Ref<engine::Tween> _popSequence;   // of what stands on it
 };
