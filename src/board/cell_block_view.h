@@ -8,6 +8,7 @@
 
 #include "app/pooled_object.h"
 #include "board/reveal_effects.h"
+#include "engine/physics/collider.h"
 #include "world/cell_block_model.h"
 
 namespace board {
@@ -40,7 +41,7 @@ class CellBlockView final : public app::PooledObject {
   void ShowBurst();
   void StopEffects();
 
-  engine::Ref<engine::Component> _body;         // its collider
+  engine::Ref<engine::Collider> _body;          // its collider
   engine::Ref<engine::SpriteRenderer> _growth;  // on top of it, behind whoever walks there
   engine::Ref<engine::SpriteRenderer> _front;   // the block itself
   engine::Ref<engine::SpriteRenderer> _cover;   // before it

@@ -1,0 +1,32 @@
+#include "game/level_installer.h"
+
+#include "engine/assets/component_type.h"
+#include "flow/scene_load_state.h"
+#include "world/message_hub.h"
+#include "world/runtime_material_quad.h"
+
+namespace game {
+
+using namespace engine;
+
+REGISTER_COMPONENT(LevelInstaller);
+
+void LevelInstaller::Install(Container& container) {
+  container.Bind<board::TileWorldView>().From(*_view);
+  container.Bind<board::TileWorldSignals>().From(_view->Signals());
+  container.Bind<board::TileEdgeRenderer>().From(*_rock);
+  container.Bind<foundation::RectModel>();
+  container.Bind<world::EntitySpawner>();
+
+  container.Bind<world::MessageHub>();
+  container.Bind<world::RuntimeMaterialQuad>().OnlyAs<world::LightRegistry>();
+  container.Bind<world::FactoryHolder>();
+  container.Bind<world::UpdateDispatcher>();
+  container.Bind<world::BehaviourResets>().From([](flow::SceneLoadState& scene, board::LevelObjectStates& level) {
+    return std::make_unique<world::BehaviourResets>(scene.Started(), level.Reset);
+  });
+  container.Bind<board::LevelObjectStates>();
+  container.Bind<board::ObjectCollectionTracker>();
+}
+
+}  // namespace game
