@@ -39,14 +39,21 @@ constexpr std::size_t AnswerSize = 48;
 constexpr char Question = 0x1B;                          // a client's, in version 3 of the protocol
 constexpr std::uint64_t EarliestAnswer = 1702125956388;  // milliseconds since 1900
 
+// What a question to the network brought. A failure is no error of the task that asked: when the program ends
+// meanwhile, nobody wants to hear of it.
+template <class T>
 struct Reply {
-  std::string answer, problem;
+  const T& Get() const {
+    if (!problem.empty()) throw IoError(problem);
+    return answer;
+  }
+  T answer;
+  std::string problem;
 };
-
-// A failure is no error of the task: when the program ends meanwhile, nobody wants to hear of it.
-Reply Ask(const std::string& address, int port, const std::string& question) {
+template <class F>
+auto Ask(F question) -> Reply<std::invoke_result_t<F>> {
   try {
-    return {ExchangeUdp(address, port, question, AnswerTimeout, AnswerSize), {}};
+    return {question(), {}};
   } catch (const Error& error) {
     return {{}, error.what()};
   }
@@ -169,7 +176,8 @@ Task<> NetworkClock::SynchronizeAsync(Scope& sync) {
 
     std::vector<std::string> addresses;
     try {
-      addresses = co_await OnWorker([host = servers.Host] { return ResolveHost(host); });
+      const auto reply = co_await OnWorker([h = servers.Host] { return Ask([&] { return ResolveHost(h); }); });
+      addresses = reply.Get();
     } catch (const Error& error) {
       TaggedLog::Warning(Tag, error.what());
     }
@@ -196,9 +204,10 @@ Task<bool> NetworkClock::AskAsync(Scope&, std::vector<std::string> addresses) {
   question[0] = Question;
   for (const std::string& address : addresses) {
     try {
-      const Reply reply = co_await OnWorker([address, port, question] { return Ask(address, port, question); });
-      if (!reply.problem.empty()) throw IoError(reply.problem);
-      TakeAnswer(reply.answer);
+      const auto reply = co_await OnWorker([address, port, question] {
+        return Ask([&] { return ExchangeUdp(address, port, question, AnswerTimeout, AnswerSize); });
+      });
+      TakeAnswer(reply.Get());
       TaggedLog::Info(Tag, fmt::format("{} says {}", address, _base.ToIso()));
       co_return true;
     } catch (const Error& error) {

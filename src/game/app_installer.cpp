@@ -24,6 +24,8 @@
 #include "foundation/amount_defaults.h"
 #include "foundation/startup_services.h"
 #include "services/install.h"
+#include "ui/gestures/pointer_world_bridge.h"
+#include "ui/gestures/touch_input.h"
 
 namespace game {
 
@@ -64,6 +66,15 @@ void InstallPlayer(Container& container) {
   container.Bind<app::Wallet>().From([](app::WalletService& s) -> app::Wallet& { return s.GetWallet(); });
 }
 
+void InstallPointers(Container& container) {
+  container.Bind<ui::TouchInput>().NonLazy();
+  container.Bind<ui::TouchInputEvents>().From([](ui::TouchInput& i) -> ui::TouchInputEvents& { return i.Events(); });
+  container.Bind<ui::CameraRig>().NonLazy();
+  container.Bind<ui::PointerWorldBridge>().NonLazy();
+  container.Bind<ui::ObjectPointerEvents>().From(
+      [](ui::PointerWorldBridge& b) -> ui::ObjectPointerEvents& { return b.GetComponentHandle(); });
+}
+
 void InstallScreen(Container& container) {
   container.Bind<app::DialogService>();
   container.Bind<app::MessageService>();
@@ -87,6 +98,7 @@ void InstallApp(Container& container) {
   InstallScenes(container);
   InstallAreas(container);
   InstallPlayer(container);
+  InstallPointers(container);
   InstallScreen(container);
   services::InstallServices(container);
 }

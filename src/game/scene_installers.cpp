@@ -7,6 +7,7 @@
 #include "flow/selection_holder.h"
 #include "flow/window_factory.h"
 #include "foundation/three_value_model.h"
+#include "ui/gestures/camera_rig.h"
 
 namespace game {
 
@@ -36,6 +37,10 @@ void FlowInstaller::Install(Container& container) {
 void CameraInstaller::Install(Container& container) {
   container.Bind<Camera>().Named("World").From(*_world);
   if (_ui) container.Bind<Camera>().Named("UI").From(*_ui);
+  auto& rig = container.Get<ui::CameraRig>();
+  rig.WorldCamera.Set(_world);
+  rig.OverlayCamera.Set(_ui);
+  rig.InterfaceRoot.Set(_interface);
 }
 
 void UiInstaller::Install(Container& container) {

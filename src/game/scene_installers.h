@@ -17,17 +17,20 @@ class FlowInstaller final : public engine::Installer {
   void Install(engine::Container& container) override;
 };
 
+// Also puts them into the program's CameraRig.
 class CameraInstaller final : public engine::Installer {
  public:
   static auto Fields() {
     return engine::FieldList(engine::Field("world", &CameraInstaller::_world),
-                             engine::Field("ui", &CameraInstaller::_ui));
+                             engine::Field("ui", &CameraInstaller::_ui),
+                             engine::Field("interface", &CameraInstaller::_interface));
   }
 
   void Install(engine::Container& container) override;
 
  private:
-  engine::Ref<engine::Camera> _world, _ui;  // the second may be absent: windows then cover the screen
+  engine::Ref<engine::Camera> _world, _ui;        // the second may be absent: windows then cover the screen
+  engine::Ref<engine::RectTransform> _interface;  // the area of all controls
 };
 
 class UiInstaller final : public engine::Installer {
