@@ -20,10 +20,8 @@ Rect Fitted(const Rect& area, Vec2 size) {
   return Rect::Around(area.Centre(), size * scale);
 }
 
-// A fan from the middle, clockwise from the top.
+// A fan from the middle, clockwise from the top, with an edge at each corner.
 void DrawRound(Painter& painter, const Sprite& sprite, const Rect& area, const Color& tint, float share) {
-  constexpr int Steps = 48;
-  const int steps = Max(1, CeilToInt(Steps * share));
   const Rect uv = sprite.UvArea();
   const Pixel color = Pixel::From(tint);
   const auto vertex = [&](Vec2 place) {  // as a share of the area
@@ -31,12 +29,18 @@ void DrawRound(Painter& painter, const Sprite& sprite, const Rect& area, const C
   };
   std::vector<Vertex> vertices{vertex({0.5f, 0.5f})};
   std::vector<int> triangles;
-  for (int i = 0; i <= steps; ++i) {
-    const Vec2 way = Vec2{0, 1}.Rotated(-360 * share * static_cast<float>(i) / static_cast<float>(steps));
+  const auto addEdge = [&](float degrees) {
+    const Vec2 way = Vec2{0, 1}.Rotated(-degrees);
     const float reach = 0.5f / Max(std::abs(way.x), std::abs(way.y));  // to the rim of the square
     vertices.push_back(vertex(Vec2{0.5f, 0.5f} + way * reach));
-    if (i > 0) triangles.insert(triangles.end(), {0, i, i + 1});
+    const int last = static_cast<int>(vertices.size()) - 1;
+    if (last > 1) triangles.insert(triangles.end(), {0, last - 1, last});
+  };
+  const float end = 360 * share;
+  for (const float corner : {0.f, 45.f, 135.f, 225.f, 315.f}) {
+    if (corner < end) addEdge(corner);
   }
+  addEdge(end);
   painter.DrawMesh(vertices, triangles, &sprite.GetTexture());
 }
 

@@ -1,5 +1,7 @@
 #include <nlohmann/json.hpp>
 
+#include "engine/assets/assets.h"
+#include "engine/assets/instantiate.h"
 #include "engine/assets/object_file.h"
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
@@ -15,32 +17,15 @@ namespace {
 using namespace engine;
 using namespace foundation;
 
-constexpr auto Controls = R"({
-  "name": "controls", "Canvas": {}, "CanvasGroup": {},
-  "ControlsView": {"stick": "#left half", "swipeArea": "#right half", "pressArea": "#jump"},
-  "children": [
-    {"name": "left half", "RectTransform": {"anchorMin": [0, 0], "anchorMax": [0.5, 1], "size": [0, 0]},
-     "TouchStick": {"stick": "#stick", "left": "#left", "right": "#right", "up": "#up", "down": "#down"},
-     "children": [
-       {"name": "stick", "RectTransform": {"anchorMin": [0, 0], "anchorMax": [0, 0], "size": [200, 200]},
-        "children": [
-          {"name": "left", "RectTransform": {}, "Image": {"takesHits": false}},
-          {"name": "right", "RectTransform": {}, "Image": {"takesHits": false}},
-          {"name": "up", "RectTransform": {}, "Image": {"takesHits": false}},
-          {"name": "down", "RectTransform": {}, "Image": {"takesHits": false}}]}]},
-    {"name": "right half", "RectTransform": {"anchorMin": [0.5, 0], "anchorMax": [1, 1], "size": [0, 0]},
-     "SwipeArea": {}},
-    {"name": "jump", "RectTransform": {"anchorMin": [1, 0], "anchorMax": [1, 0], "pivot": [1, 0], "size": [144, 144]},
-     "Panel": {}, "PressArea": {}}
-  ]
-})";
-
-// On this screen a unit of the canvas is 100/144 pixels: 144 units are 100 pixels, the stick's radius is 83.3.
+// On this screen 144 units of the canvas are 100 pixels.
 class OnScreenControls : public TouchesTest {
  protected:
   OnScreenControls() {
     AddCameras();
-    view = &ReadObject(ParseJson(Controls), "controls").Get<ControlsView>();
+    auto& canvas = GameObject::Create("windows").Add<Canvas>();
+    view = &Instantiate(*Assets::Find<GameObject>("windows/controls_view"), &canvas.GetTransform()).Get<ControlsView>();
+    view->Get<RectTransform>().Fill();
+    model.Visible.Set(true);
     view->Construct(touches, model, rig);
     stage.Step();
   }
@@ -154,26 +139,16 @@ TEST_F(OnScreenControls, PressAreaHoldsTheJump) {
 }
 
 TEST_F(OnScreenControls, AreShownWhileTheCharacterCanAct) {
-  std::vector<std::string> asked;
-  auto& state = view->State();
-  state.State.Set(WindowState::Closed);
-  state.OpenCommand.Subscribe(*view, [&] {
-    asked.push_back("open");
-    state.State.Set(WindowState::Opened);
-  });
-  state.CloseCommand.Subscribe(*view, [&] {
-    asked.push_back("close");
-    state.State.Set(WindowState::Closed);
-  });
-  model.Visible.Set(true);
-  stage.Step(0.05f);
-  model.Visible.Set(false);  // too short to be seen
-  stage.Steps(3, 0.05f);
-  model.Visible.Set(true);
-  stage.Steps(3, 0.05f);
+  std::vector<WindowState> states;
+  view->State().State.Subscribe(*view, [&](WindowState state) { states.push_back(state); });
   model.Visible.Set(false);
-  stage.Steps(3, 0.05f);
-  EXPECT_THAT(asked, testing::ElementsAre("open", "close"));
+  stage.Step(0.05f);
+  model.Visible.Set(true);  // too short to be seen
+  stage.Steps(10, 0.05f);
+  model.Visible.Set(false);
+  stage.Steps(10, 0.05f);
+  using enum WindowState;
+  EXPECT_THAT(states, testing::ElementsAre(Opened, Closing, Closed));
 }
 
 // --- Long press
@@ -182,13 +157,10 @@ class LongPress : public TouchesTest {
  protected:
   LongPress() {
     AddCameras();
-    auto& marker = ReadObject(ParseJson(R"({
-      "name": "marker", "HoldProgressMarker": {"progressRoot": "#ring", "fillImage": "#ring"},
-      "children": [{"name": "ring", "RectTransform": {}, "Image": {"mode": "filledRound"}}]})"),
-                              "marker")
-                       .Get<HoldProgressMarker>();
+    auto& marker = Instantiate(*Assets::Find<GameObject>("windows/hold_marker")).Get<HoldProgressMarker>();
     marker.Construct(rig, touches);
     ring = marker.GetObject().Child(0);
+    fill = ring->Child(0).Get<Image>();
     hold = ZerrelExtensions::FromComponent<ViewPresenter>(marker);
     hold->Gates.Subscribe(*hold, [this](const auto& gate) {
       if (opensAtOnce) gate.Publish(true);
@@ -199,6 +171,7 @@ class LongPress : public TouchesTest {
   }
 
   Ref<GameObject> ring;
+  Ref<Image> fill;
   std::shared_ptr<ViewPresenter> hold;
   ZerrelPairItem<PointerSample, bool> lastGate;
   bool opensAtOnce = true;
@@ -209,7 +182,7 @@ TEST_F(LongPress, CompletesOnceAfterThreeQuartersOfASecond) {
   Down({550, 250});
   EXPECT_THAT(ring->GetTransform().Position().XY(), IsAt(72, 0));
   stage.Steps(3, 0.1f);
-  EXPECT_NEAR(ring->Get<Image>().FillAmount(), 0.5f, 0.001f);
+  EXPECT_NEAR(fill->FillAmount(), 0.5f, 0.001f);
   EXPECT_TRUE(ring->IsActive());
   stage.Steps(3, 0.1f);
   EXPECT_EQ(completed, 0);

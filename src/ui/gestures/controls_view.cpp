@@ -7,7 +7,6 @@ namespace ui {
 using namespace engine;
 using namespace foundation;
 
-REGISTER_COMPONENT(PressArea);
 REGISTER_COMPONENT(ControlsView);
 
 void ControlsView::Construct(TouchInputEvents& touches, ReactiveStateModel& model, CameraRig& rig) {

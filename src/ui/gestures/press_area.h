@@ -1,4 +1,4 @@
-// Knows whether a finger lies on it.
+// Knows whether a finger lies on it. A Panel on the same object sinks meanwhile.
 #pragma once
 
 #include "engine/streams/property.h"
@@ -15,13 +15,15 @@ class PressArea final : public engine::Component,
   const engine::ReadOnlyProperty<bool>& Pressed() const { return _pressed; }
   const engine::Stream<engine::Unit>& Clicked() const { return _clicked; }
 
-  void OnPointerDown(const engine::PointerEvent&) override { _pressed.Set(true); }
-  void OnPointerUp(const engine::PointerEvent&) override { _pressed.Set(false); }
-  void OnPointerExit(const engine::PointerEvent&) override { _pressed.Set(false); }
+  void OnPointerDown(const engine::PointerEvent&) override { SetPressed(true); }
+  void OnPointerUp(const engine::PointerEvent&) override { SetPressed(false); }
+  void OnPointerExit(const engine::PointerEvent&) override { SetPressed(false); }
   void OnClick(const engine::PointerEvent&) override { _clicked.Publish(); }
-  void OnDisable() override { _pressed.Set(false); }
+  void OnDisable() override { SetPressed(false); }
 
  private:
+  void SetPressed(bool isPressed);
+
   engine::Property<bool> _pressed;
   engine::Subject<engine::Unit> _clicked;
 };
