@@ -41,6 +41,9 @@ void TileView::PlaceAt(Vec2Int cell) {
   _variantA->SetSortingOrder(order - 200);
   _variantB->SetSortingOrder(order - 200);
   _overlay->SetSortingOrder(order + 150);
+  // All cells of one row on the screen have the same pictures; mirrored here and there they do not look alike.
+  const unsigned chance = static_cast<unsigned>(cell.x) * 2654435761u ^ static_cast<unsigned>(cell.y) * 2246822519u;
+  _variantB->SetFlip((chance >> 13 & 1) != 0, false);
 }
 
 void TileView::ApplyTileEvent(const TileEvent& event) {

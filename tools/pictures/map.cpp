@@ -24,7 +24,7 @@ More Variants(int count) {
   return more;
 }
 
-constexpr Color Floor = Mix(Slate, Stone, 0.62f);
+constexpr Color Floor = Mix(Slate, Stone, 0.8f);
 constexpr Color Rubble = Mix(Deep, Slate, 0.75f);
 constexpr Look Slab{.round = 7, .light = 0.26f, .shade = 0.3f, .rim = 1.4f, .grain = 0.1f, .shine = Mist};
 constexpr Look Boulder{.round = 13, .light = 0.4f, .shade = 0.5f, .rim = 1.6f, .grain = 0.1f, .shine = Mist};
@@ -89,10 +89,10 @@ const Picture mapFloor(
     "map/floor", TileSize,
     [](Brush& b) {
       DrawSides(b, Mix(Deep, Slate, 0.7f));
-      b.Fill(Diamond(0.8f), Mix(Slate, Deep, 0.55f));
+      b.Fill(Diamond(0.8f), Mix(Floor, Deep, 0.5f));
       for (const Rect& part : Paving(b.Variant())) {
-        const Color stone = Mix(Mix(Floor, Wood, 0.1f), Slate, b.Chance(0, 0.34f));
-        b.Solid(Plate(part, 2.2f, 1.5f).Rough(0.8f, 12, b.Seed()), stone, Slab);
+        const Color stone = Mix(Mix(Floor, Wood, 0.16f), Slate, b.Chance(0, 0.3f));
+        b.Solid(Plate(part, 1.3f, 1.5f).Rough(0.8f, 12, b.Seed()), stone, Slab);
       }
       b.Inside(Diamond(-3), [&] {
         for (int i = 0; i < 9; ++i) {
@@ -147,8 +147,9 @@ const Picture floorBits(
 const Picture floorRim(
     "map/floor_rim", TileSize,
     [](Brush& b) {
-      b.Fill(Stroke({On(0.02f, 0.98f), On(0.985f, 0.985f), On(0.98f, 0.02f)}, 1.6f), Cream.WithAlpha(0.14f));
-      b.Fill(Stroke({On(0.02f, 0.98f), On(0.015f, 0.015f), On(0.98f, 0.02f)}, 2.2f), Ink.WithAlpha(0.4f));
+      b.Soft(Diamond(-1).Rim(5), 7, Ink.WithAlpha(0.5f));
+      b.Fill(Diamond(0.5f).Rim(2.6f), Ink.WithAlpha(0.5f));
+      b.Fill(Stroke({On(0.035f, 0.965f), On(0.965f, 0.965f), On(0.965f, 0.035f)}, 1.5f), Cream.WithAlpha(0.2f));
     },
     OnTile);
 
@@ -262,6 +263,57 @@ const Picture done(
       b.Fill(Stroke({at + Vec2{-5.5f, 0}, at + Vec2{-1.5f, -4.5f}, at + Vec2{6, 4.5f}}, 3.6f), Cream);
     },
     OnTile);
+
+// --- Far below: more floors, with lamps of others. Fades towards Night above and under it.
+
+constexpr Vec2 AbyssSize{960, 760};
+
+void DrawFarFloor(Brush& b, Vec2 at, float size, float nearness) {
+  const Color top = Mix(Night, Mix(Slate, Teal, 0.15f), 0.25f + 0.4f * nearness);
+  const auto cell = [&](int x, int y) {
+    return at + Vec2{static_cast<float>(x - y), static_cast<float>(x + y) * 0.53f} * size;
+  };
+  const int first = b.Variant();
+  for (int row = 4; row >= 0; --row) {
+    for (int x = 0; x <= row; ++x) {
+      const int y = row - x;
+      if (x > 2 || y > 2 || b.Chance(0, 1) > 0.72f + 0.1f * static_cast<float>(first)) continue;
+      const Vec2 c = cell(x, y);
+      const Vec2 left = c - Vec2{size, 0}, right = c + Vec2{size, 0}, low = c - Vec2{0, size * 0.53f};
+      const Vec2 down{0, -size * 0.8f};
+      b.Fill(Polygon({left, low, low + down, left + down}), Mix(top, Night, 0.6f));
+      b.Fill(Polygon({low, right, right + down, low + down}), Mix(top, Night, 0.8f));
+      b.Fill(Polygon({left, low, right, c + Vec2{0, size * 0.53f}}), Mix(top, Night, b.Chance(0, 0.25f)));
+    }
+  }
+  const Vec2 lamp = cell(1, 1) + Vec2{0, size * 0.5f};
+  const Color light = b.Chance(0, 1) > 0.35f ? Amber : Sky;
+  b.Glow(lamp, size * 4, light.WithAlpha(0.16f + 0.2f * nearness));
+  b.Fill(Circle(lamp, 1.1f + nearness), Mix(light, Cream, 0.5f).WithAlpha(0.9f));
+}
+
+const Picture abyss("map/abyss", {960, 760},
+                    [](Brush& b) {
+                      const auto seed = b.Seed();
+                      const auto inner = [](Vec2 p) { return Clamp01(Min(p.y, AbyssSize.y - p.y) / 200); };
+                      b.Fill(Everywhere(), Night);
+                      for (int i = 0; i < 9; ++i) {
+                        const Vec2 at{b.Chance(0, AbyssSize.x), b.Chance(200, 560)};
+                        b.Soft(Ellipse(at, {b.Chance(60, 130), b.Chance(24, 50)}), 110,
+                               Mix(Deep, Teal, b.Chance(0, 0.35f)).WithAlpha(0.4f));
+                      }
+                      for (const float nearness : {0.f, 0.45f, 1.f}) {
+                        for (int i = 0; i < 7; ++i) {
+                          const float x = (static_cast<float>(i) + b.Chance(0, 0.8f)) * AbyssSize.x / 8;
+                          DrawFarFloor(b, {x, b.Chance(110, 640)}, 4 + 6 * nearness, nearness);
+                        }
+                        b.Fill(Everywhere(), Mix(Night, Deep, 0.4f).WithAlpha(0.28f));  // haze before what is farther
+                      }
+                      b.Fill(Everywhere(), [=](Vec2 p) {
+                        return Night.WithAlpha(1 - inner(p) * (0.85f + 0.15f * Noise(p, 90, seed)));
+                      });
+                    },
+                    {.cut = {.pixelsPerUnit = 76}, .wraps = true});
 
 }  // namespace
 }  // namespace pictures

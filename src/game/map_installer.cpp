@@ -1,0 +1,27 @@
+#include "game/map_installer.h"
+
+#include "engine/assets/component_type.h"
+#include "foundation/parallax_offset.h"
+#include "ui/gestures/camera_rig.h"
+
+namespace game {
+
+REGISTER_COMPONENT(MapInstaller);
+
+void MapInstaller::Install(engine::Container& container) {
+  board::BoardSignals& signals = _board->Signals();
+  container.Bind<board::GridBoard>().From(*_board);
+  container.Bind<board::BoardSignals>().From(signals);
+  container.Bind<board::BoardChangeLog>();
+  container.Bind<foundation::RectModel>();
+  container.Bind<world::EntitySpawner>();
+
+  const auto viewPoints =
+      container.Get<ui::CameraRig>().View().Select([](const ui::CameraView& v) { return v.position; });
+  for (auto* layer : _board->GetObject().FindAllInChildren<foundation::ParallaxOffset>(true)) layer->Bind(viewPoints);
+  if (!_camera) return;
+  _camera->Bind(signals.Focus);
+  signals.Built.Subscribe(*_camera, [camera = _camera] { camera->Refresh(); });
+}
+
+}  // namespace game
