@@ -176,10 +176,11 @@ std::vector<Canvas*> UiSystem::InDrawingOrder() const {
   for (auto* canvas : canvases) {
     if (canvas->HasOwnOrder()) ordered.push_back(canvas);
   }
-  // What has a camera or stands in the world lies under what covers the screen.
+  // What a camera sees lies under what covers the screen, unless the camera itself draws over the others.
   const auto key = [](const Canvas* canvas) {
     const auto& root = canvas->Root();
-    const bool isOverlay = root.Place() == CanvasPlace::Screen && !root.GetCamera();
+    const bool isOverlay =
+        root.Place() == CanvasPlace::Screen && (!root.GetCamera() || !root.GetCamera()->Background());
     return std::tuple(isOverlay, canvas->GetSortingLayer().Rank(), canvas->SortingOrder());
   };
   std::ranges::stable_sort(ordered, {}, key);
