@@ -19,6 +19,7 @@ class TouchesTest : public testing::Test {
   using Kind = engine::InputEvent::Kind;
 
   TouchesTest() {
+    engine::Screen::SetSize({1000, 500});
     stage.Step();  // the input's tick begins
   }
 
@@ -43,7 +44,6 @@ class TouchesTest : public testing::Test {
   }
 
   engine::Stage stage;
-  const bool _isSized = (engine::Screen::SetSize({1000, 500}), true);
   CameraRig rig;
   TouchInput& input = engine::GameObject::Create("touches").Add<TouchInput>();
   TouchInputEvents& touches = input.Events();
