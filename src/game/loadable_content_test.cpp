@@ -3,14 +3,17 @@
 
 #include "app/content_loader.h"
 #include "app/tile_content_library.h"
+#include "board/reveal_effects.h"
+#include "board/skeletal_cell_effect.h"
 #include "engine/assets/assets.h"
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
 #include "engine/objects/stage.h"
 
-namespace app {
+namespace game {
 namespace {
 
+using namespace app;
 using engine::Assets;
 using foundation::BlockKind;
 using foundation::CellState;
@@ -42,7 +45,9 @@ TEST_F(LoadedContent, EveryLookHasItsBlocksAndThings) {
       EXPECT_TRUE(look->PickSecond(kind, 7));
       look->PickThird(kind, 7);
     }
-    EXPECT_TRUE(look->SpawnThird<PooledObject>(BlockKind::Earth)->IsRunning());
+    EXPECT_TRUE(look->SpawnFirst<board::MaskRevealEffect>(BlockKind::Earth));
+    EXPECT_TRUE(look->SpawnSecond<board::SkeletalCellEffect>(BlockKind::Earth));
+    EXPECT_TRUE(look->SpawnThird<board::TimedAnimatorEffect>(BlockKind::Earth));
     for (const ObjectRegistry* registry : look->GetAllRegistries()) {
       EXPECT_TRUE(registry->HasAny());
       for (const auto& definition : registry->Values()) EXPECT_TRUE(definition->Prefab) << definition->Name();
@@ -142,4 +147,4 @@ TEST_F(LoadedContent, TilesLookByTheStateOfTheirCell) {
 }
 
 }  // namespace
-}  // namespace app
+}  // namespace game
