@@ -16,41 +16,10 @@
 
 namespace app {
 
-// The pictures and effects of one kind of block.
-class TileContentSet : public engine::Asset {
- public:
-  using Sprites = std::vector<engine::Ref<engine::Sprite>>;
-
-  static auto Fields() {
-    using engine::Field;
-    using T = TileContentSet;
-    return engine::FieldList(Field("firstPool", &T::FirstPool), Field("secondPool", &T::SecondPool),
-                             Field("thirdPool", &T::ThirdPool), Field("first", &T::FirstVariants),
-                             Field("second", &T::SecondVariants), Field("third", &T::ThirdVariants));
-  }
-
-  engine::Ref<PoolSettings> FirstPool;   // what eats the block away
-  engine::Ref<PoolSettings> SecondPool;  // what flies when it bursts
-  engine::Ref<PoolSettings> ThirdPool;   // what flies when somebody digs
-  Sprites FirstVariants;                 // the block
-  Sprites SecondVariants;                // what grows on it, seen when nothing stands above
-  Sprites ThirdVariants;                 // what lies in front of it; may be none
-};
-
-struct KindSetEntry {
-  foundation::BlockKind Kind = foundation::BlockKind::None;
-  std::string Key;  // the address of its TileContentSet
-
-  static auto Fields() {
-    return engine::FieldList(engine::Field("kind", &KindSetEntry::Kind, engine::SavedAs<engine::ByName>),
-                             engine::Field("key", &KindSetEntry::Key));
-  }
-};
-
 // Lies over the border between ground and air, where it hides that the ground is made of squares.
 class GroundEdgeSet : public engine::Asset {
  public:
-  using Sprites = TileContentSet::Sprites;
+  using Sprites = std::vector<engine::Ref<engine::Sprite>>;
 
   static auto Fields() {
     using engine::Field;
@@ -61,6 +30,39 @@ class GroundEdgeSet : public engine::Asset {
 
   Sprites Tops, Undersides;
   Sprites Sides, Corners;  // of ground on the left; mirrored for the other side
+};
+
+// The pictures and effects of one kind of block.
+class TileContentSet : public engine::Asset {
+ public:
+  using Sprites = GroundEdgeSet::Sprites;
+
+  static auto Fields() {
+    using engine::Field;
+    using T = TileContentSet;
+    return engine::FieldList(Field("firstPool", &T::FirstPool), Field("secondPool", &T::SecondPool),
+                             Field("thirdPool", &T::ThirdPool), Field("first", &T::FirstVariants),
+                             Field("second", &T::SecondVariants), Field("third", &T::ThirdVariants),
+                             Field("edges", &T::Edges));
+  }
+
+  engine::Ref<PoolSettings> FirstPool;   // what eats the block away
+  engine::Ref<PoolSettings> SecondPool;  // what flies when it bursts
+  engine::Ref<PoolSettings> ThirdPool;   // what flies when somebody digs
+  Sprites FirstVariants;                 // the block
+  Sprites SecondVariants;                // what grows on it, seen when nothing stands above
+  Sprites ThirdVariants;                 // what lies in front of it; may be none
+  engine::Ref<GroundEdgeSet> Edges;
+};
+
+struct KindSetEntry {
+  foundation::BlockKind Kind = foundation::BlockKind::None;
+  std::string Key;  // the address of its TileContentSet
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("kind", &KindSetEntry::Kind, engine::SavedAs<engine::ByName>),
+                             engine::Field("key", &KindSetEntry::Key));
+  }
 };
 
 // Where the rock lies, seen from the open.
@@ -101,15 +103,13 @@ class TileContentLibrary : public LoadableContent {
     using T = TileContentLibrary;
     return engine::FieldList(
         foundation::KeyedAsset::Fields(), Field("background", &T::Background), Field("edgeColor", &T::EdgeColor),
-        Field("edges", &T::Edges), Field("edgeDecorations", &T::EdgeDecorations), Field("air", &T::Air),
-        Field("depth", &T::Depth), Field("blocks", &T::KindSets), Field("backdrops", &T::RandomKeys),
-        Field("collectables", &T::FirstKey), Field("decoration", &T::SecondKey), Field("places", &T::ThirdKey),
-        Field("mechanics", &T::BatchEntries));
+        Field("edgeDecorations", &T::EdgeDecorations), Field("air", &T::Air), Field("depth", &T::Depth),
+        Field("blocks", &T::KindSets), Field("backdrops", &T::RandomKeys), Field("collectables", &T::FirstKey),
+        Field("decoration", &T::SecondKey), Field("places", &T::ThirdKey), Field("mechanics", &T::BatchEntries));
   }
 
   engine::Color Background = engine::Color::FromHex(0x14182b);
   engine::Color EdgeColor;  // of the rock around the level
-  engine::Ref<GroundEdgeSet> Edges;
   std::vector<EdgeDecoration> EdgeDecorations;
   std::vector<engine::Ref<engine::AudioClip>> Air, Depth;  // for the sounds of these names
 

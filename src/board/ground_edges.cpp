@@ -11,10 +11,10 @@ using foundation::CellBlockState;
 
 REGISTER_COMPONENT(GroundEdges);
 
-void GroundEdges::Follow(const CellInfos& cells, const app::GroundEdgeSet& pictures) {
+void GroundEdges::Follow(const CellInfos& cells, EdgesOf edgesOf) {
   Clear();
   _cells = &cells;
-  _pictures = &pictures;
+  _edgesOf = std::move(edgesOf);
   cells.Replaced().Subscribe(_following, [this](Vec2Int, const CellBlockState& old, const CellBlockState& now) {
     if (old.Phase != now.Phase) Redraw(now.Cell);
   });
@@ -42,16 +42,18 @@ void GroundEdges::RedrawCell(Vec2Int cell) {
   if (known != _edges.end()) Free(known->second);
   const CellBlockState* const state = _cells->Find(cell);
   if (!state || IsOpen(cell)) return;
+  const auto pictures = _edgesOf(state->Kind);
+  if (!pictures) return;
 
   const bool isOpenAbove = IsOpen(cell + Vec2Int{0, 1});
   for (const int side : {-1, 1}) {
     if (!IsOpen(cell + Vec2Int{side, 0})) continue;
     const Vec2 place{static_cast<float>(side) / 2, 0};
-    Add(*state, _pictures->Sides, place, 0);
-    if (isOpenAbove) Add(*state, _pictures->Corners, place + Vec2{0, 0.5f}, 1);
+    Add(*state, pictures->Sides, place, 0);
+    if (isOpenAbove) Add(*state, pictures->Corners, place + Vec2{0, 0.5f}, 1);
   }
-  if (IsOpen(cell - Vec2Int{0, 1})) Add(*state, _pictures->Undersides, {0, -0.5f}, 0);
-  if (isOpenAbove) Add(*state, _pictures->Tops, {0, 0.5f}, 2);
+  if (IsOpen(cell - Vec2Int{0, 1})) Add(*state, pictures->Undersides, {0, -0.5f}, 0);
+  if (isOpenAbove) Add(*state, pictures->Tops, {0, 0.5f}, 2);
 }
 
 void GroundEdges::Add(const CellBlockState& block, const app::GroundEdgeSet::Sprites& pictures, Vec2 side, int layer) {
@@ -64,16 +66,13 @@ void GroundEdges::Add(const CellBlockState& block, const app::GroundEdgeSet::Spr
   _free.pop_back();
   _edges[block.Cell].push_back(edge);
 
-  // Steps that no two neighbours share, across and up.
-  const Vec2Int cell = block.Cell;
-  const auto variant = static_cast<unsigned>(cell.x + 2 * cell.y + cell.x / 5 + 1000);
-  edge.SetSprite(pictures[variant % pictures.size()]);
+  edge.SetSprite(pictures[Variant(block.Cell) % pictures.size()]);
   edge.SetFlip(side.x < 0, false);
   edge.SetSortingOrder(_order + layer);
   // While the block is dug away, its edges go with it.
   edge.SetMaskInteraction(block.Phase == BlockPhase::Struck ? engine::MaskInteraction::VisibleOutside
                                                             : engine::MaskInteraction::None);
-  edge.GetTransform().SetLocalPosition(Vec2(cell) + side);
+  edge.GetTransform().SetLocalPosition(Vec2(block.Cell) + side);
   edge.SetEnabled(true);
 }
 

@@ -1,8 +1,9 @@
 // Rubble and grass along the border between ground and air. It follows the blocks as they go.
 //
-//   edges.Follow(cells, *look.Edges);
+//   edges.Follow(cells, [&look](BlockKind kind) { return look.GetSet(kind).Edges; });
 #pragma once
 
+#include <functional>
 #include <unordered_map>
 #include <vector>
 
@@ -19,9 +20,16 @@ class GroundEdges final : public engine::Component {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("order", &GroundEdges::_order)); }
 
-  // Both must live until Clear or the next Follow.
-  void Follow(const CellInfos& cells, const app::GroundEdgeSet& pictures);
+  using EdgesOf = std::function<engine::Ref<app::GroundEdgeSet>(foundation::BlockKind)>;  // absent: none
+
+  // The cells must live until Clear or the next Follow.
+  void Follow(const CellInfos& cells, EdgesOf edgesOf);
   void Clear();
+
+  // Picks a picture for a cell so that neighbours differ, across and up.
+  static unsigned Variant(engine::Vec2Int cell) {
+    return static_cast<unsigned>(cell.x + 2 * cell.y + cell.x / 5 + 1000);
+  }
 
  private:
   using Renderers = std::vector<engine::Ref<engine::SpriteRenderer>>;
@@ -35,7 +43,7 @@ class GroundEdges final : public engine::Component {
 
   int _order = 120;  // before the blocks
   const CellInfos* _cells = nullptr;
-  const app::GroundEdgeSet* _pictures = nullptr;
+  EdgesOf _edgesOf;
   std::unordered_map<engine::Vec2Int, Renderers> _edges;
   Renderers _free;
   engine::Scope _following{*this};

@@ -58,7 +58,8 @@ engine::Task<> TileWorldView::BuildAsync(Scope& build, const ObjectStateRegistry
   ApplyBackground();
   CreateTiles();
   CreateBorder();
-  _groundEdges->Follow(_signals.Cells, *_area->GetConfig()->Edges);
+  _groundEdges->Follow(_signals.Cells,
+                       [look = _area->GetConfig()](BlockKind kind) { return look->GetSet(kind).Edges; });
   if (_area->Cells->BoardItems) co_await SpawnObjectsAsync(build, *_area->Cells->BoardItems, registry);
   co_await SpawnObjectsAsync(build, _area->Cells->Items, registry);
   PlaySounds();
@@ -175,7 +176,7 @@ void TileWorldView::SpawnObject(const PlacedObjectRecord& record, const ObjectSt
     Log::Error("level \"{}\": {}", _area->GetLabel(), error.what());
   }
   if (result.Status == world::SpawnStatus::NotFound) {
-    Log::Error("look \"{}\": no object \"{}\"", look.Key, record.DefinitionId);
+    Log::Error("look \"{}\": \"{}\" cannot stand here", look.Key, record.DefinitionId);
   }
   if (!result.Entity) {
     _missing.push_back(record);

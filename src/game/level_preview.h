@@ -1,8 +1,8 @@
-// Shows one of the game's levels, to look at: ./play --scene level_view
+// Shows one of the game's levels, to look at: ./play --scene level_view. A tap digs, or blasts what is too hard.
 #pragma once
 
 #include "app/area_loader.h"
-#include "board/tile_world_signals.h"
+#include "board/tile_world_view.h"
 #include "engine/container/resolver.h"
 
 namespace game {
@@ -11,17 +11,15 @@ class LevelPreview final : public engine::Component {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("level", &LevelPreview::_level)); }
 
-  void Construct(board::TileWorldSignals& level, engine::Named<app::AreaLoader, "Tutorial"> levels) {
-    _signals = &level;
-    _loader = &*levels;
-  }
+  void Construct(board::TileWorldView& view, engine::Named<app::AreaLoader, "Tutorial"> levels);
   void Start() override { Run(ShowAsync()); }
 
  private:
   engine::Task<> ShowAsync();
+  void Dig(engine::Vec2Int cell);
 
   int _level = 0;  // its place in the catalogue
-  board::TileWorldSignals* _signals = nullptr;
+  board::TileWorldView* _view = nullptr;
   app::AreaLoader* _loader = nullptr;
 };
 

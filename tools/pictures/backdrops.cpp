@@ -7,6 +7,7 @@ namespace pictures {
 namespace {
 
 using engine::Clamp01;
+using engine::Min;
 
 constexpr float Width = 960, Height = 576;
 constexpr More Layer{.cut = {.pixelsPerUnit = Cell / 2}, .wraps = true};
@@ -65,7 +66,11 @@ void DrawTown(Brush& b) {
     b.Fill(Circle(lamp, 2.2f), Lamp);
   }
   drawRow({150, 520, 770}, 44, Mix(Deep, haze, 0.28f), 1.9f, 14);
-  b.Soft(Box({-200, -160, Width + 400, 200}), 110, Mix(Deep, Night, 0.3f).WithAlpha(0.8f));
+  // High levels see it several times, one above the other: both ends lose themselves in the same dark.
+  b.Fill(Everywhere(), [](Vec2 p) {
+    const float end = Clamp01(1 - Min(p.y / 130, (Height - p.y) / 70));
+    return Mix(Night, Deep, 0.45f).WithAlpha(end * end * (3 - 2 * end));
+  });
 }
 const Picture far("backdrops/far", Size, DrawTown, Layer);
 

@@ -73,26 +73,6 @@ void DrawStone(Brush& b) {
   }
 }
 
-void DrawMoss(Brush& b) {
-  DrawStone(b);
-  // Grows in the joints and over the upper side, a little different everywhere.
-  const auto seed = b.Seed();
-  const Shape cushion = [seed](Vec2 p) {
-    const float inner = Clamp01(Min(p.x, Cell - p.x) / 14);  // at its ends it is as deep as its neighbours
-    const float depth = 10 + 22 * Clouds({p.x, 0}, 22, seed) + 6 * Noise({p.x, 9}, 6, seed + 5);
-    return (Cell - engine::Lerp(23, depth, inner) - p.y) * 0.7f;
-  };
-  b.Soft(cushion.Moved({2, -4}), 5, Ink.WithAlpha(0.4f));
-  b.Solid(cushion, Mix(Moss, Deep, 0.42f),
-          {.round = 9, .light = 0.2f, .shade = 0.35f, .rim = 2, .grain = 0.16f, .shine = Leaf});
-  for (int i = 0; i < 26; ++i) {
-    const Vec2 at{b.Chance(3, 93), b.Chance(70, 95)};
-    if (cushion(at) > -4) continue;
-    b.Fill(Ellipse(at, {b.Chance(1.5f, 3), b.Chance(1, 1.8f)}).Turned(b.Chance(-40, 40), at),
-           Mix(Mix(Moss, Leaf, b.Chance(0, 0.7f)), Deep, 0.3f));
-  }
-}
-
 void DrawOre(Brush& b) {
   DrawStone(b);
   const int count = 3 + b.Variant() % 2;
@@ -119,7 +99,6 @@ void DrawOre(Brush& b) {
 
 const Picture earth("blocks/earth", {96, 96}, DrawEarth, {.variants = 4});
 const Picture stone("blocks/stone", {96, 96}, DrawStone, {.variants = 4});
-const Picture moss("blocks/moss", {96, 96}, DrawMoss, {.variants = 4});
 const Picture ore("blocks/ore", {96, 96}, DrawOre, {.variants = 4});
 
 // --- Edges: their middle line is the border. They wrap, and begin and end at one height.
@@ -161,6 +140,50 @@ const Picture edgeTop("blocks/edge_top", {96, 48},
                         }
                       },
                       {.variants = 4});
+
+// Moss that hangs over the upper side of a block, a little different everywhere.
+const Picture edgeCushion("blocks/edge_cushion", {96, 96},
+                          [](Brush& b) {
+                            constexpr float Ground = Cell / 2;
+                            const auto seed = b.Seed();
+                            for (int i = 0; i < 34; ++i) {
+                              const Vec2 foot{b.Chance(5, 91), Ground - 2};
+                              const Vec2 tip = foot + Vec2{b.Chance(-4, 4), b.Chance(3, 9)};
+                              b.Fill(Drop(foot, 3.4f, tip, 1.6f),
+                                     Mix(Mix(Moss, Leaf, b.Chance(0, 0.35f)), Deep, b.Chance(0.3f, 0.45f)));
+                            }
+                            const Shape cushion = [seed](Vec2 p) {
+                              const float inner = Clamp01(Min(p.x, Cell - p.x) / 14);  // its ends fit its neighbours
+                              const float depth =
+                                  10 + 22 * Clouds({p.x, 0}, 22, seed) + 6 * Noise({p.x, 9}, 6, seed + 5);
+                              const float below = (Ground - engine::Lerp(23, depth, inner) - p.y) * 0.7f;
+                              return Max(below, p.y - Ground);
+                            };
+                            b.Soft(cushion.Moved({2, -4}) & Box({0, 0, Cell, Ground}), 5, Ink.WithAlpha(0.4f));
+                            b.Solid(
+                                cushion, Mix(Moss, Deep, 0.42f),
+                                {.round = 9, .light = 0.2f, .shade = 0.35f, .rim = 0, .grain = 0.16f, .shine = Leaf});
+                            for (int i = 0; i < 26; ++i) {
+                              const Vec2 at{b.Chance(3, 93), b.Chance(Ground - 26, Ground - 1)};
+                              if (cushion(at) > -2) continue;
+                              b.Fill(Ellipse(at, {b.Chance(1.5f, 3), b.Chance(1, 1.8f)}).Turned(b.Chance(-40, 40), at),
+                                     Mix(Mix(Moss, Leaf, b.Chance(0, 0.7f)), Deep, 0.3f));
+                            }
+                          },
+                          {.variants = 4});
+
+// Where it ends over a corner of ground on the left.
+const Picture edgeCushionEnd("blocks/edge_cushion_end", {48, 96}, [](Brush& b) {
+  const Shape end = Melted(Ellipse({18, 39}, {13, 10}), Ellipse({20, 31}, {8, 10}), 4).Rough(1.5f, 8, b.Seed());
+  b.Soft(end.Moved({2, -3}), 4, Ink.WithAlpha(0.35f));
+  b.Solid(end, Mix(Moss, Deep, 0.42f),
+          {.round = 9, .light = 0.2f, .shade = 0.35f, .rim = 1.2f, .grain = 0.16f, .shine = Leaf});
+  for (int i = 0; i < 5; ++i) {
+    const Vec2 foot{b.Chance(12, 28), 43};
+    b.Fill(Drop(foot, 3, foot + Vec2{b.Chance(1, 6), b.Chance(4, 9)}, 1.5f),
+           Mix(Mix(Moss, Leaf, b.Chance(0, 0.35f)), Deep, b.Chance(0.3f, 0.45f)));
+  }
+});
 
 const Picture edgeMoss("blocks/edge_moss", {96, 48},
                        [](Brush& b) {

@@ -1,89 +1,64 @@
 #include "game/workshop/cell_wall.h"
 
-#include <fmt/format.h>
-
 #include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
-#include "engine/base/maths.h"
-#include "engine/graphics/sprite_renderer.h"
 #include "engine/physics/collider.h"
 
 namespace game {
 
 using namespace engine;
+using foundation::BlockKind;
+using foundation::BlockPhase;
 
 REGISTER_COMPONENT(CellWall);
 
 namespace {
 
-const char* BlockNamed(char letter) {
-  switch (letter) {
-    case '.':
-      return "earth";
-    case 'm':
-      return "moss";
-    case 'o':
-      return "ore";
-    default:
-      return "stone";
-  }
+BlockKind KindOf(char letter) {
+  return letter == ' '   ? BlockKind::None
+         : letter == '.' ? BlockKind::Earth
+         : letter == 'o' ? BlockKind::Ore
+                         : BlockKind::Stone;
 }
 
-// Steps that no two neighbours share, across and up.
-int Variant(int x, int y, int count) { return (x + 2 * y + x / 5 + 100) % count + 1; }
+Ref<app::TileContentSet> LookOf(BlockKind kind) {
+  return Assets::Find<app::TileContentSet>("levels/blocks/" + ToText(kind));
+}
 
 }  // namespace
 
 void CellWall::Awake() {
   for (int y = 0; y < static_cast<int>(_rows.size()); ++y) {
-    for (int x = 0; x < static_cast<int>(_rows[0].size()); ++x) {
-      if (!IsSolid(x, y)) continue;
-      AddBlock(x, y);
-      AddEdges(x, y);
-    }
+    for (int x = 0; x < static_cast<int>(_rows[0].size()); ++x) AddBlock({x, y}, At(x, y));
     AddColliders(y);
   }
+  auto& edges = GameObject::Create("edges", &GetTransform());
+  edges.GetTransform().SetLocalPosition(Vec2{0.5f, 0.5f});
+  edges.Add<board::GroundEdges>().Follow(_cells, [](BlockKind kind) { return LookOf(kind)->Edges; });
 }
 
-char CellWall::At(int x, int y) const {
-  const int height = static_cast<int>(_rows.size());
-  const std::string& row = _rows[Clamp(height - 1 - y, 0, height - 1)];
-  return row.empty() ? ' ' : row[Clamp(x, 0, static_cast<int>(row.size()) - 1)];
+void CellWall::AddBlock(Vec2Int cell, char letter) {
+  const BlockKind kind = KindOf(letter);
+  const bool isSolid = kind != BlockKind::None;
+  _cells.Set(cell, {.Phase = isSolid ? BlockPhase::Standing : BlockPhase::Cleared, .Kind = kind, .Cell = cell});
+  if (!isSolid) return;
+  const Vec2 place = Vec2(cell) + Vec2{0.5f, 0.5f};
+  const bool isOpenAbove = cell.y + 1 < std::ssize(_rows) && At(cell.x, cell.y + 1) == ' ';
+  if (isOpenAbove) AddPicture(LookOf(kind)->SecondVariants, cell, place + Vec2{0, 0.5f});
+  AddPicture(LookOf(kind)->FirstVariants, cell, place);
 }
 
-void CellWall::AddBlock(int x, int y) {
-  const char letter = At(x, y) == 'm' && IsSolid(x, y + 1) ? '#' : At(x, y);
-  AddPicture(fmt::format("blocks/{}_{}", BlockNamed(letter), Variant(x, y, 4)), Vec2(Vec2Int{x, y}) + Vec2{0.5f, 0.5f},
-             0);
-}
-
-void CellWall::AddEdges(int x, int y) {
-  const Vec2 low = Vec2(Vec2Int{x, y});
-  const bool isOpenLeft = !IsSolid(x - 1, y), isOpenRight = !IsSolid(x + 1, y);
-  if (isOpenRight) AddPicture(fmt::format("blocks/edge_side_{}", Variant(x, y, 2)), low + Vec2{1, 0.5f}, 1);
-  if (isOpenLeft) AddPicture(fmt::format("blocks/edge_side_{}", Variant(x, y, 2)), low + Vec2{0, 0.5f}, 1, true);
-  if (!IsSolid(x, y - 1)) AddPicture(fmt::format("blocks/edge_bottom_{}", Variant(x, y, 3)), low + Vec2{0.5f, 0}, 1);
-  if (IsSolid(x, y + 1)) return;
-  if (isOpenRight) AddPicture("blocks/edge_corner", low + Vec2{1, 1}, 2);
-  if (isOpenLeft) AddPicture("blocks/edge_corner", low + Vec2{0, 1}, 2, true);
-  const char* top = At(x, y) == 'm' ? "moss" : "top";
-  AddPicture(fmt::format("blocks/edge_{}_{}", top, Variant(x, y, 4)), low + Vec2{0.5f, 1}, 3);
-}
-
-void CellWall::AddPicture(const std::string& name, Vec2 place, int order, bool isMirrored) {
-  auto& object = GameObject::Create(name, &GetTransform());
+void CellWall::AddPicture(const app::TileContentSet::Sprites& variants, Vec2Int cell, Vec2 place) {
+  auto& object = GameObject::Create("block", &GetTransform());
   object.GetTransform().SetLocalPosition(place);
-  auto& renderer = object.Add<SpriteRenderer>();
-  renderer.SetSprite(Assets::Find<Sprite>("pictures/" + name));
-  renderer.SetFlip(isMirrored, false);
-  renderer.SetSortingOrder(order);
+  object.Add<SpriteRenderer>().SetSprite(variants[board::GroundEdges::Variant(cell) % variants.size()]);
 }
 
 void CellWall::AddColliders(int y) {
   const int width = static_cast<int>(_rows[0].size());
   for (int x = 0; x < width; ++x) {
     const int start = x;
-    while (x < width && IsSolid(x, y)) ++x;
+    while (x < width && At(x, y) != ' ') ++x;
     if (x == start) continue;
     auto& box = GetObject().Add<BoxCollider>();
     box.SetSize({static_cast<float>(x - start), 1});

@@ -2,17 +2,16 @@
 //
 //   "CellWall": {"rows": ["####",
 //                         "#  #",
-//                         "#mm#"]}
+//                         "#..#"]}
 //
-// # is stone, . earth, o ore, a space nothing; m is stone with moss where it lies open. The object stands at the lower
-// left corner. Neighbours get different pictures, borders to the air an edge, and everything solid a collider.
+// # is stone, . earth, o ore, a space nothing. The object stands at the lower left corner. Blocks look as in the
+// levels; everything solid has a collider.
 #pragma once
 
 #include <string>
 #include <vector>
 
-#include "engine/data/fields.h"
-#include "engine/objects/component.h"
+#include "board/ground_edges.h"
 
 namespace game {
 
@@ -23,14 +22,13 @@ class CellWall final : public engine::Component {
   void Awake() override;
 
  private:
-  char At(int x, int y) const;  // y from the bottom; outside the map as at its border
-  bool IsSolid(int x, int y) const { return At(x, y) != ' '; }
-  void AddBlock(int x, int y);
-  void AddEdges(int x, int y);
-  void AddPicture(const std::string& name, engine::Vec2 place, int order, bool isMirrored = false);
+  void AddBlock(engine::Vec2Int cell, char letter);
+  void AddPicture(const app::TileContentSet::Sprites& variants, engine::Vec2Int cell, engine::Vec2 place);
   void AddColliders(int y);
+  char At(int x, int y) const { return _rows[_rows.size() - 1 - static_cast<std::size_t>(y)][x]; }
 
   std::vector<std::string> _rows;
+  board::CellInfos _cells;
 };
 
 }  // namespace game
