@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "app/built_in_area_catalog.h"
 #include "app/content_loader.h"
 #include "app/progress_data_store.h"
 #include "engine/assets/assets.h"
@@ -240,6 +241,47 @@ TEST_F(GridBoardTest, ObjectsComeAndGo) {
   EXPECT_THAT(IdsOf(board->CreateSnapshot()->Content.Objects), ElementsAre("side door"));
   stage.Step();
   EXPECT_EQ(StateAt({3, 1}), CellState::Marked);
+}
+
+struct OfTheGame {
+  std::vector<app::AreaRecord> Levels;
+  std::shared_ptr<AreaEntry> Map;
+};
+Task<> Read(Owner&, std::string map, OfTheGame* game) {
+  auto& areas = *Assets::Find<app::BuiltInAreaCatalog>("areas/Production");
+  game->Levels = co_await areas.ListAreas();
+  game->Map = co_await areas.LoadEntry(map);
+}
+
+// Opens and finishes whatever comes to light, until nothing is left.
+TEST_F(GridBoardTest, TheFirstMapOfTheGameCanBeOpenedToItsLastCell) {
+  OfTheGame game;
+  engine::Run(Read(owner, config.Key, &game));
+  Build(game.Map->Content.Objects);
+  EXPECT_EQ(Signals().Objects.Count(), static_cast<int>(game.Map->Content.Objects.size()));
+  for (bool hasChanged = true; hasChanged;) {
+    hasChanged = false;
+    for (const auto& tile : Signals().Tiles) {
+      if (tile->CellState.Value() == CellState::Marked) Progress().AddCell(tile->CellPosition.Value());
+      hasChanged |= tile->CellState.Value() == CellState::Marked || tile->CellState.Value() == CellState::Blocked;
+      if (tile->CellState.Value() != CellState::Blocked) continue;
+      for (const auto& object : tile->Occupants) {
+        if (const auto* level = dynamic_cast<StatBoardObject*>(object.Get())) {
+          EXPECT_THAT(game.Levels, Contains(testing::Field(&app::AreaRecord::Id, level->GetStatKey())));
+          Progress().MergeStat(StatRecord::CreateCompleted(level->GetStatKey(), 0, false));
+        } else if (const auto* chest = dynamic_cast<TimedBoardObject*>(object.Get())) {
+          EXPECT_TRUE(config.FindByKey(chest->GetTimedKey())) << chest->GetTimedKey();
+          Progress().MergeTimed(TimedRecord::Complete(chest->GetTimedKey(), 0));
+        } else {
+          Progress().MergeFlag(FlagRecord::CreateSet(object->GetId()));
+        }
+      }
+    }
+    stage.Steps(200, 0.05f);
+  }
+  for (const auto& tile : Signals().Tiles) {
+    EXPECT_GE(tile->CellState.Value(), CellState::Open) << ToText(foundation::CellCoord(tile->CellPosition.Value()));
+  }
 }
 
 TEST(GridBoard, NeighboursComeClockwise) {
