@@ -1,0 +1,44 @@
+// What the character hears of its player: nothing, while something else leads it.
+//
+//   if (auto* jump = input.Pending<foundation::UpCommand>()) { jump->Increment(); Jump(); }
+#pragma once
+
+#include "foundation/reactive_state_model.h"
+#include "gameplay/character.h"
+#include "world/world_object_logic.h"
+
+namespace gameplay {
+
+class CharacterInputSource final : public engine::Owner {
+ public:
+  using Items = engine::ObservableList<world::WorldObjectLogic*>;
+
+  // `items` lead the character.
+  CharacterInputSource(foundation::ReactiveStateModel& controls, Items& items) : _controls(controls), _items(items) {}
+
+  Direction GetDirection() const { return static_cast<Direction>(_controls.Direction.Value()); }
+  Direction GetSideways() const;  // left, right or none
+  engine::Vec2 GetOffset() const { return _controls.Offset.Value(); }
+
+  // The player's last gesture, if it is of this kind and nobody has carried it out.
+  template <class Command>
+  Command* Pending() const {
+    auto* const command = dynamic_cast<Command*>(_controls.Command.Value().get());
+    return command && !command->HasPending() ? command : nullptr;
+  }
+
+  const engine::Stream<bool>& Activity() const { return _activity; }  // whether it is free; later changes only
+  const engine::ReadOnlyProperty<bool>& ControlsAllowed() const { return _controlsAllowed; }
+  void Free() { _items.Clear(); }
+
+ private:
+  foundation::ReactiveStateModel& _controls;
+  Items& _items;
+  engine::Stream<bool> _activity =
+      _items.CountChanged().Select([](int count) { return count == 0; }).DistinctUntilChanged();
+  engine::Held<bool> _controlsAllowed{*this, _items.CountChanged().Select([this] { return AllowsControls(); }), true};
+
+  bool AllowsControls() const;
+};
+
+}  // namespace gameplay

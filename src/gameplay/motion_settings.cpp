@@ -1,0 +1,9 @@
+#include "gameplay/motion_settings.h"
+
+#include "engine/assets/asset_type.h"
+
+namespace gameplay {
+
+REGISTER_ASSET(MotionSettings);
+
+}  // namespace gameplay

@@ -1,0 +1,49 @@
+// How the character moves: content/config/MotionSettings.json. Speeds are in cells a second, times in seconds.
+#pragma once
+
+#include "engine/assets/asset.h"
+#include "engine/base/vec.h"
+#include "engine/data/curve.h"
+#include "engine/objects/layers.h"
+
+namespace gameplay {
+
+// Files hold the name of a layer.
+struct LayerName {
+  static std::string Write(int layer) { return engine::LayerMask::Names::Write({1u << layer}).at(0); }
+  static void Read(const std::string& name, int& layer) { layer = engine::Layers::Find(name); }
+};
+
+class MotionSettings final : public engine::Asset {
+ public:
+  float Mass = 2.5f;
+  float WalkSpeed = 1.5f;
+  float CoyoteTime = 0.1f;                                      // after an edge, in which it can still jump
+  float JumpHoldLimit = 0.2f;                                   // after a jump, in which the player says where it goes
+  float JumpTurnWindow = 0.2f;                                  // after that, in which letting go does not slow it down
+  float JumpSpeed = 4.8f;                                       // upwards
+  engine::Curve JumpCurve = engine::Curve::Linear(0, 1, 1, 1);  // times the walk speed, by the seconds since the jump
+  engine::Vec2 HopSpeed{1, 2.5f};
+  float DigSpeed = 1.6f;
+  float DigHitTime = 0.25f;  // before a block gives way
+  float FallStartSpeed = -0.05f;
+  float LandingSpeed = -0.02f;
+  int MoveLayer = 0;
+  int DownLayer = 0;              // once it is beaten
+  engine::LayerMask ProbeLayers;  // what it can stand on; not itself
+
+  static auto Fields() {
+    using engine::Field;
+    using M = MotionSettings;
+    return engine::FieldList(
+        Field("mass", &M::Mass), Field("walkSpeed", &M::WalkSpeed), Field("coyoteTime", &M::CoyoteTime),
+        Field("jumpHoldLimit", &M::JumpHoldLimit), Field("jumpTurnWindow", &M::JumpTurnWindow),
+        Field("jumpSpeed", &M::JumpSpeed), Field("jumpCurve", &M::JumpCurve), Field("hopSpeed", &M::HopSpeed),
+        Field("digSpeed", &M::DigSpeed), Field("digHitTime", &M::DigHitTime),
+        Field("fallStartSpeed", &M::FallStartSpeed), Field("landingSpeed", &M::LandingSpeed),
+        Field("moveLayer", &M::MoveLayer, engine::SavedAs<LayerName>),
+        Field("downLayer", &M::DownLayer, engine::SavedAs<LayerName>), Field("probeLayers", &M::ProbeLayers));
+  }
+};
+
+}  // namespace gameplay
