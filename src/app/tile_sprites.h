@@ -13,7 +13,7 @@ struct TileVariantSet {
   using Sprites = std::vector<engine::Ref<engine::Sprite>>;
 
   engine::Ref<engine::Sprite> Base;
-  Sprites FirstVariants, SecondVariants;  // drawn over it; neighbours differ
+  Sprites FirstVariants, SecondVariants;  // drawn below it, the first ones lowest; rows of cells differ
 
   engine::Ref<engine::Sprite> PickFirst(engine::Vec2Int cell) const { return Pick(FirstVariants, cell); }
   engine::Ref<engine::Sprite> PickSecond(engine::Vec2Int cell) const { return Pick(SecondVariants, cell); }

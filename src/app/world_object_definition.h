@@ -34,7 +34,7 @@ class WorldObjectDefinition : public ListEntryConfig {
   int Flags = 0;                    // for ContentRegistry::GetByMask
 
   // Of what players collect.
-  int Category = 0;  // 1: it pays its reward
+  int Category = 0;  // 1: it pays its reward; furniture of a map closes its cell
   foundation::AmountPair Reward;
   bool SpawnsAlways = false;  // also when it was collected before
 };

@@ -32,6 +32,11 @@ void BoardObjectBase::OnInitialized() {
 
 Vec3 BoardObjectBase::ToWorldPosition(Vec2 position) const { return foundation::GridCoords::CellToIso(position); }
 
+bool BoardObjectBase::IsTouchedAt(Vec2 point) const {
+  const Vec2 foot = GetTransform().Position().XY();
+  return GetObject().IsActive() && Rect{foot.x - _touchSize.x / 2, foot.y, _touchSize.x, _touchSize.y}.Contains(point);
+}
+
 // --- A level
 
 void StatBoardObject::OnInitialized() {

@@ -16,7 +16,12 @@ namespace board {
 // By itself, furniture.
 class BoardObjectBase : public world::WorldEntity {
  public:
-  static auto Fields() { return WorldEntity::Fields(); }
+  static auto Fields() {
+    return engine::FieldList(WorldEntity::Fields(), engine::Field("touchSize", &BoardObjectBase::_touchSize));
+  }
+
+  // A tap there means this object, though the ground behind it belongs to other cells.
+  bool IsTouchedAt(engine::Vec2 point) const;
 
   // --- For objects with progress.
 
@@ -29,10 +34,14 @@ class BoardObjectBase : public world::WorldEntity {
  protected:
   void OnInitialized() override;  // those who override it call it first
   engine::Vec3 ToWorldPosition(engine::Vec2 position) const override;
+
+ private:
+  engine::Vec2 _touchSize;  // above its foot, in units
 };
 
 class StatBoardObject final : public BoardObjectBase {
  public:
+  static auto Fields() { return BoardObjectBase::Fields(); }
   static constexpr const char* KeyParam = "level";
 
   std::string GetStatKey() const { return _key->Text.Value().value_or(""); }  // the id of its level
@@ -51,6 +60,8 @@ class StatBoardObject final : public BoardObjectBase {
 
 class FlagBoardObject final : public BoardObjectBase {
  public:
+  static auto Fields() { return BoardObjectBase::Fields(); }
+
   int GetAmount() const { return _amount->Value.Value(); }
 
   bool HasProgress() const override { return true; }

@@ -47,8 +47,19 @@ void GridBoard::Construct(BoardChangeLog& changeLog, foundation::RectModel& boun
 
 Ref<app::ContentLoader> GridBoard::CurrentConfig() const { return _area ? _area->GetConfig() : nullptr; }
 
+// What one sees there: things reach up over the cells behind them.
+std::shared_ptr<TileModel> GridBoard::FindTouched(Vec2 position) const {
+  const WorldEntity* nearest = nullptr;
+  for (const auto& entity : _signals.Objects) {
+    const auto* const object = dynamic_cast<const BoardObjectBase*>(entity.Get());
+    if (!object || !object->IsTouchedAt(position)) continue;
+    if (!nearest || object->GetTransform().Position().y < nearest->GetTransform().Position().y) nearest = object;
+  }
+  return GetTile(nearest ? CellOf(*nearest) : GridCoords::IsoToCell(position));
+}
+
 void GridBoard::OnTap(Vec2 position) {
-  const auto tile = GetTile(GridCoords::IsoToCell(position));
+  const auto tile = FindTouched(position);
   if (!_isReady || !tile) return;
   tile->Pokes.Execute();
   if (_pending.empty()) _signals.TileTapped.Publish(tile);
@@ -161,7 +172,7 @@ void GridBoard::RegisterObject(WorldEntity& object) {
   AddByKey(_signals.StatObjects, object, &StatBoardObject::GetStatKey);
   AddByKey(_signals.FlagObjects, object, &FlagBoardObject::GetId);
   AddByKey(_signals.TimedObjects, object, &TimedBoardObject::GetTimedKey);
-  if (Cell* const cell = FindCellOf(object)) cell->Tile->Occupants.Add(object);
+  if (Cell* const cell = Find(CellOf(object))) cell->Tile->Occupants.Add(object);
 }
 
 void GridBoard::Unregister(WorldEntity& object) {
@@ -174,7 +185,7 @@ void GridBoard::Unregister(WorldEntity& object) {
 void GridBoard::ReleaseObject(WorldEntity& object) {
   Unregister(object);
   object.Despawn();
-  if (Cell* const cell = FindCellOf(object)) {
+  if (Cell* const cell = Find(CellOf(object))) {
     cell->State.Remove(object);
     PublishTileEvent(*cell, false);
   }

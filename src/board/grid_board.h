@@ -61,6 +61,7 @@ class GridBoard final : public engine::Component {
   engine::Task<> BuildAsync(engine::Scope& build, std::shared_ptr<app::AreaEntry> area);
   void BuildTiles(engine::Vec2Int size);
   void Unregister(world::WorldEntity& object);
+  std::shared_ptr<TileModel> FindTouched(engine::Vec2 position) const;
   void OnTap(engine::Vec2 position);
 
   // --- Progress
@@ -74,7 +75,7 @@ class GridBoard final : public engine::Component {
 
   // --- Cells
   Cell* Find(engine::Vec2Int cell);  // null outside
-  Cell* FindCellOf(const world::WorldEntity& object);
+  static engine::Vec2Int CellOf(const world::WorldEntity& object);
   void OpenCell(engine::Vec2Int cell);
   void MarkCell(Cell& cell);
   bool UpdatePrimaryOccupant(Cell& cell);

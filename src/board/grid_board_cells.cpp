@@ -25,9 +25,7 @@ GridBoard::Cell* GridBoard::Find(Vec2Int cell) {
   return IsInside(cell) ? &_cells[static_cast<std::size_t>(foundation::GridCoords::CellToIndex(_size, cell))] : nullptr;
 }
 
-GridBoard::Cell* GridBoard::FindCellOf(const WorldEntity& object) {
-  return Find(object.OccupiedCells().Value().front().ToVector2Int());
-}
+Vec2Int GridBoard::CellOf(const WorldEntity& object) { return object.OccupiedCells().Value().front().ToVector2Int(); }
 
 std::shared_ptr<TileModel> GridBoard::GetTile(Vec2Int cell) const {
   const Cell* const found = const_cast<GridBoard*>(this)->Find(cell);
@@ -102,7 +100,7 @@ CellState GridBoard::StateOf(const BoardObjectBase& object) const {
 }
 
 void GridBoard::ApplyProgress(const BoardObjectBase& object) {
-  Cell* const cell = FindCellOf(object);
+  Cell* const cell = Find(CellOf(object));
   if (!cell) return;
   if (cell->State.SetPrimary(object, StateOf(object))) {
     Enqueue(*cell);

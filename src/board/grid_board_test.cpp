@@ -136,6 +136,16 @@ TEST_F(GridBoardTest, AnOpenedCellMarksItsNeighboursOneAfterTheOther) {
   EXPECT_EQ(log.MarkedCells.Count(), 6);
 }
 
+TEST_F(GridBoardTest, ATapMeansWhatOneSeesThere) {
+  std::vector<Vec2Int> tapped;
+  Signals().TileTapped.Subscribe(owner, [&](const auto& tile) { tapped.push_back(tile->CellPosition.Value()); });
+  Build({Level({3, 1}), Level({8, 8}, "hidden")});
+  for (const Vec2Int cell : {Vec2Int{3, 1}, Vec2Int{8, 8}}) {
+    pointer.Tapped.Publish({.position = GridCoords::ToIsoWorld(cell).XY() + Vec2{0, 0.5f}});
+  }
+  EXPECT_THAT(tapped, ElementsAre(Vec2Int{3, 1}, Vec2Int{9, 9}));
+}
+
 TEST_F(GridBoardTest, WhatIsNotDoneHoldsTheCellsAroundIt) {
   struct Case {
     PlacedObjectRecord object;
