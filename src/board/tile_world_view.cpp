@@ -186,7 +186,7 @@ void TileWorldView::SpawnObject(const PlacedObjectRecord& record, const ObjectSt
   _signals.Objects.Add(result.Entity);
 }
 
-void TileWorldView::ReleaseObject(const TileWorldSignals::Entity& object) {
+void TileWorldView::ReleaseObject(TileWorldSignals::Entity object) {
   if (_signals.Objects.Remove(object)) object->Despawn();
 }
 

@@ -57,7 +57,7 @@ class TileWorldView final : public engine::Component {
   engine::Task<> SpawnObjectsAsync(engine::Scope& build, std::vector<app::PlacedObjectRecord> records,
                                    const ObjectStateRegistry& registry);
   void SpawnObject(const app::PlacedObjectRecord& record, const ObjectStateRegistry& registry);
-  void ReleaseObject(const TileWorldSignals::Entity& object);
+  void ReleaseObject(TileWorldSignals::Entity object);
 
   engine::Ref<app::PoolSettings> _poolSettings;
   engine::Ref<CellBlockView> _tilePrefab;

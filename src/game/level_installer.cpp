@@ -1,5 +1,6 @@
 #include "game/level_installer.h"
 
+#include "board/tile_world_view.h"
 #include "engine/assets/component_type.h"
 #include "flow/scene_load_state.h"
 #include "world/message_hub.h"
@@ -12,9 +13,10 @@ using namespace engine;
 REGISTER_COMPONENT(LevelInstaller);
 
 void LevelInstaller::Install(Container& container) {
-  container.Bind<board::TileWorldView>().From(*_view);
-  container.Bind<board::TileWorldSignals>().From(_view->Signals());
-  container.Bind<board::TileEdgeRenderer>().From(*_rock);
+  auto& view = Get<board::TileWorldView>();
+  container.Bind<board::TileWorldView>().From(view);
+  container.Bind<board::TileWorldSignals>().From(view.Signals());
+  container.Bind<board::TileEdgeRenderer>().From(*GetObject().FindInChildren<board::TileEdgeRenderer>());
   container.Bind<foundation::RectModel>();
   container.Bind<world::EntitySpawner>();
 

@@ -1,0 +1,55 @@
+#include "board/ground_edges.h"
+
+#include <fmt/format.h>
+#include <gmock/gmock.h>
+
+#include "engine/assets/assets.h"
+#include "engine/objects/stage.h"
+
+namespace board {
+namespace {
+
+using namespace engine;
+using foundation::BlockKind;
+using foundation::BlockPhase;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+TEST(GroundEdges, LieBetweenGroundAndAirAndFollowTheDigging) {
+  Stage stage;
+  auto& edges = GameObject::Create("edges").Add<GroundEdges>();
+  CellInfos cells;
+  const auto set = [&](Vec2Int cell, BlockPhase phase) {
+    cells.Set(cell, {.Phase = phase, .Kind = BlockKind::Stone, .Cell = cell});
+  };
+  const auto shown = [&] {
+    std::vector<std::string> places;
+    for (const auto* edge : edges.GetObject().FindAllInChildren<SpriteRenderer>()) {
+      const Vec3 place = edge->GetTransform().Position();
+      if (edge->IsEnabled())
+        places.push_back(fmt::format("{},{}{}", place.x, place.y, edge->FlipX() ? " mirrored" : ""));
+    }
+    return places;
+  };
+  // Two blocks side by side, air above the second; all around is ground.
+  set({0, 0}, BlockPhase::Standing);
+  set({1, 0}, BlockPhase::Standing);
+  set({1, 1}, BlockPhase::Cleared);
+  edges.Follow(cells, [](BlockKind) { return Assets::Find<app::GroundEdgeSet>("levels/blocks/rubble_edges"); });
+  EXPECT_THAT(shown(), UnorderedElementsAre("1,0.5"));
+
+  set({1, 0}, BlockPhase::Struck);
+  EXPECT_THAT(shown(), UnorderedElementsAre("1,0.5")) << "it goes with the block, behind the mask";
+  set({1, 0}, BlockPhase::Cleared);
+  EXPECT_THAT(shown(), UnorderedElementsAre("0.5,0"));
+  set({0, 0}, BlockPhase::Cleared);
+  EXPECT_THAT(shown(), IsEmpty());
+
+  set({0, 0}, BlockPhase::Standing);
+  set({-1, 0}, BlockPhase::Cleared);
+  edges.Follow(cells, [](BlockKind) { return Assets::Find<app::GroundEdgeSet>("levels/blocks/rubble_edges"); });
+  EXPECT_THAT(shown(), UnorderedElementsAre("0.5,0", "-0.5,0 mirrored"));
+}
+
+}  // namespace
+}  // namespace board
