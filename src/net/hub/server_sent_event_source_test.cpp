@@ -12,6 +12,8 @@ using testing::HasSubstr;
 
 class ServerSentEventSourceTest : public HubTest {
  protected:
+  ~ServerSentEventSourceTest() override { engine::Clock::Unfreeze(); }
+
   std::shared_ptr<ServerSentEventSource> Listen(const TestServer& server) {
     auto source = std::make_shared<ServerSentEventSource>(Uri(server.Address()));
     source->ReconnectDelay = TimeSpan::FromMilliseconds(1);
@@ -80,7 +82,8 @@ TEST_F(ServerSentEventSourceTest, RetriesOnceWhatMayPassAndNothingElse) {
   }
 }
 
-TEST_F(ServerSentEventSourceTest, ClosesAtAnyMomentAndAtOnce) {
+TEST_F(ServerSentEventSourceTest, ClosesAtAnyMomentWithoutATimeLimit) {
+  engine::Clock::Freeze();
   std::atomic<bool> isAsked = false;
   TestServer server([&](TestConnection& client) {
     const auto request = client.ReadRequest();
@@ -93,14 +96,9 @@ TEST_F(ServerSentEventSourceTest, ClosesAtAnyMomentAndAtOnce) {
        {"initial", "waiting", "connecting", "open", "message", "error", "retry", "retrying"}) {
     const auto source = std::make_shared<ServerSentEventSource>(Uri(server.Address() + "/" + moment));
     int closed = 0;
-    double closedAt = 0;
-    const auto close = [&] {
-      closedAt = engine::Clock::SteadySeconds();
-      source->Close();
-    };
     const auto closeAt = [&](const char* now) {
       return [&, now](auto&&...) {
-        if (moment == now) close();
+        if (moment == now) source->Close();
         return true;
       };
     };
@@ -117,9 +115,8 @@ TEST_F(ServerSentEventSourceTest, ClosesAtAnyMomentAndAtOnce) {
     isAsked = false;
     if (moment != "initial") source->Open();
     if (moment == "waiting") ASSERT_TRUE(UpdateUntil([&] { return isAsked.load(); }));
-    if (moment == "waiting" || moment == "initial") close();
+    if (moment == "waiting" || moment == "initial") source->Close();
     ASSERT_TRUE(UpdateUntil([&] { return closed > 0 && ActiveConnections() == 0; })) << moment;
-    EXPECT_LT(engine::Clock::SteadySeconds() - closedAt, 0.1) << moment;
     EXPECT_EQ(source->State(), EventSourceState::Closed) << moment;
     EXPECT_EQ(closed, 1) << moment;
   }

@@ -1,5 +1,7 @@
 #include "net/hub/web_socket.h"
 
+#include <future>
+
 #include "engine/base/clock.h"
 #include "net/http/http_proxy.h"
 #include "net/http/http_tls_client.h"
@@ -178,7 +180,8 @@ TEST_F(WebSocketTest, HandsOverTheFramesOfSplitMessagesToWhoeverWantsThem) {
   EXPECT_THAT(_log, ElementsAre("open", "fragment a", "fragment b", "whole", "closed 1000 "));
 }
 
-TEST_F(WebSocketTest, EndsAtOnceWheneverItIsAbortedClosedOrDropped) {
+TEST_F(WebSocketTest, EndsWithoutATimeLimitWhenItIsAbortedClosedOrDropped) {
+  Clock::Freeze();
   std::atomic<bool> isAsked = false;
   TestServer server([&](TestConnection& client) {
     if (client.Number() % 2 == 0) {
@@ -194,12 +197,10 @@ TEST_F(WebSocketTest, EndsAtOnceWheneverItIsAbortedClosedOrDropped) {
       isAsked = false;
       auto socket = Connect(server.Address());
       ASSERT_TRUE(UpdateUntil([&] { return isOpen ? !_log.empty() : isAsked.load(); }));
-      const double start = Clock::SteadySeconds();
       if (what == "abort") socket->UpgradeRequest->Abort();
       if (what == "close") socket->Close();
       if (what == "drop") socket.reset();
       ASSERT_TRUE(UpdateUntil([] { return ActiveConnections() == 0; }));
-      EXPECT_LT(Clock::SteadySeconds() - start, 0.1) << what << isOpen;
       std::vector<std::string> log = {"error: the web socket was aborted"};
       if (what == "close") log = {isOpen ? "closed 1000 the client is done" : "closed 1005 "};
       if (what == "drop") log = {};
@@ -207,6 +208,22 @@ TEST_F(WebSocketTest, EndsAtOnceWheneverItIsAbortedClosedOrDropped) {
       EXPECT_EQ(_log, log) << what << isOpen;
     }
   }
+}
+
+TEST_F(WebSocketTest, AbortsWhileTheServerReadsNothing) {
+  Clock::Freeze();
+  std::promise<void> end;
+  TestServer server([&, ended = end.get_future().share()](TestConnection& client) {
+    TestWebSocket socket(client);
+    ended.wait();
+  });
+  const auto socket = Connect(server.Address());
+  EXPECT_TRUE(UpdateUntil([&] { return socket->IsOpen(); }));
+  socket->Send(Bytes(30'000'000));
+  EXPECT_TRUE(UpdateUntil([&] { return socket->QueuedBytes() < 30'000'000; }));
+  socket->UpgradeRequest->Abort();
+  EXPECT_TRUE(UpdateUntil([] { return ActiveConnections() == 0 && ThreadPool::RunningJobs() == 0; }));
+  end.set_value();
 }
 
 TEST_F(WebSocketTest, HandlersMayCloseDropAndReplace) {

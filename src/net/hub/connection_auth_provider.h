@@ -1,0 +1,40 @@
+// Logs a hub connection in: once before it begins, with every request, or both.
+//
+//   connection->AuthProvider = std::make_shared<HeaderAuthenticator>("ada", password);
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "net/hub/hub_request.h"
+
+namespace net {
+
+using ConnectionAuthSucceededHandler = std::function<void()>;
+using ConnectionAuthFailedHandler = std::function<void(const std::string& reason)>;
+
+class ConnectionAuthProvider {
+ public:
+  virtual ~ConnectionAuthProvider() = default;
+
+  // When this is true, the connection first starts the authentication and waits for one of the two handlers. They are
+  // to be called on the thread that pumps the library's updates, at once or at any time later.
+  virtual bool NeedsPreAuthentication() const { return false; }
+  virtual void StartAuthentication(ConnectionAuthSucceededHandler, ConnectionAuthFailedHandler) {}
+
+  virtual void PrepareRequest(HttpRequest& request, HubRequestKind kind) = 0;
+};
+
+// Puts two headers into every request, X-Auth-User and X-Auth-Key. Redirects do not carry them to other servers.
+class HeaderAuthenticator : public ConnectionAuthProvider {
+ public:
+  HeaderAuthenticator(std::string firstHeaderValue, std::string secondHeaderValue);
+
+  void PrepareRequest(HttpRequest& request, HubRequestKind kind) override;
+
+ private:
+  const std::string _firstHeaderValue;
+  const std::string _secondHeaderValue;
+};
+
+}  // namespace net

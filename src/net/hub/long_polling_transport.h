@@ -1,0 +1,27 @@
+// Asks the server again and again. It leaves each request open until it has something to say, so that messages come
+// at once all the same.
+#pragma once
+
+#include "net/hub/connection_transport.h"
+
+namespace net {
+
+class LongPollingTransport : public PostSendTransport {
+ public:
+  explicit LongPollingTransport(ConnectionTransportHost& host);
+
+  void Update() override;
+  bool SupportsKeepAlive() const override { return false; }
+
+ protected:
+  void Open(HubRequestKind kind) override;
+
+ private:
+  void Poll();
+  void TakeAnswer(const std::string& text);
+
+  double _lastAnswerAt = 0;     // steady seconds
+  engine::TimeSpan _pollDelay;  // before the next poll, where the server wishes it
+};
+
+}  // namespace net
