@@ -34,7 +34,7 @@ const Picture entrance(
       }
       b.Fill(arch(17), [](Vec2 p) { return Mix(Mix(Lamp, Amber, 0.3f), Mix(Ember, Night, 0.72f), (p.y - 24) / 120); });
       b.Inside(arch(17), [&] {
-        for (int i = 0; i < 4; ++i) {  // steps, the next one always lower
+        for (int i = 0; i < 3; ++i) {  // steps, the next one always lower
           const float y = 22 + 15 * static_cast<float>(i), in = 5 * static_cast<float>(i);
           b.Fill(Box({30 + in, y, 108 - 2 * in, 10}, 2),
                  Mix(Mix(Wood, Amber, 0.4f), Night, 0.16f * static_cast<float>(i)));
