@@ -25,16 +25,21 @@ class StateZone final : public engine::Component {
  public:
   static auto Fields() {
     using engine::Field;
-    return engine::FieldList(Field("priority", &StateZone::Priority), Field("disabled", &StateZone::_isDisabled),
-                             Field("kind", &StateZone::_kind));
+    return engine::FieldList(Field("priority", &StateZone::Priority), Field("automatic", &StateZone::IsAutomatic),
+                             Field("kind", &StateZone::_kind), Field("stand", &StateZone::Stand),
+                             Field("turns", &StateZone::TurnsVisitor), Field("facesRight", &StateZone::FacesRight));
   }
 
-  int Priority = 2;                     // of several zones, the one with the highest is used
-  engine::Property<bool> Enabled;       // its owner switches it
-  engine::Property<engine::Rect> Area;  // about the object's place; at first that of the collider
+  int Priority = 2;                      // of several zones, the one with the highest is used
+  bool IsAutomatic = false;              // used as soon as somebody stands in it; shows nothing
+  engine::Ref<engine::Transform> Stand;  // where one goes to use it; absent: anywhere in it
+  bool TurnsVisitor = false;             // who uses it looks
+  bool FacesRight = true;                // there
+  engine::Property<bool> Enabled;        // its owner switches it
+  engine::Property<engine::Rect> Area;   // about the object's place; at first that of the collider
   engine::Command<> Command{Enabled};
 
-  bool IsActive() const { return !_isDisabled && Enabled.Value(); }
+  bool IsActive() const { return !IsAutomatic && Enabled.Value(); }  // waits for the player to use it
   // What the character shows of the zone: 100 or 101, by its kind, or 0.
   int GetStateCode() const { return IsActive() ? GetStateCode(_kind) : 0; }
   static int GetStateCode(int kind) { return kind == 1 ? 100 : kind == 2 ? 101 : 0; }
@@ -53,7 +58,6 @@ class StateZone final : public engine::Component {
     std::set<engine::Collider*> colliders;
   };
 
-  bool _isDisabled = false;
   int _kind = 0;
   std::vector<Contact> _contacts;  // in the order in which they came
   engine::Subject<Visitor> _exited;

@@ -126,7 +126,7 @@ TEST_F(StateZoneTest, ShowsWhatItIsWhileItIsActive) {
   EXPECT_EQ(codeOf(R"({"kind": 2})"), 101);
   EXPECT_EQ(codeOf(R"({"kind": 3})"), 0);
   EXPECT_EQ(codeOf(R"({"kind": 1})", false), 0);
-  EXPECT_EQ(codeOf(R"({"kind": 1, "disabled": true})"), 0);
+  EXPECT_EQ(codeOf(R"({"kind": 1, "automatic": true})"), 0);
 }
 
 struct PriorityRegistryTest : StateZoneTest {

@@ -1,0 +1,267 @@
+#include "gameplay/motion_states.h"
+
+#include "world/cell_block_model.h"
+
+namespace gameplay {
+
+using engine::Vec2;
+using world::AxisPair;
+
+namespace {
+
+constexpr AxisPair AlongX{.X = true, .Y = false}, Both{true, true}, Free{};
+
+}  // namespace
+
+void InactiveState::Enter() { Intent().Movement->TargetVelocity.Set({}); }
+
+void PlaceState::Enter() {
+  Body().Status->ResetRequests.Publish();
+  GetTransform().SetPosition(_position);
+  Intent().Movement->TargetVelocity.Set({});
+  Intent().Push->Command.Execute({});  // it has fallen while the level was made
+  GoTo<IdleState>();
+}
+
+// --- On the ground
+
+void IdleState::Enter() { Take(AlongX, Settings().MoveLayer); }
+
+void IdleState::Tick(float seconds) {
+  if (TryUseFlagged() || TryFall(seconds, true) || TryFly() || TryJump()) return;
+  if (auto* const tap = Input().Pending<foundation::TapCommand>()) {
+    if (TryUse(*tap)) return;
+    Body().Events.Publish(GestureEventA());
+    tap->Increment();
+  }
+  ApplyMove(Direction::None, seconds, Settings().WalkSpeed);
+  if (Input().GetSideways() != Direction::None) {
+    GoTo<WalkState>();
+  } else if (Input().GetDirection() == Direction::Down) {
+    TryDigDown();
+  }
+}
+
+void WalkState::Enter() { Take(AlongX, Settings().MoveLayer); }
+
+void WalkState::Tick(float seconds) {
+  if (TryUseFlagged() || TryFall(seconds, true) || TryFly() || TryJump()) return;
+  const Direction side = Input().GetSideways();
+  ApplyMove(side, seconds, Settings().WalkSpeed);
+  if (side != Direction::None) {
+    Face(side);
+    TryDigSide(side);
+  } else if (Input().GetDirection() != Direction::Down || !TryDigDown()) {
+    GoTo<IdleState>();
+  }
+}
+
+void UseObjectState::Enter() { Take(AlongX, Settings().MoveLayer); }
+
+void UseObjectState::Tick(float seconds) {
+  if (!_zone || !_zone->Enabled.Value()) {
+    GoTo<IdleState>();
+    return;
+  }
+  if (!_zone->Stand) return Use();
+  const float x = _zone->Stand->Position().x;
+  Body().Facing.Set(x > Intent().Position.Value().x);
+  if (MoveToColumn(x, seconds)) return Use();
+
+  _timeLeft -= seconds;
+  if (_timeLeft > 0) return;
+  constexpr float Rest = 10;  // seconds, before it tries again what it could not reach
+  Body().Interaction->Suspend(*_zone, Rest);
+  GoTo<IdleState>();
+}
+
+void UseObjectState::Use() {
+  if (_zone->TurnsVisitor) Body().Facing.Set(_zone->FacesRight);
+  GoTo<IdleState>();
+  _zone->Command.Execute();
+}
+
+// --- In the air
+
+void JumpState::Enter() {
+  Take(AlongX, Settings().MoveLayer);
+  const Vec2 velocity{Velocity().x * Settings().JumpCurve.At(0), Settings().JumpSpeed};
+  Intent().Movement->TargetVelocity.Set(velocity);
+  Intent().Push->Command.Execute(velocity);  // upwards nobody drives it
+  SkipsNextTick = true;
+}
+
+void JumpState::Tick(float seconds) {
+  _elapsed += seconds;
+  const Direction side = Input().GetSideways();
+  _momentum.Update(side, seconds);
+  ApplyMove(side, seconds, Settings().WalkSpeed * Settings().JumpCurve.At(_elapsed), _momentum.IsValid());
+  Face(side);
+  TryFall(seconds, false, _momentum.Remaining());
+  if (!Body().Contacts.Grounded.Value()) return;
+  if (side == Direction::None) {
+    GoTo<IdleState>();
+  } else {
+    GoTo<WalkState>();
+  }
+}
+
+void FallState::Enter() { Take(AlongX, Settings().MoveLayer); }
+
+void FallState::Tick(float seconds) {
+  _elapsed += seconds;
+  const float height = _velocities.PushAndFallHeight(Velocity());
+  const Direction side = Input().GetSideways();
+  _momentum.Update(side, seconds);
+  Face(side);
+  TryFly();
+  if (_canStillJump && _elapsed < Settings().CoyoteTime) TryJump();
+  ApplyMove(side, seconds, Settings().WalkSpeed, _momentum.IsValid());
+  if (Body().Contacts.Grounded.Value() || Velocity().y > Settings().LandingSpeed) Land(height);
+}
+
+void FallState::Land(float height) {
+  if (Input().GetSideways() == Direction::None) {
+    GoTo<IdleState>();
+  } else {
+    GoTo<WalkState>();
+  }
+  Body().Events.Publish(LandingEvent{height});
+  Body().Status->Hits.Execute({world::HitKind::Impact, height});
+}
+
+void FlyState::Enter() {
+  Take(Both, Settings().MoveLayer);
+  _velocity = Velocity();
+}
+
+void FlyState::Tick(float seconds) {
+  const auto control = Body().FlightControl.Value();
+  if (!control || !control->Consume(seconds) || Input().GetDirection() == Direction::None) {
+    GoTo<FallState>(false, 0.f);
+    return;
+  }
+  Face(Input().GetSideways());
+
+  const auto& flight = control->GetSettings();
+  const Vec2 stick = Input().GetOffset();
+  const float x = engine::Sign(stick.x) * flight.SpeedX.At(std::abs(stick.x));
+  const float y = flight.SpeedY.At(stick.y);
+  _velocity.x = engine::SmoothDamp(_velocity.x, x, _change.x, flight.Smoothing, seconds);
+  _velocity.y = engine::SmoothDamp(_velocity.y, flight.NeverSinks ? engine::Max(0.f, y) : y, _change.y,
+                                   flight.Smoothing, seconds);
+  Intent().Movement->TargetVelocity.Set(_velocity);
+}
+
+// --- In the ground
+
+void DigState::Enter() {
+  Take(Both, Settings().MoveLayer);
+  if (_direction == Direction::Down) {
+    Body().DigAxis.Set(0);
+    Body().Facing.Set(Intent().Position.Value().x < static_cast<float>(_model->GetCell().x));
+  } else {
+    Face(_direction);
+  }
+}
+
+void DigState::Tick(float seconds) {
+  switch (_phase) {
+    case Phase::Approach:
+      return Approach(seconds);
+    case Phase::Hit:
+      return Hit(seconds);
+    case Phase::Travel:
+      return Travel(seconds);
+  }
+}
+
+void DigState::Approach(float seconds) {
+  if (_direction != Direction::Down || MoveToColumn(static_cast<float>(_model->GetCell().x), seconds)) return Strike();
+  _timeLeft -= seconds;
+  if (_timeLeft <= 0) Finish();
+}
+
+void DigState::Strike() {
+  Body().DigAxis.Set(_direction == Direction::Down ? 2 : 1);
+  _phase = Phase::Hit;
+  _timeLeft = _isChained ? 0 : Settings().DigHitTime;
+  _model->Strike.Execute({static_cast<int>(_direction), _timeLeft, 1 / Settings().DigSpeed});
+}
+
+void DigState::Hit(float seconds) {
+  constexpr float Leaning = 0.05f;
+  if (_timeLeft > 0) {
+    if (IsGivenUp() && _model->Finish.Execute()) {
+      GoTo<IdleState>();
+      return;
+    }
+    ApplyMove(_direction, seconds, Leaning);
+    _timeLeft -= seconds;
+    return;
+  }
+  if (_block) Intent().IgnoreCollisions(*_block, true);
+  _phase = Phase::Travel;
+  _timeLeft = 1 / Settings().DigSpeed;
+  _start = Intent().Position.Value();
+  Travel(seconds);
+}
+
+bool DigState::IsGivenUp() const {
+  const Direction now = Input().GetDirection();
+  return now == Direction::None || (now == Direction::Right && _direction == Direction::Left) ||
+         (now == Direction::Left && _direction == Direction::Right);
+}
+
+void DigState::Travel(float seconds) {
+  constexpr float Grace = 0.2f;  // for a body that something holds up
+  const float way = (Intent().Position.Value() - _start).Length();
+  if (_timeLeft <= 0 && (way >= 0.98f || _timeLeft <= -Grace)) return Finish();
+  ApplyMove(_direction, seconds, Settings().DigSpeed);
+  _timeLeft -= seconds;
+}
+
+void DigState::Finish() {
+  auto& target = Intent().Movement->TargetVelocity;
+  if (!Body().Contacts.Below.Value()) {
+    target.Set({target.Value().x, Settings().FallStartSpeed});
+    GoTo<FallState>(false, 0.f);
+    return;
+  }
+  if (TryUseFlagged() || TryJump()) return;
+  const Direction side = Input().GetSideways();
+  if (side == Direction::None) {
+    GoTo<IdleState>();
+    return;
+  }
+  Face(side);
+  if (!TryDigSide(side)) GoTo<WalkState>();
+}
+
+void DigState::Exit() {
+  if (_block) Intent().IgnoreCollisions(*_block, false);
+  _model->Finish.Execute();
+}
+
+// --- Beaten
+
+void SettleState::Enter() {
+  Take(Free, Settings().DownLayer);
+  Intent().Movement->TargetVelocity.Set({0, Velocity().y});
+  SkipsNextTick = true;
+  Body().Events.Publish(SettleEvent());
+}
+
+void SettleState::Tick(float) {
+  if (Body().Contacts.Below.Value() && std::abs(Velocity().y) <= 0.05f) GoTo<HaltedState>();
+}
+
+void HaltedState::Enter() {
+  Take(Both, Settings().DownLayer);
+  Intent().Movement->TargetVelocity.Set({});
+  Body().Events.Publish(HaltEvent());
+}
+
+void HaltedState::Tick(float) { Intent().Movement->DrivenAxes.Set(AlongX); }
+
+}  // namespace gameplay
