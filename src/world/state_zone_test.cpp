@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/assets/ref_type.h"
 #include "engine/data/json.h"
 #include "engine/objects/stage.h"
 #include "engine/physics/collider.h"
