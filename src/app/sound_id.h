@@ -12,6 +12,8 @@ enum class SoundId : int {
   // Things. Those marked with * last until they are switched off.
   Shot = 1,
   Hit = 4,
+  Alert = 5,     // a creature has noticed somebody
+  Calm = 6,      // and lost sight of him
   Rolling = 50,  // *
   Landing = 51,
   Shaking = 52,
@@ -49,6 +51,8 @@ constexpr auto NamesOf(SoundId) {
   return std::to_array<engine::EnumName<SoundId>>({{SoundId::None, "none"},
                                                    {SoundId::Shot, "shot"},
                                                    {SoundId::Hit, "hit"},
+                                                   {SoundId::Alert, "alert"},
+                                                   {SoundId::Calm, "calm"},
                                                    {SoundId::Rolling, "rolling"},
                                                    {SoundId::Landing, "landing"},
                                                    {SoundId::Shaking, "shaking"},

@@ -1,5 +1,7 @@
 #include "world/world_mechanic.h"
 
+#include "world/cell_block_model.h"
+
 namespace world {
 
 MechanicState& WorldMechanic::Model() {
@@ -11,5 +13,7 @@ void WorldMechanic::Despawn() {
   Model().IsActive.Set(false);
   WorldEntity::Despawn();
 }
+
+void WorldMechanic::ClearOwnCell(const CellLookup& cells) const { cells(Position.Value())->NotifyChanged(); }
 
 }  // namespace world

@@ -18,6 +18,10 @@ class WorldMechanic : public WorldEntity {
   void Activate() override { Model().IsActive.Set(true); }
   void Despawn() override;
 
+ protected:
+  // For OnBoardCells of those that need room in the ground.
+  void ClearOwnCell(const CellLookup& cells) const;
+
  private:
   MessageHub* _hub = nullptr;
   std::shared_ptr<MechanicState> _model;

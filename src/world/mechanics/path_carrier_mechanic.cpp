@@ -1,0 +1,109 @@
+#include "world/mechanics/path_carrier_mechanic.h"
+
+#include <algorithm>
+
+#include "engine/assets/asset_type.h"
+#include "engine/assets/component_type.h"
+#include "engine/base/clock.h"
+#include "engine/base/log.h"
+#include "engine/streams/combine.h"
+#include "engine/streams/waits.h"
+#include "world/mechanics/param_ranges.h"
+#include "world/mechanics/pattern_copies.h"
+
+namespace world {
+
+using engine::Clock;
+using engine::CombineLatest;
+using engine::GameObject;
+using engine::Rigidbody;
+using foundation::ParamFormat;
+using foundation::PointList;
+
+REGISTER_ASSET(PathCarrierDefinition);
+REGISTER_COMPONENT(CarrierSegment);
+REGISTER_COMPONENT(PathCarrierMechanic);
+
+void CarrierSegment::Bind(const engine::Stream<bool>& isActive, const engine::Stream<float>& speed) {
+  _binding.Clear();
+  isActive.Subscribe(_binding, [this](bool isSimulated) {
+    for (auto* body : GetObject().FindAllInChildren<Rigidbody>(true)) body->SetSimulated(isSimulated);
+  });
+  speed.Select([](float now) { return std::abs(now) > 0.3f; })
+      .DistinctUntilChanged()
+      .Subscribe(_binding, [this](bool isHeard) {
+        if (_sounds) _sounds->Events.SwitchId.Publish({app::SoundId::Rolling, isHeard});
+      });
+}
+
+void PathCarrierMechanic::OnInitialized() {
+  _carrier = dynamic_cast<PathCarrierDefinition*>(GetDefinition().Get());
+  if (!_carrier) return engine::Log::Error("{}: \"{}\" does not say how it moves", Name(), GetDefinitionId());
+
+  const PointList& path = AddPath();
+  auto& count = AddParamDefinition<foundation::IntParamDefinition>("segments", "1", IntRange(1, 10));
+  auto& offset = AddParamDefinition<foundation::FloatParamDefinition>("offset", "0", FloatRange(-10, 10));
+  auto& mode = AddParamDefinition<foundation::EnumParamDefinitionOf<PathMotionMode>>(
+      "mode", "0", foundation::ParamSet{foundation::ParamKind::Enum});
+  Run(DriveAsync());
+  CombineLatest(path, WorldPosition(), count.Value, offset.Value, mode.Value)
+      .Subscribe(*this, [this](const PointList* now, engine::Vec3, int segments, float startOffset, int motion) {
+        Rebuild(*now, segments, startOffset, PathMotionMode{motion});
+      });
+}
+
+void PathCarrierMechanic::Rebuild(const PointList& path, int count, float startOffset, PathMotionMode mode) {
+  const engine::Vec3 anchor = WorldPosition().Value() + engine::Vec3(0, _carrier->Height, 0);
+  _pathView->Draw(path, anchor.XY());
+  if (_carrier->Speed <= 0) {
+    return engine::Log::Error("{}: {} segments cannot move at a speed of {}", Name(), count, _carrier->Speed);
+  }
+  count = std::max(1, std::min(count, engine::FloorToInt(path.Length())));
+  ShowCopies(_segments, *_segmentTemplate, static_cast<std::size_t>(count));
+  _mover = std::make_unique<PathMover>(path.IsClosed() ? PathMotionMode::Loop : mode, path, _speed, anchor);
+  for (int i = 0; i < count; ++i) {
+    CarrierSegment& segment = *_segments[static_cast<std::size_t>(i)];
+    segment.Bind(Model().IsActive, _speed);
+    _mover->AddFollower(segment.Get<PathFollower>(), path.Length() / static_cast<float>(count) * static_cast<float>(i));
+  }
+  _mover->Shift(startOffset * _carrier->Speed);
+  _mover->Start();
+}
+
+engine::Task<> PathCarrierMechanic::DriveAsync() {
+  const float fullSpeed = _carrier->Speed;
+  while (true) {
+    _speed.Set(IsMoving() ? fullSpeed : 0);
+    if (!IsMoving() || !IsHeld()) {
+      co_await engine::Frames(1);
+      continue;
+    }
+    float time = 0, lost = 0;
+    do {
+      _speed.Set(_carrier->SpeedCurve.At(time) * fullSpeed);
+      lost -= _speed.Value() * Clock::GameDelta();
+      co_await engine::Frames(1);
+      time += Clock::GameDelta();
+    } while (time <= _carrier->SpeedCurve.EndTime() && IsMoving());
+
+    const float gap = lost - 0.2f;  // so much may stay
+    if (gap <= 0) continue;
+    _speed.Set(fullSpeed);
+    const double end = Clock::GameTime() + gap / fullSpeed;
+    co_await engine::Until([this, end] { return Clock::GameTime() > end || !IsMoving(); });
+  }
+}
+
+bool PathCarrierMechanic::AddHold(GameObject& holder) {
+  if (std::ranges::find(_holds, engine::Ref(holder)) != _holds.end()) return false;
+  _holds.push_back(holder);
+  return true;
+}
+
+bool PathCarrierMechanic::RemoveHold(GameObject& holder) { return std::erase(_holds, engine::Ref(holder)) > 0; }
+
+bool PathCarrierMechanic::IsHeld() const {
+  return std::ranges::any_of(_holds, [](const auto& holder) { return static_cast<bool>(holder); });
+}
+
+}  // namespace world

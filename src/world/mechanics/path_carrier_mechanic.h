@@ -1,0 +1,72 @@
+// A row of platforms that goes along a path and takes along what stands on them. Things that hold on to it make it
+// waver: then its speed follows a curve, and it catches up afterwards.
+#pragma once
+
+#include <memory>
+
+#include "app/audio_service.h"
+#include "engine/data/curve.h"
+#include "engine/streams/task.h"
+#include "world/mechanics/path_mechanic.h"
+#include "world/mechanics/path_mover.h"
+#include "world/mechanics/path_view.h"
+
+namespace world {
+
+class PathCarrierDefinition final : public app::WorldObjectDefinition {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using P = PathCarrierDefinition;
+    return engine::FieldList(app::WorldObjectDefinition::Fields(), Field("speed", &P::Speed),
+                             Field("height", &P::Height), Field("heldSpeed", &P::SpeedCurve));
+  }
+
+  float Speed = 1;
+  float Height = 0;          // of the row above the object's place
+  engine::Curve SpeedCurve;  // in parts of the speed, from the moment that something holds on
+};
+
+// One of the platforms, with all its bodies. It stands beside its PathFollower.
+class CarrierSegment final : public engine::Component {
+ public:
+  static auto Fields() { return engine::FieldList(engine::Field("sounds", &CarrierSegment::_sounds)); }
+
+  // A later call replaces an earlier one.
+  void Bind(const engine::Stream<bool>& isActive, const engine::Stream<float>& speed);
+
+ private:
+  engine::Ref<app::AudioService> _sounds;
+  engine::Scope _binding{*this};
+};
+
+class PathCarrierMechanic final : public PathMechanic {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using P = PathCarrierMechanic;
+    return engine::FieldList(PathMechanic::Fields(), Field("segment", &P::_segmentTemplate),
+                             Field("track", &P::_pathView));
+  }
+
+  // False when it was, or was not, there already. Who has gone does not hold it any more.
+  bool AddHold(engine::GameObject& holder);
+  bool RemoveHold(engine::GameObject& holder);
+
+ private:
+  void OnInitialized() override;
+  void Rebuild(const foundation::PointList& path, int count, float startOffset, PathMotionMode mode);
+  engine::Task<> DriveAsync();
+  bool IsMoving() { return Model().IsActive.Value(); }
+  bool IsHeld() const;
+
+  engine::Ref<CarrierSegment> _segmentTemplate;
+  engine::Ref<PathView> _pathView;
+  engine::Ref<PathCarrierDefinition> _carrier;
+  std::vector<engine::Ref<engine::GameObject>> _holds;
+  std::vector<engine::Ref<CarrierSegment>> _segments;
+  engine::Property<float> _speed;
+  std::unique_ptr<PathMover> _mover;
+};
+
+}  // namespace world

@@ -1,0 +1,32 @@
+#include "world/mechanics/path_mechanic.h"
+
+namespace world {
+
+using engine::FloorToInt;
+using engine::Vec2;
+using foundation::CellKind;
+using foundation::ParamKeys;
+using foundation::PointList;
+
+const PointList& PathMechanic::AddPath() {
+  foundation::ParamSet spec{foundation::ParamKind::PointList};
+  foundation::ParamWriter::SetFloat(spec, ParamKeys::Step, 0.5f);
+  auto& path = AddParamDefinition<foundation::PointListParamDefinition>(
+      "path", foundation::JsonSafe::Serialize(PointList(2)), std::move(spec));
+  _path = &path.Value;
+  _path->Subscribe(*this, [this] { UpdateOccupiedCells(); });
+  return path.Value;
+}
+
+void PathMechanic::AddOccupiedCells(Cells& cells) const {
+  if (!_path) return WorldMechanic::AddOccupiedCells(cells);
+  constexpr float Step = 0.3f;
+  for (int i = 0; static_cast<float>(i) * Step <= _path->Length(); ++i) {
+    // Points lie on halves, too: those belong to the next cell.
+    const Vec2 point =
+        WorldPosition().Value().XY() + _path->GetPointAtDistance(static_cast<float>(i) * Step) + Vec2(0.5f, 0.5f);
+    AddCell(cells, {CellKind::Covered, FloorToInt(point.x), FloorToInt(point.y)});
+  }
+}
+
+}  // namespace world

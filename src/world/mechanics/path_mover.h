@@ -1,0 +1,62 @@
+// Leads a row of followers along a path, at a speed that may change at any time. On a loop each of them begins anew at
+// the end; else the whole row turns back when its first or last has come to an end of the path.
+//
+//   PathMover mover(PathMotionMode::PingPong, path, speed, anchor);
+//   mover.AddFollower(*_follower, 0);
+//   mover.Start();                     // until the mover goes
+#pragma once
+
+#include <vector>
+
+#include "engine/base/enum_names.h"
+#include "engine/streams/property.h"
+#include "foundation/point_list.h"
+#include "foundation/tick_scheduler.h"
+#include "world/mechanics/path_follower.h"
+
+namespace world {
+
+enum class PathMotionMode { PingPong = 0, Loop = 1 };
+constexpr auto NamesOf(PathMotionMode) {
+  return std::to_array<engine::EnumName<PathMotionMode>>(
+      {{PathMotionMode::PingPong, "there and back"}, {PathMotionMode::Loop, "round"}});
+}
+
+class PathMover {
+ public:
+  // The path's points lie around `anchor`. Later changes of the path do not count.
+  PathMover(PathMotionMode mode, const foundation::PointList& path, const engine::ReadOnlyProperty<float>& speed,
+            engine::Vec3 anchor)
+      : _mode(mode), _path(path), _speed(speed), _anchor(anchor) {}
+
+  // Before the start: the places in the row, and how far all of it has come by then.
+  void AddFollower(PathFollower& follower, float distance);
+  void Shift(float way);
+  void Start();
+
+ private:
+  struct Place {
+    engine::Ref<PathFollower> Follower;
+    float Distance = 0;
+    bool HasJumped = true;  // it does not move to its place, it is there at once
+  };
+  struct Row {
+    std::vector<Place> Places;
+    bool IsBackwards = false;
+  };
+
+  void Start(Row& row, const foundation::TickScheduler& tick);
+  void Show(Row& row, float seconds) const;
+  void Advance(Row& row, float way) const;
+  void GoRound(Row& row, float way) const;
+  void GoThereAndBack(Row& row, float way) const;
+
+  const PathMotionMode _mode;
+  const foundation::PointList _path;
+  const engine::ReadOnlyProperty<float> _speed;
+  const engine::Vec3 _anchor;
+  Row _frameFollowers, _physicsFollowers;
+  engine::Owner _ticks;
+};
+
+}  // namespace world

@@ -1,0 +1,144 @@
+#include "world/mechanics/path_patroller.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/assets/asset_type.h"
+#include "engine/assets/component_type.h"
+#include "engine/base/clock.h"
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "engine/physics/physics.h"
+#include "engine/streams/timer.h"
+#include "foundation/startup_services.h"
+#include "world/mechanics/noticeable_target.h"
+#include "world/mechanics/param_ranges.h"
+
+namespace world {
+
+using app::SoundId;
+using engine::CombineLatest;
+using engine::Vec2;
+using foundation::FloatParamDefinition;
+using foundation::PointList;
+using foundation::StartupServices;
+using foundation::ZerrelExtensions;
+
+REGISTER_ASSET(PathPatrollerDefinition);
+REGISTER_COMPONENT(PathPatroller);
+
+void PathPatroller::Awake() {
+  std::vector<foundation::ZerrelComposite::Scope> scopes{GetObject()};
+  for (const auto& part : _parts) scopes.push_back(part->GetObject());
+  Model().BindTriggered(*this, ZerrelExtensions::ForwardPair<HitReceiverModel>(scopes)->IsDepleted);
+}
+
+void PathPatroller::OnInitialized() {
+  _patroller = dynamic_cast<PathPatrollerDefinition*>(GetDefinition().Get());
+  if (!_patroller) return engine::Log::Error("{}: \"{}\" does not say how it moves", Name(), GetDefinitionId());
+
+  _canMove.Follow(*this,
+                  CombineLatest(Model().IsActive, Model().IsTriggered).Select([](bool isActive, bool isDepleted) {
+                    return isActive && !isDepleted;
+                  }));
+  BindPath();
+  BindAlert();
+
+  _canMove.Subscribe(*this, [this](bool canMove) {
+    _contactDealer->SetEnabled(canMove);
+    if (_sounds) _sounds->Events.SwitchId.Publish({SoundId::Air, canMove});
+  });
+  _contactDealer->HitCallback.Subscribe(*this, [this] { OnHitDealt(); });
+  Model().IsTriggered.Subscribe(*this, [this](bool isDepleted) {
+    if (isDepleted) OnDepleted();
+  });
+  _direction.Changes().Subscribe(*this, [this](int direction) { Turn(direction > 0); });
+  StartupServices::UpdateTick1().SubscribeGuarded(*this, [this] {
+    if (!_canMove.Value()) return;
+    LookAround();
+    Face();
+  });
+}
+
+void PathPatroller::BindPath() {
+  const PointList& path = AddPath();
+  const auto& delay = AddParamDefinition<FloatParamDefinition>("delay", "0", FloatRange(0, 5));
+  const auto& offset = AddParamDefinition<FloatParamDefinition>("offset", "0", FloatRange(-10, 10));
+
+  const auto isReady = engine::Timer(delay.Value.Value()).Select([] { return true; });
+  CombineLatest(_canMove, isReady).Subscribe(*this, [this](bool canMove, bool) {
+    _speed.Set(canMove ? _patroller->Speed : 0);
+  });
+  CombineLatest(path, WorldPosition(), offset.Value)
+      .Subscribe(*this, [this](const PointList* now, engine::Vec3 anchor, float seconds) {
+        const auto mode = now->IsClosed() ? PathMotionMode::Loop : PathMotionMode::PingPong;
+        _mover = std::make_unique<PathMover>(mode, *now, _speed, anchor);
+        _mover->AddFollower(*_follower, 0);
+        _mover->Shift(_patroller->Speed * seconds);
+        _mover->Start();
+      });
+}
+
+// It is alert at once, and calms down when it has seen nobody for a while.
+void PathPatroller::BindAlert() {
+  _seesSomebody.Subscribe(*this, [this](bool sees) {
+    if (sees) _isAlert.Set(true);
+  });
+  _seesSomebody.Throttle(5).Subscribe(*this, [this](bool sees) { _isAlert.Set(sees); });
+  _isAlert.Subscribe(*this, [this](bool isAlert) {
+    _animator->SetBool(Alert, isAlert);
+    Play(isAlert ? SoundId::Alert : SoundId::Calm);
+  });
+}
+
+// Over some frames its few rays reach everywhere.
+void PathPatroller::LookAround() {
+  const float rays = engine::Clamp(engine::Clock::GameDelta() * 360 / _patroller->SenseRayTime, 1.f, 10.f);
+  const int count = engine::CeilToInt(rays);
+  const float first = engine::Random::Range(0.f, 360.f);
+  bool sees = false;
+  for (int i = 0; i < count && !sees; ++i) sees = SeesSomebody(first + 360.f / count * i);
+  _seesSomebody.Set(sees);
+}
+
+bool PathPatroller::SeesSomebody(float degrees) const {
+  const Vec2 eye = _follower->GetTransform().Position().XY();
+  std::array<engine::CastHit, 8> hits;
+  const int count = engine::Physics::CastLine(eye, eye + Vec2(_patroller->SenseRange, 0).Rotated(degrees), hits,
+                                              {.layers = _patroller->SenseMask, .hasTriggers = false});
+  const auto end = hits.begin() + count;
+  const auto other = std::find_if(hits.begin(), end, [this](const engine::CastHit& hit) {
+    return !hit.collider->GetTransform().IsChildOf(GetTransform());
+  });
+  return other != end && ZerrelExtensions::ForComponentGameObject<NoticeableTarget>(*other->collider);
+}
+
+void PathPatroller::Face() {
+  const float x = _follower->GetTransform().Position().x, way = x - _lastX;
+  _lastX = x;
+  if (std::abs(way) > 0.0001f) _direction.Set(way > 0 ? 1 : -1);  // standing still or climbing it keeps its side
+}
+
+void PathPatroller::Turn(bool isRight) {
+  constexpr float FlipDelay = 0.15f;  // the middle of the turning motion
+  _animator->SetTrigger(isRight ? TurnRight : TurnLeft);
+  _turn.Clear();
+  engine::Timer(FlipDelay).Subscribe(_turn, [this, isRight] { _skeleton->SetFlipped(!isRight); });
+}
+
+void PathPatroller::OnHitDealt() {
+  _animator->SetTrigger(HitDealt);
+  Play(SoundId::Hit);
+}
+
+void PathPatroller::OnDepleted() {
+  for (const auto& part : _parts) part->SetEnabled(false);
+  _animator->SetTrigger(Depleted);
+  Play(SoundId::Defeat);
+}
+
+void PathPatroller::Play(SoundId sound) const {
+  if (_sounds) _sounds->Events.PlayId.Publish(sound);
+}
+
+}  // namespace world

@@ -1,0 +1,83 @@
+// A creature that walks along a path, there and back or round, looks about for whom it may notice, and hurts what it
+// touches. Once it has had enough it stops for good.
+#pragma once
+
+#include <memory>
+
+#include "app/audio_service.h"
+#include "engine/animation/animator.h"
+#include "engine/animation/skeleton.h"
+#include "world/hit_dealers.h"
+#include "world/mechanics/path_mechanic.h"
+#include "world/mechanics/path_mover.h"
+
+namespace world {
+
+class PathPatrollerDefinition final : public app::WorldObjectDefinition {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using P = PathPatrollerDefinition;
+    return engine::FieldList(app::WorldObjectDefinition::Fields(), Field("speed", &P::Speed),
+                             Field("senseRange", &P::SenseRange), Field("senseRayTime", &P::SenseRayTime),
+                             Field("senses", &P::SenseMask));
+  }
+
+  float Speed = 1;
+  float SenseRange = 3;
+  float SenseRayTime = 0.5f;  // in seconds, in which it has looked all around
+  engine::LayerMask SenseMask;
+};
+
+class PathPatroller final : public PathMechanic {
+ public:
+  // Of its animator; all but the alert are triggers.
+  static constexpr const char* TurnRight = "turnRight";
+  static constexpr const char* TurnLeft = "turnLeft";
+  static constexpr const char* Alert = "alert";
+  static constexpr const char* HitDealt = "hitDealt";
+  static constexpr const char* Depleted = "depleted";
+
+  static auto Fields() {
+    using engine::Field;
+    using P = PathPatroller;
+    return engine::FieldList(PathMechanic::Fields(), Field("follower", &P::_follower),
+                             Field("dealer", &P::_contactDealer), Field("parts", &P::_parts),
+                             Field("animator", &P::_animator), Field("skeleton", &P::_skeleton),
+                             Field("sounds", &P::_sounds));
+  }
+
+  void Awake() override;
+  void OnBoardCells(const CellLookup& cells) override { ClearOwnCell(cells); }
+
+ private:
+  void OnInitialized() override;
+  void BindPath();
+  void BindAlert();
+  void LookAround();
+  bool SeesSomebody(float degrees) const;
+  void Face();
+  void Turn(bool isRight);
+  void OnHitDealt();
+  void OnDepleted();
+  void Play(app::SoundId sound) const;
+
+  engine::Ref<PathFollower> _follower;
+  engine::Ref<ContactHitDealer> _contactDealer;
+  std::vector<engine::Ref<engine::Component>> _parts;  // hits on them count, and they are switched off at its end
+  engine::Ref<engine::Animator> _animator;
+  engine::Ref<engine::Skeleton> _skeleton;
+  engine::Ref<app::AudioService> _sounds;
+
+  engine::Ref<PathPatrollerDefinition> _patroller;
+  engine::Property<bool> _canMove;
+  engine::Property<float> _speed;
+  std::unique_ptr<PathMover> _mover;
+
+  engine::Property<bool> _seesSomebody, _isAlert;
+  float _lastX = 0;
+  engine::Property<int> _direction;  // 1 to the right, -1 to the left, 0 before it has moved
+  engine::Scope _turn{*this};
+};
+
+}  // namespace world

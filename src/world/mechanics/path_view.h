@@ -1,0 +1,28 @@
+// Draws the track on which something moves: a node at each point, and a link between every two.
+#pragma once
+
+#include <vector>
+
+#include "engine/graphics/sprite_renderer.h"
+#include "foundation/point_list.h"
+
+namespace world {
+
+class PathView final : public engine::Component {
+ public:
+  static auto Fields() {
+    return engine::FieldList(engine::Field("node", &PathView::_nodeTemplate),
+                             engine::Field("link", &PathView::_linkTemplate));
+  }
+
+  // The path's points lie around `anchor`.
+  void Draw(const foundation::PointList& path, engine::Vec2 anchor);
+
+ private:
+  engine::Ref<engine::GameObject> _nodeTemplate;      // both are only copied
+  engine::Ref<engine::SpriteRenderer> _linkTemplate;  // tiled, along its x axis
+  std::vector<engine::Ref<engine::GameObject>> _nodes;
+  std::vector<engine::Ref<engine::SpriteRenderer>> _links;
+};
+
+}  // namespace world

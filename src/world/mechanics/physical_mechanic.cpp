@@ -1,0 +1,80 @@
+#include "world/mechanics/physical_mechanic.h"
+
+#include <algorithm>
+
+#include "engine/assets/asset_type.h"
+#include "engine/assets/component_type.h"
+#include "foundation/startup_services.h"
+#include "world/cell_block_model.h"
+#include "world/hit_receiver.h"
+
+namespace world {
+
+using engine::BodyType;
+using engine::Rigidbody;
+using foundation::ImpactReport;
+using foundation::MotionReport;
+using foundation::PlacementReport;
+
+REGISTER_ASSET(PhysicalDefinition);
+REGISTER_ASSET(SupportBlockDefinition);
+REGISTER_COMPONENT(SupportBlock);
+REGISTER_COMPONENT(RollingBody);
+
+void PhysicalMechanic::Awake() {
+  if (!_body) _body = Get<Rigidbody>();
+  std::vector<foundation::ZerrelComposite::Scope> scopes{GetObject(), _body->GetObject()};
+  scopes.insert(scopes.end(), _parts.begin(), _parts.end());
+  const auto receiver = foundation::ZerrelExtensions::ForwardPair<HitReceiverModel>(scopes);
+  Model().BindTriggered(*this, receiver->IsDepleted);
+}
+
+void PhysicalMechanic::OnInitialized() {
+  const auto& definition = GetDefinitionAs<PhysicalDefinition>();
+  _body->SetMass(definition.Mass);
+  if (_blast) {
+    _blast->Setup(definition.Blast, Model().IsTriggered);
+    _blast->Exploded.Subscribe(
+        *this, [this] { GetMessageHub().Publish(PlacementReport(*this, _blast->GetTransform().Position().XY())); });
+  }
+  if (_indicator) _indicator->BindModel(Model());
+  ReportImpacts();
+  HearRolling();
+}
+
+void PhysicalMechanic::ReportImpacts() {
+  _landings->Landed.Subscribe(*this, [this](float height) {
+    GetMessageHub().Publish(ImpactReport(*this, _body->GetTransform().Position().XY(), height));
+  });
+}
+
+void PhysicalMechanic::HearRolling() {
+  foundation::StartupServices::FixedTick1().SubscribeGuarded(*this, [this] {
+    _isRolling.Set(std::ranges::any_of(
+        _rollers, [this](const auto& roller) { return std::abs(roller->AngularVelocity()) > _rollingSpeed; }));
+  });
+  _isRolling.Changes().Subscribe(*this, [this](bool isRolling) {
+    if (_sounds) _sounds->Events.SwitchId.Publish({app::SoundId::Rolling, isRolling});
+  });
+}
+
+void SupportBlock::OnInitialized() {
+  PhysicalMechanic::OnInitialized();
+  auto& view = Get<SupportBlockView>();
+  view.Bind(Model(), GetDefinitionAs<SupportBlockDefinition>().ShakeDuration);
+  view.Done.Subscribe(*this, [this] { GetMessageHub().Publish(MotionReport(*this, WorldPosition().Value().XY())); });
+}
+
+void SupportBlock::WatchSupportCells(const CellLookup& cells) {
+  PhysicalMechanic::WatchSupportCells(cells);
+  const engine::Vec2 place = Position.Value();
+  Get<SupportBlockView>().SetCells(cells(place), cells(place - engine::Vec2(0, 1)));
+}
+
+void RollingBody::OnInitialized() {
+  PhysicalMechanic::OnInitialized();
+  Model().IsActive.Subscribe(
+      *this, [this](bool isActive) { Body().SetType(isActive ? BodyType::Dynamic : BodyType::Kinematic); });
+}
+
+}  // namespace world

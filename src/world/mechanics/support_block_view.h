@@ -1,0 +1,60 @@
+// Lets a heavy block rest in the ground until the ground gives way: when the block of earth around it has gone, it
+// falls. When the cell below is dug out, it trembles for a moment and then breaks through.
+//
+//   _view->Bind(Model(), definition.ShakeDuration);
+//   _view->SetCells(cells(position), cells(position + below));
+#pragma once
+
+#include <memory>
+
+#include "app/audio_service.h"
+#include "engine/physics/rigidbody.h"
+#include "engine/streams/command.h"
+#include "foundation/cell_block_state.h"
+
+namespace world {
+
+class CellBlockModel;
+class MechanicState;
+
+class SupportBlockView final : public engine::Component {
+ public:
+  using Block = std::shared_ptr<CellBlockModel>;
+
+  static auto Fields() {
+    using engine::Field;
+    using S = SupportBlockView;
+    return engine::FieldList(Field("body", &S::_body), Field("countsOnCell", &S::_countsOnCell),
+                             Field("jitters", &S::_jitterPosition), Field("turns", &S::_randomRotation),
+                             Field("shaken", &S::_shakeTarget), Field("turned", &S::_rotationTarget),
+                             Field("sounds", &S::_sounds));
+  }
+
+  engine::Subject<engine::Unit> Done;  // it has broken the block around it
+
+  void Awake() override;
+  void Bind(MechanicState& state, float shakeDuration);
+  void SetCells(Block cell, Block below);
+
+ private:
+  void Jitter();
+  void Shake(float seconds);
+  void BreakCell();
+
+  engine::Ref<engine::Rigidbody> _body;  // the one beside it, unless a file names another
+  bool _countsOnCell = false;            // nobody digs the block away under it
+  bool _jitterPosition = false;
+  bool _randomRotation = false;
+  engine::Ref<engine::Transform> _shakeTarget;
+  engine::Ref<engine::Transform> _rotationTarget;
+  engine::Ref<app::AudioService> _sounds;
+
+  engine::Property<Block> _cell, _cellBelow;
+  engine::Stream<foundation::CellBlockState> _state = StateOf(_cell);
+  engine::Command<> _break{
+      _state.Select([](const auto& state) { return state.Phase < foundation::BlockPhase::Struck; })};
+
+  static engine::Stream<foundation::CellBlockState> StateOf(const engine::Stream<Block>& cell);
+};
+
+}  // namespace world
