@@ -64,6 +64,24 @@ TEST_F(Animation, TriggerIsUsedUpByTheChangeThatTakesIt) {
   EXPECT_EQ(animator.State(), "rest");
 }
 
+TEST_F(Animation, PlaysWhatTheSkeletonKnowsAndGoesOverSoftly) {
+  SkeletonData data;
+  data.animations = {{"wave", Slide(8, 8, "waved")}};
+  object.Add<Skeleton>().SetData(data);
+  AnimatorController controller;
+  controller.states = {{"rest", {}}, {"greet", {.animation = "wave", .blend = 0.4f}}};
+  controller.start = "rest";
+  auto& animator = object.Add<Animator>();
+  animator.SetController(controller);
+  const auto x = [this] { return object.GetTransform().LocalPosition().x; };
+  animator.Play("greet");
+  EXPECT_EQ(x(), 0);
+  stage.Step(0.1f);
+  EXPECT_FLOAT_EQ(x(), 2);
+  stage.Step(0.5f);
+  EXPECT_EQ(x(), 8);
+}
+
 TEST_F(Animation, SkeletonCompletesAfterTheLengthAndGoesOnWithWhatWaits) {
   SkeletonData data;
   data.animations = {{"dig", Slide(0, 1, "strike")}, {"rest", {1, true, {}, {}}}};

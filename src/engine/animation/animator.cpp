@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "engine/animation/animation_system.h"
+#include "engine/animation/skeleton.h"
 #include "engine/assets/asset_type.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/errors.h"
@@ -37,8 +38,9 @@ void Animator::Play(const std::string& state, float progress) {
         fmt::format("\"{}\": animator \"{}\" has no state \"{}\"", Name(), _controller->Name(), state));
   }
   _state = state;
-  const auto& motion = found->second.motion;
-  _player.Start(motion, GetObject(), progress * motion.length);
+  const auto& [own, speed, animation, blend] = found->second;
+  const auto& motion = animation.empty() ? own : Component::Get<Skeleton>().GetMotion(animation);
+  _player.Start(motion, GetObject(), progress * motion.length, blend);
 }
 
 void Animator::OnEnable() {

@@ -47,11 +47,14 @@ struct AnimatorChange {
 };
 
 struct AnimatorState {
-  Motion motion;
+  Motion motion{};
   float speed = 1;
+  std::string animation{};  // of the Skeleton beside the animator, in place of a motion
+  float blend = 0;          // seconds in which the pose before goes over into this one
 
   static auto Fields() {
-    return FieldList(Field("motion", &AnimatorState::motion), Field("speed", &AnimatorState::speed));
+    return FieldList(Field("motion", &AnimatorState::motion), Field("speed", &AnimatorState::speed),
+                     Field("animation", &AnimatorState::animation), Field("blend", &AnimatorState::blend));
   }
 };
 

@@ -52,6 +52,18 @@ std::function<void(float)> Setter(GameObject& part, const std::string& property)
   return nullptr;
 }
 
+// Nothing for what has no values between.
+std::optional<float> Present(const GameObject& part, const std::string& property) {
+  const auto& transform = part.GetTransform();
+  if (property == "x") return transform.LocalPosition().x;
+  if (property == "y") return transform.LocalPosition().y;
+  if (property == "rotation") return transform.LocalRotation();
+  if (property == "scale" || property == "scaleX") return transform.LocalScale().x;
+  if (property == "scaleY") return transform.LocalScale().y;
+  if (property == "alpha") return part.Get<Fadable>().Alpha();
+  return std::nullopt;
+}
+
 }  // namespace
 
 float MotionTrack::At(float time) const {
@@ -64,16 +76,18 @@ float MotionTrack::At(float time) const {
   return Lerp(values[next - 1], values[next], t * t * (3 - 2 * t));
 }
 
-void MotionPlayer::Start(const Motion& motion, GameObject& root, float time) {
+void MotionPlayer::Start(const Motion& motion, GameObject& root, float time, float blend) {
   _motion = &motion;
   _time = time;
+  _blend = blend;
+  _blended = 0;
   _isFresh = true;
   _driven.clear();
   for (auto& track : motion.tracks) {
     auto* part = FindPart(root, track.part);
     auto set = part ? Setter(*part, track.property) : nullptr;
     if (set) {
-      _driven.push_back({&track, std::move(set)});
+      _driven.push_back({&track, std::move(set), blend > 0 ? Present(*part, track.property) : std::nullopt});
     } else {
       Log::Warning("a motion of \"{}\" moves \"{}\" of \"{}\", which is not there", root.Name(), track.property,
                    track.part);
@@ -87,7 +101,8 @@ float MotionPlayer::Progress() const { return _motion && _motion->length > 0 ? _
 void MotionPlayer::Show() const {
   const float length = _motion->length;
   const float time = _motion->loops && length > 0 ? std::fmod(_time, length) : Min(_time, length);
-  for (auto& driven : _driven) driven.set(driven.track->At(time));
+  const float share = _blended < _blend ? _blended / _blend : 1;
+  for (auto& [track, set, before] : _driven) set(before ? Lerp(*before, track->At(time), share) : track->At(time));
 }
 
 bool MotionPlayer::Advance(float seconds, const std::function<void(const std::string&)>& call) {
@@ -96,6 +111,7 @@ bool MotionPlayer::Advance(float seconds, const std::function<void(const std::st
   const float before = _time;
   const bool wasOver = !_motion->loops && before >= length && !_isFresh;
   _time += seconds;
+  _blended += seconds;
   Show();
   if (wasOver) return false;
 

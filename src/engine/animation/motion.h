@@ -10,6 +10,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -58,8 +59,9 @@ class HearsMotion {
 // Plays one motion at a time on an object.
 class MotionPlayer {
  public:
-  // A missing part or unknown property is logged and left out. `motion` must live as long as it plays.
-  void Start(const Motion& motion, GameObject& root, float time = 0);
+  // A missing part or unknown property is logged and left out. `motion` must live as long as it plays. Within `blend`
+  // seconds the parts go over from where they are.
+  void Start(const Motion& motion, GameObject& root, float time = 0, float blend = 0);
   void Stop() { _motion = nullptr; }
   bool IsPlaying() const { return _motion; }
   const Motion* Playing() const { return _motion; }
@@ -75,6 +77,7 @@ class MotionPlayer {
   struct Driven {
     const MotionTrack* track;
     std::function<void(float)> set;
+    std::optional<float> before;  // where it was; switches have no way between
   };
 
   void Show() const;
@@ -82,6 +85,7 @@ class MotionPlayer {
   const Motion* _motion = nullptr;
   std::vector<Driven> _driven;
   float _time = 0;
+  float _blend = 0, _blended = 0;
   bool _isFresh = false;  // calls at time 0 are still due
 };
 

@@ -14,7 +14,7 @@ namespace engine {
 REGISTER_ASSET(SkeletonData);
 REGISTER_COMPONENT(Skeleton);
 
-const Motion& Skeleton::Find(const std::string& animation) const {
+const Motion& Skeleton::GetMotion(const std::string& animation) const {
   const auto found = _data->animations.find(animation);
   if (found != _data->animations.end()) return found->second;
   throw KeyMissingError(
@@ -22,7 +22,7 @@ const Motion& Skeleton::Find(const std::string& animation) const {
 }
 
 void Skeleton::Play(const std::string& animation, bool loops) {
-  _player.Start(Find(animation), GetObject());
+  _player.Start(GetMotion(animation), GetObject());
   _playing = animation;
   _loops = loops;
   _queue.clear();
@@ -30,7 +30,7 @@ void Skeleton::Play(const std::string& animation, bool loops) {
 
 void Skeleton::Enqueue(const std::string& animation, bool loops) {
   if (_playing.empty()) return Play(animation, loops);
-  Find(animation);
+  GetMotion(animation);
   _queue.push_back({animation, loops});
 }
 
@@ -58,7 +58,7 @@ void Skeleton::SetFlipped(bool isFlipped) {
 
 void Skeleton::SetToSetupPose() {
   if (!_data || _data->animations.empty()) return;
-  MotionPlayer().Start(_data->animations.contains(_first) ? Find(_first) : _data->animations.begin()->second,
+  MotionPlayer().Start(_data->animations.contains(_first) ? GetMotion(_first) : _data->animations.begin()->second,
                        GetObject());
 }
 

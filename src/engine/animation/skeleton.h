@@ -35,7 +35,8 @@ class Skeleton final : public Component {
 
   void SetData(Ref<SkeletonData> data) { _data = data; }
   bool Has(const std::string& animation) const { return _data && _data->animations.contains(animation); }
-  float Length(const std::string& animation) const { return Find(animation).length; }
+  const Motion& GetMotion(const std::string& animation) const;
+  float Length(const std::string& animation) const { return GetMotion(animation).length; }
 
   // Throw KeyMissingError for an unknown animation. Playing drops what waits.
   void Play(const std::string& animation, bool loops);
@@ -62,8 +63,6 @@ class Skeleton final : public Component {
     std::string animation;
     bool loops;
   };
-
-  const Motion& Find(const std::string& animation) const;
 
   Ref<SkeletonData> _data;
   std::string _skin, _first, _playing;
