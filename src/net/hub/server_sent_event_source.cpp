@@ -8,6 +8,7 @@
 #include "net/http/http_request.h"
 #include "net/http/protocol_factory.h"
 #include "net/hub/event_stream_response.h"
+#include "net/hub/raise.h"
 #include "net/io/http_extensions.h"
 
 namespace net {
@@ -65,21 +66,9 @@ ServerSentEventSource::~ServerSentEventSource() {
   }
 }
 
-template <class... Parameters, class... Arguments>
-void ServerSentEventSource::Raise(const std::function<void(ServerSentEventSource&, Parameters...)>& handler,
-                                  const Arguments&... arguments) {
-  if (!handler) return;
-  const auto copy = handler;  // it may replace itself
-  try {
-    copy(*this, arguments...);
-  } catch (...) {
-    HttpLibraryManager::GetLogger()->Exception(Division, "a handler failed", std::current_exception());
-  }
-}
-
 void ServerSentEventSource::SetState(EventSourceState state) {
   const EventSourceState oldState = std::exchange(_state, state);
-  Raise(OnStateChanged, oldState, state);
+  Raise(Division, OnStateChanged, *this, oldState, state);
 }
 
 void ServerSentEventSource::Open() {
@@ -112,13 +101,13 @@ void ServerSentEventSource::Close() {
 
 void ServerSentEventSource::FinishClosing() {
   SetState(EventSourceState::Closed);
-  Raise(OnClosed);
+  Raise(Division, OnClosed, *this);
 }
 
 void ServerSentEventSource::OnUpgraded(const HttpResponsePtr& response) {
   const auto stream = std::dynamic_pointer_cast<EventStreamResponse>(response);
-  if (!stream) return Raise(OnError, "the answer is no event stream");
-  Raise(OnOpen);
+  if (!stream) return Raise(Division, OnError, *this, "the answer is no event stream");
+  Raise(Division, OnOpen, *this);
   if (_state != EventSourceState::Connecting) return;
   stream->OnEvent = [weak = weak_from_this()](const ServerSentEvent& event) {
     if (const auto self = weak.lock()) self->OnEventReceived(event);
@@ -132,7 +121,7 @@ void ServerSentEventSource::OnRequestFinished(const HttpResponsePtr& response) {
   if (_state == EventSourceState::Closed) return;
   if (_state == EventSourceState::Closing || Request->State() == RequestState::Aborted) return FinishClosing();
   const Ending ending = Judge(*Request, response.get());
-  if (!ending.reason.empty()) Raise(OnError, ending.reason);
+  if (!ending.reason.empty()) Raise(Division, OnError, *this, ending.reason);
   // The handler may have closed us.
   if (_state == EventSourceState::Closing || !ending.mayRetry) return FinishClosing();
   Retry();
@@ -143,9 +132,9 @@ void ServerSentEventSource::OnEventReceived(const ServerSentEvent& event) {
   if (event.Id) LastEventId = event.Id;
   if (event.RetryTime > engine::TimeSpan()) ReconnectDelay = event.RetryTime;
   if (event.Data.empty()) return;
-  Raise(OnMessage, event);
+  Raise(Division, OnMessage, *this, event);
   if (const auto handler = EventHandlers.find(event.Event); handler != EventHandlers.end()) {
-    Raise(handler->second, event);
+    Raise(Division, handler->second, *this, event);
   }
 }
 

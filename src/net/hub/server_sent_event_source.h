@@ -60,8 +60,6 @@ class ServerSentEventSource : public FrameUpdateSubscriber, public std::enable_s
   void OnFrameUpdate(engine::TimeSpan elapsed) override;  // for the library
 
  private:
-  template <class... Parameters, class... Arguments>
-  void Raise(const std::function<void(ServerSentEventSource&, Parameters...)>& handler, const Arguments&... arguments);
   void SetState(EventSourceState state);
   void OnUpgraded(const HttpResponsePtr& response);
   void OnRequestFinished(const HttpResponsePtr& response);

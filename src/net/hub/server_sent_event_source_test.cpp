@@ -109,7 +109,10 @@ TEST_F(ServerSentEventSourceTest, ClosesAtAnyMomentWithoutATimeLimit) {
     source->OnOpen = closeAt("open");
     source->OnMessage = closeAt("message");
     source->OnError = closeAt("error");
-    source->OnRetry = closeAt("retry");
+    source->OnRetry = [&](auto& self) {
+      EXPECT_EQ(self.State(), EventSourceState::Open) << moment;  // nobody asks once it is closing
+      return closeAt("retry")();
+    };
     source->OnClosed = [&](auto&) { ++closed; };
 
     isAsked = false;

@@ -12,6 +12,7 @@
 #include "net/http/http_request.h"
 #include "net/http/protocol_factory.h"
 #include "net/hub/deflate_extension.h"
+#include "net/hub/raise.h"
 #include "net/hub/web_socket_response.h"
 
 namespace net {
@@ -83,17 +84,6 @@ WebSocket::~WebSocket() {
   }
 }
 
-template <class... Parameters, class... Arguments>
-void WebSocket::Raise(const std::function<void(WebSocket&, Parameters...)>& handler, const Arguments&... arguments) {
-  if (!handler) return;
-  const auto copy = handler;  // it may replace itself
-  try {
-    copy(*this, arguments...);
-  } catch (...) {
-    HttpLibraryManager::GetLogger()->Exception(Division, "a handler failed", std::current_exception());
-  }
-}
-
 void WebSocket::Open() {
   if (_isOpenCalled) throw engine::InvalidOperationError("a web socket opens only once");
   _isOpenCalled = true;
@@ -114,12 +104,12 @@ void WebSocket::OnUpgraded(const HttpResponsePtr& response) {
     if (extension->AcceptReply(*response)) _response->Extensions.push_back(extension);
   }
   _state = WebSocketState::Open;
-  Raise(OnOpen);
+  Raise(Division, OnOpen, *this);
 
   // Passes an event on to the handler that is set when it comes.
   const auto bridge = [this](auto handler) {
     return [weak = weak_from_this(), handler](const auto&... arguments) {
-      if (const auto self = weak.lock()) self->Raise((*self).*handler, arguments...);
+      if (const auto self = weak.lock()) Raise(Division, (*self).*handler, *self, arguments...);
     };
   };
   _response->TextCallback = bridge(&WebSocket::OnMessage);
@@ -129,7 +119,7 @@ void WebSocket::OnUpgraded(const HttpResponsePtr& response) {
     const auto self = weak.lock();
     if (!self) return;
     self->_state = WebSocketState::Closed;
-    self->Raise(self->OnClosed, code, message);
+    Raise(Division, self->OnClosed, *self, code, message);
   };
   if (AutoPing) {
     _response->StartHeartbeat(engine::TimeSpan::FromMilliseconds(std::max(PingIntervalMs, 100)), SilenceLimit);
@@ -142,8 +132,8 @@ void WebSocket::OnUpgradeFinished(const HttpResponsePtr& response) {
   if (reason.empty() || _state == WebSocketState::Closed) return;
   _state = WebSocketState::Closed;
   if (!OnError && !OnErrorText) HttpLibraryManager::GetLogger()->Error(Division, reason);
-  Raise(OnError, UpgradeRequest->Exception);
-  Raise(OnErrorText, reason);
+  Raise(Division, OnError, *this, UpgradeRequest->Exception);
+  Raise(Division, OnErrorText, *this, reason);
 }
 
 bool WebSocket::IsOpen() const { return _state != WebSocketState::Closed && _response && _response->CanSend(); }
@@ -159,7 +149,7 @@ void WebSocket::Close() {
   } else if (_state == WebSocketState::Connecting) {
     _state = WebSocketState::Closed;
     if (_isOpenCalled) UpgradeRequest->Abort();
-    Raise(OnClosed, NeverOpened, std::string());
+    Raise(Division, OnClosed, *this, NeverOpened, std::string());
   }
 }
 

@@ -74,8 +74,6 @@ class WebSocket : public std::enable_shared_from_this<WebSocket> {
   const HttpRequestPtr UpgradeRequest;  // for own headers and the like
 
  private:
-  template <class... Parameters, class... Arguments>
-  void Raise(const std::function<void(WebSocket&, Parameters...)>& handler, const Arguments&... arguments);
   void OnUpgraded(const HttpResponsePtr& response);
   void OnUpgradeFinished(const HttpResponsePtr& response);
 

@@ -9,6 +9,7 @@
 #include "net/http/http_library_manager.h"
 #include "net/http/http_request.h"
 #include "net/http/http_update_delegator.h"
+#include "net/hub/raise.h"
 #include "net/io/buffered_streams.h"
 #include "net/io/thread_pool.h"
 
@@ -28,16 +29,6 @@ std::string ExpectedAnswer(const HttpRequest& request) {
   const auto* const key = request.Headers.Find("Sec-WebSocket-Key");
   return engine::ToBase64(
       engine::Hash(engine::HashKind::Sha1, (key ? key->front() : "") + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11"));
-}
-
-template <class Callback, class... Arguments>
-void CallGuarded(const Callback& callback, const Arguments&... arguments) {
-  if (!callback) return;
-  try {
-    callback(arguments...);
-  } catch (...) {
-    HttpLibraryManager::GetLogger()->Exception(Division, "a handler failed", std::current_exception());
-  }
 }
 
 }  // namespace
@@ -229,11 +220,11 @@ void WebSocketResponse::Deliver() {
   }
   for (const IncomingFrame& frame : received) {
     if (!frame.IsFinal() || frame.Opcode() == FrameOpcode::Continuation) {
-      CallGuarded(FragmentCallback, frame);
+      Raise(Division, FragmentCallback, frame);
     } else if (frame.Opcode() == FrameOpcode::Text) {
-      CallGuarded(TextCallback, frame.Text);
+      Raise(Division, TextCallback, frame.Text);
     } else {
-      CallGuarded(BinaryCallback, frame.Payload);
+      Raise(Division, BinaryCallback, frame.Payload);
     }
   }
 }
@@ -245,7 +236,7 @@ void WebSocketResponse::OnGoodEnd() {
     code = static_cast<std::uint16_t>(_goodbye[0] << 8 | _goodbye[1]);
     message = engine::RepairUtf8(AsText(_goodbye).substr(2));
   }
-  CallGuarded(ClosedCallback, code, message);
+  Raise(Division, ClosedCallback, code, message);
 }
 
 void WebSocketResponse::StartHeartbeat(engine::TimeSpan interval, engine::TimeSpan silenceLimit) {
