@@ -11,12 +11,12 @@ using foundation::CellBlockState;
 
 REGISTER_COMPONENT(GroundEdges);
 
-void GroundEdges::Follow(const CellInfos& cells, EdgesOf edgesOf) {
+void GroundEdges::Follow(const CellStateMap& cells, EdgesOf edgesOf) {
   Clear();
   _cells = &cells;
   _edgesOf = std::move(edgesOf);
   cells.Replaced().Subscribe(_following, [this](Vec2Int, const CellBlockState& old, const CellBlockState& now) {
-    if (old.Phase != now.Phase) Redraw(now.Cell);
+    if (old.Phase != now.Phase || old.Kind != now.Kind) Redraw(now.Cell);
   });
   for (const auto& [cell, state] : cells) RedrawCell(cell);
 }

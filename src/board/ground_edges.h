@@ -14,7 +14,7 @@
 namespace board {
 
 // The blocks of a level and its rim, by their cells.
-using CellInfos = engine::ObservableMap<engine::Vec2Int, foundation::CellBlockState>;
+using CellStateMap = engine::ObservableMap<engine::Vec2Int, foundation::CellBlockState>;
 
 class GroundEdges final : public engine::Component {
  public:
@@ -23,7 +23,7 @@ class GroundEdges final : public engine::Component {
   using EdgesOf = std::function<engine::Ref<app::GroundEdgeSet>(foundation::BlockKind)>;  // absent: none
 
   // The cells must live until Clear or the next Follow.
-  void Follow(const CellInfos& cells, EdgesOf edgesOf);
+  void Follow(const CellStateMap& cells, EdgesOf edgesOf);
   void Clear();
 
   // Picks a picture for a cell so that neighbours differ, across and up.
@@ -42,7 +42,7 @@ class GroundEdges final : public engine::Component {
   void Free(Renderers& edges);
 
   int _order = 120;  // before the blocks
-  const CellInfos* _cells = nullptr;
+  const CellStateMap* _cells = nullptr;
   EdgesOf _edgesOf;
   std::unordered_map<engine::Vec2Int, Renderers> _edges;
   Renderers _free;

@@ -18,7 +18,7 @@ using testing::UnorderedElementsAre;
 TEST(GroundEdges, LieBetweenGroundAndAirAndFollowTheDigging) {
   Stage stage;
   auto& edges = GameObject::Create("edges").Add<GroundEdges>();
-  CellInfos cells;
+  CellStateMap cells;
   const auto set = [&](Vec2Int cell, BlockPhase phase) {
     cells.Set(cell, {.Phase = phase, .Kind = BlockKind::Stone, .Cell = cell});
   };

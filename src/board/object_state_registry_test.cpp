@@ -2,9 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "app/tile_content_library.h"
-#include "engine/assets/assets.h"
-#include "engine/objects/stage.h"
+#include "board/level_for_test.h"
 #include "world/world_entity.h"
 
 namespace board {
@@ -18,8 +16,6 @@ using testing::Key;
 
 struct ObjectStatesTest : testing::Test {
   ObjectStatesTest() {
-    const Task<> load = look.LoadAsync();
-    for (int i = 0; i < 100 && !load.IsDone(); ++i) stage.Step();
     area.Record = app::AreaRecord("level", {5, 5}, look);
     for (const auto& [id, key] : {std::pair("c1", "coin"), {"c2", "coin"}, {"g", "gem"}, {"b", "barrel"}, {"x", "?"}}) {
       area.Cells->Items.push_back({.Id = id, .DefinitionId = key});
@@ -27,8 +23,9 @@ struct ObjectStatesTest : testing::Test {
   }
   ~ObjectStatesTest() override { look.Clear(); }
 
+  LevelContentForTest content;
   Stage stage;
-  app::TileContentLibrary& look = *Assets::Find<app::TileContentLibrary>("levels/cellar");
+  app::TileContentLibrary& look = content.LoadLook(stage);
   app::CellArea area;
   app::Wallet wallet;
   ObjectStateRegistry registry;
@@ -66,13 +63,10 @@ TEST_F(ObjectStatesTest, ATestPlayBeginsWithEverything) {
 
 TEST_F(ObjectStatesTest, TheSpecialThingCountsByItself) {
   EXPECT_EQ(registry.CountState(), 0);
-  const auto gem = look.FindFirst("gem");
-  const AmountPair usual = std::exchange(gem->Reward, {AmountKind{120}, 1});
   registry.AddPlaced(area);
   EXPECT_EQ(registry.CountState(), 1);
   registry.MarkCollectedNow("g");
   EXPECT_EQ(registry.CountState(), 2);
-  gem->Reward = usual;
 }
 
 TEST_F(ObjectStatesTest, SumsUpWhatAPlayHasBrought) {

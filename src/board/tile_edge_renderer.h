@@ -21,7 +21,7 @@ namespace board {
 class TileEdgeRenderer;
 
 struct TileEdgeBuildRequest {
-  const CellInfos& Cells;                 // of these only bedrock is drawn
+  const CellStateMap& Cells;              // of these only bedrock is drawn
   std::optional<engine::Vec2Int> Size{};  // of the level: all that lies outside is rock
   bool WithDecorations = false;
 };

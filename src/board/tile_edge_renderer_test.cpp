@@ -19,7 +19,7 @@ using testing::UnorderedElementsAre;
 
 struct TileEdgeRendererTest : testing::Test {
   // Rows from the top down: # is rock.
-  static void Fill(CellInfos& cells, const std::vector<std::string>& rows, Vec2Int corner = {}) {
+  static void Fill(CellStateMap& cells, const std::vector<std::string>& rows, Vec2Int corner = {}) {
     cells.Clear();
     for (int y = 0; y < std::ssize(rows); ++y) {
       const std::string& row = rows[rows.size() - 1 - static_cast<std::size_t>(y)];
@@ -47,7 +47,7 @@ struct TileEdgeRendererTest : testing::Test {
   TileEdgeRenderer& renderer =
       Instantiate(*Assets::Find<GameObject>("levels/view")->FindInChildren<TileEdgeRenderer>(true));
   std::unique_ptr<TileEdgeLayer> layer = renderer.AddLayer({});
-  CellInfos cells;
+  CellStateMap cells;
 };
 
 TEST_F(TileEdgeRendererTest, RockIsDarkWhereAllAroundIsRock) {

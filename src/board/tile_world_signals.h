@@ -26,7 +26,7 @@ class TileWorldSignals {
  public:
   using Entity = engine::Ref<world::WorldEntity>;
 
-  CellInfos Cells;
+  CellStateMap CellInfos;
   engine::Subject<engine::Unit> Built;          // all blocks and objects stand
   engine::Subject<engine::Vec2Int> CellTapped;  // also outside of the level
   engine::Command<std::pair<engine::Vec2Int, app::CellBlockRecord>> Paint;

@@ -58,7 +58,7 @@ engine::Task<> TileWorldView::BuildAsync(Scope& build, const ObjectStateRegistry
   ApplyBackground();
   CreateTiles();
   CreateBorder();
-  _groundEdges->Follow(_signals.Cells,
+  _groundEdges->Follow(_signals.CellInfos,
                        [look = _area->GetConfig()](BlockKind kind) { return look->GetSet(kind).Edges; });
   if (_area->Cells->BoardItems) co_await SpawnObjectsAsync(build, *_area->Cells->BoardItems, registry);
   co_await SpawnObjectsAsync(build, _area->Cells->Items, registry);
@@ -78,7 +78,7 @@ void TileWorldView::Clear() {
 
   if (_edgeLayer) _edgeLayer->Clear();
   _groundEdges->Clear();
-  _signals.Cells.Clear();
+  _signals.CellInfos.Clear();
   for (const auto* blocks : {&_tiles, &_borderTiles}) {
     for (const Block& block : *blocks) block->Model()->ReleaseSignal.Publish();
   }
@@ -128,7 +128,7 @@ CellBlockView& TileWorldView::AddBlock(Vec2Int cell, const CellBlockRecord& reco
   CellBlockView& block = _poolSettings->GetRunner().GetOrCreatePool(*_tilePrefab).Spawn();
   InitTile(block, cell, record);
   block.Model()->State.Subscribe(_build,
-                                 [this](const CellBlockState& state) { _signals.Cells.Set(state.Cell, state); });
+                                 [this](const CellBlockState& state) { _signals.CellInfos.Set(state.Cell, state); });
   return block;
 }
 
@@ -204,7 +204,7 @@ void TileWorldView::ShowRock() {
   _edgeOwner->SetDecorations(look, ViewPoints());
   if (!_edgeLayer) _edgeLayer = _edgeOwner->AddLayer(look->EdgeColor);
   _edgeLayer->SetColor(look->EdgeColor);
-  _edgeLayer->Build({.Cells = _signals.Cells, .Size = _area->GetSize(), .WithDecorations = true});
+  _edgeLayer->Build({.Cells = _signals.CellInfos, .Size = _area->GetSize(), .WithDecorations = true});
 }
 
 // --- For editors

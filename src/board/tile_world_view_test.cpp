@@ -1,15 +1,10 @@
-// Levels as the game shows them: with its own blocks, looks and things.
 #include "board/tile_world_view.h"
 
 #include <gmock/gmock.h>
 
-#include "app/tile_content_library.h"
-#include "engine/assets/assets.h"
+#include "board/level_for_test.h"
 #include "engine/base/log.h"
 #include "engine/context/inject.h"
-#include "engine/objects/stage.h"
-#include "foundation/startup_services.h"
-#include "world/runtime_material_quad.h"
 
 namespace board {
 namespace {
@@ -31,13 +26,9 @@ PlacedObjectRecord Thing(std::string key, Vec2 place, std::string id = "a") {
 
 struct TileWorldViewTest : testing::Test {
   TileWorldViewTest() {
-    const Task<> load = look.LoadAsync();
-    for (int i = 0; i < 100 && !load.IsDone(); ++i) stage.Step();
     container.Bind<ui::ObjectPointerEvents>().From(pointer);
     container.Bind<foundation::RectModel>().From(bounds);
     container.Bind<ui::CameraRig>().From(cameras);
-    container.Bind<Camera>().Named("World").From(GameObject::Create("camera").Add<Camera>());
-    container.Bind<world::RuntimeMaterialQuad>().OnlyAs<world::LightRegistry>();
     container.Bind<world::EntitySpawner>();
     view = &MakeFromPrefab<TileWorldView>(container, *Assets::Find<GameObject>("levels/view"));
     view->Signals().Built.Subscribe(owner, [this] { ++built; });
@@ -67,8 +58,9 @@ struct TileWorldViewTest : testing::Test {
   }
   CellBlockModel& At(float x, float y) const { return *view->GetModelAt({x, y}); }
 
+  LevelContentForTest content;
   Stage stage;
-  app::TileContentLibrary& look = *Assets::Find<app::TileContentLibrary>("levels/cellar");
+  app::TileContentLibrary& look = content.LoadLook(stage);
   Container container;
   ui::ObjectPointerEvents pointer;
   foundation::RectModel bounds;
@@ -80,7 +72,7 @@ struct TileWorldViewTest : testing::Test {
 
 TEST_F(TileWorldViewTest, ShowsEveryCellAndARimOfRock) {
   Show(MakeLevel({"# #", "###"}));
-  const CellInfos& cells = view->Signals().Cells;
+  const CellStateMap& cells = view->Signals().CellInfos;
   EXPECT_EQ(cells.Count(), 6 + 14);
   EXPECT_EQ(cells[Vec2Int(1, 1)].Phase, BlockPhase::Cleared);
   EXPECT_EQ(cells[Vec2Int(2, 0)].Kind, BlockKind::Earth);
@@ -104,7 +96,7 @@ TEST_F(TileWorldViewTest, TheNextLevelTakesThePlaceOfTheLastOneEvenWhileThatIsSt
   Show(second);
   EXPECT_FALSE(barrel);
   EXPECT_EQ(Things(), "crate ");
-  EXPECT_EQ(view->Signals().Cells.Count(), 2 + 10);
+  EXPECT_EQ(view->Signals().CellInfos.Count(), 2 + 10);
   EXPECT_EQ(built, 2);
 }
 

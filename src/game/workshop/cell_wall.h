@@ -28,7 +28,7 @@ class CellWall final : public engine::Component {
   char At(int x, int y) const { return _rows[_rows.size() - 1 - static_cast<std::size_t>(y)][x]; }
 
   std::vector<std::string> _rows;
-  board::CellInfos _cells;
+  board::CellStateMap _cells;
 };
 
 }  // namespace game
