@@ -46,6 +46,8 @@ enum class SoundId : int {
   // Lists of clips that begin with the scene
   Depth = 501,
   Air = 502,  // also what a thing sounds like all the time *
+
+  Taken = 503,  // a thing, by the character
 };
 constexpr auto NamesOf(SoundId) {
   return std::to_array<engine::EnumName<SoundId>>({{SoundId::None, "none"},
@@ -78,7 +80,8 @@ constexpr auto NamesOf(SoundId) {
                                                    {SoundId::TileBlocked, "tileBlocked"},
                                                    {SoundId::Depth, "depth"},
                                                    {SoundId::TileOpened, "tileOpened"},
-                                                   {SoundId::Air, "air"}});
+                                                   {SoundId::Air, "air"},
+                                                   {SoundId::Taken, "taken"}});
 }
 
 }  // namespace app

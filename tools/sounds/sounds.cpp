@@ -85,6 +85,60 @@ const Sound shutterClose("shutter_close", 1.4f, -14, [](Synth& s) {
   s.Room(0.5f, 1.6f);
 });
 
+// --- What falls, rolls and shoots
+
+const Sound shot("shot", 0.5f, -21, [](Synth& s) {
+  s.Play(Tone{.pitch = 190, .end = 85, .seconds = 0.13f, .attack = 0.002f, .wood = 0.3f});
+  s.Play(Noise{.low = 200, .high = 1500, .seconds = 0.09f, .volume = 0.8f});
+  s.Play(Noise{.at = 0.04f, .low = 300, .high = 1100, .seconds = 0.22f, .volume = 0.2f, .attack = 0.04f});  // it flies
+  s.Room(0.3f);
+});
+const Sound explosion("explosion", 1.6f, -13, [](Synth& s) {
+  s.Play(Tone{.pitch = 96, .end = 32, .seconds = 0.7f, .attack = 0.002f, .warmth = 0.5f});
+  s.Play(Noise{.low = 40, .high = 900, .seconds = 0.5f, .volume = 1.4f, .attack = 0.003f});
+  for (int i = 0; i < 7; ++i) {  // stones come down
+    const float at = 0.35f + s.Chance(0, 0.7f);
+    s.Play(Tone{.at = at, .pitch = s.Chance(110, 210), .end = 90, .seconds = 0.07f, .volume = 0.2f, .wood = 0.3f});
+    s.Play(Noise{.at = at, .low = 200, .high = 1200, .seconds = 0.05f, .volume = 0.2f});
+  }
+  s.Room(0.5f, 1.8f);
+});
+const Sound shaking("shaking", 0.7f, -22, [](Synth& s) {
+  for (int i = 0; i < 8; ++i) {
+    const float at = 0.055f * static_cast<float>(i);
+    s.Play(Noise{.at = at, .low = 90, .high = s.Chance(500, 1000), .seconds = 0.05f, .volume = 0.8f, .attack = 0.008f});
+    s.Play(Tone{.at = at, .pitch = s.Chance(80, 110), .end = 70, .seconds = 0.05f, .volume = 0.5f});
+  }
+  s.Room(0.25f);
+});
+const Sound rolling(
+    "rolling", 2, -27,
+    [](Synth& s) {
+      for (int i = 0; i < 4; ++i) {
+        s.Play(Noise{.at = 0.5f * static_cast<float>(i),
+                     .low = 50,
+                     .high = 260,
+                     .seconds = 1,
+                     .volume = 2,
+                     .attack = 0.5f,
+                     .isSteady = true});
+      }
+      for (int i = 0; i < 6; ++i) {  // over every joint
+        s.Play(Tone{.at = static_cast<float>(i) / 3, .pitch = 140, .end = 100, .seconds = 0.06f, .volume = 0.3f});
+      }
+    },
+    Loops);
+const Sound alert("alert", 0.5f, -23, [](Synth& s) {
+  Bar(s, 0, C5, 0.6f, 0.2f);
+  Bar(s, 0.09f, G5, 0.8f, 0.3f);
+  s.Room(0.25f);
+});
+const Sound calm("calm", 0.5f, -27, [](Synth& s) {
+  Bar(s, 0, E4, 0.6f, 0.25f);
+  Bar(s, 0.12f, C4, 0.5f, 0.3f);
+  s.Room(0.25f);
+});
+
 // --- The game's own news
 
 const Sound won("won", 2.4f, -18, [](Synth& s) {

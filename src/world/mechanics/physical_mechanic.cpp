@@ -34,8 +34,10 @@ void PhysicalMechanic::OnInitialized() {
   _body->SetMass(definition.Mass);
   if (_blast) {
     _blast->Setup(definition.Blast, Model().IsTriggered);
-    _blast->Exploded.Subscribe(
-        *this, [this] { GetMessageHub().Publish(PlacementReport(*this, _blast->GetTransform().Position().XY())); });
+    _blast->Exploded.Subscribe(*this, [this] {
+      _body->SetSimulated(false);  // there is nothing left to run into
+      GetMessageHub().Publish(PlacementReport(*this, _blast->GetTransform().Position().XY()));
+    });
   }
   if (_indicator) _indicator->BindModel(Model());
   ReportImpacts();

@@ -1,0 +1,97 @@
+#include "world/mechanics/path_patroller.h"
+
+#include "world/mechanics/mechanics_for_test.h"
+#include "world/mechanics/noticeable_target.h"
+
+namespace world {
+namespace {
+
+using namespace engine;
+
+struct PathPatrollerTest : MechanicsTest {
+  PathPatroller& AddBeetle(std::string delay = "0", std::string offset = "0") {
+    auto& beetle = Place<PathPatroller>("beetle", {.Params = {{"path", R"({"points":[{"x":0,"y":0},{"x":3,"y":0}]})"},
+                                                              {"delay", std::move(delay)},
+                                                              {"offset", std::move(offset)}}});
+    body = &beetle.GetObject().Child(0);
+    beetle.GetObject().FindInChildren<app::AudioService>()->Events.PlayId.Subscribe(
+        listener, [this](app::SoundId id) { heard.push_back(id); });
+    return beetle;
+  }
+  bool LooksRight() const { return !body->FindInChildren<Skeleton>()->IsFlipped(); }
+  bool IsAlert() const { return body->FindInChildren<Animator>()->GetBool(PathPatroller::Alert); }
+
+  GameObject* body = nullptr;
+  std::vector<app::SoundId> heard;
+};
+
+TEST_F(PathPatrollerTest, WalksToAndFroAndLooksWhereItGoes) {
+  auto& beetle = AddBeetle("0.5", "1");
+  EXPECT_EQ(PlaceOf(*body), Vec2(0.9f, 0)) << "so far it comes in a second";
+  beetle.Activate();
+  Run(0.4f);
+  EXPECT_EQ(PlaceOf(*body), Vec2(0.9f, 0));
+  float least = 9, most = 0;
+  for (int i = 0; i < 400; ++i) {
+    const float before = PlaceOf(*body).x;
+    stage.Step();  // more frames than physics steps
+    const float now = PlaceOf(*body).x;
+    least = std::min(least, now);
+    most = std::max(most, now);
+    if (i > 100 && now > 0.5f && now < 2.5f && now != before) ASSERT_EQ(LooksRight(), now > before) << i;
+    ASSERT_NEAR(PlaceOf(*body).y, 0, 0.0001f);
+  }
+  EXPECT_NEAR(least, 0, 0.05f);
+  EXPECT_NEAR(most, 3, 0.05f);
+}
+
+TEST_F(PathPatrollerTest, OneBodyFollowsOnlyTheNewestPath) {
+  auto& beetle = AddBeetle();
+  beetle.Activate();
+  beetle.FindParamDefinition("path")->Text.Set(R"({"points":[{"x":0,"y":0},{"x":0,"y":3}]})");
+  Run(1);
+  EXPECT_NEAR(PlaceOf(*body).x, 0, 0.001f);
+  EXPECT_NEAR(PlaceOf(*body).y, 0.9f, 0.05f);
+  EXPECT_TRUE(beetle.OccupiesCell({0, 3}));
+}
+
+TEST_F(PathPatrollerTest, NoticesWhoIsNearUnlessAWallHidesThem) {
+  auto& beetle = AddBeetle();
+  beetle.Activate();
+  auto& visitor = Make(R"({"name": "visitor", "position": [1.5, 2.5], "BoxCollider": {}})");
+  Run(1);
+  EXPECT_FALSE(IsAlert()) << "a stone";
+  const auto mark = ModelOf<NoticeableTarget>(visitor);
+  Run(1);
+  EXPECT_TRUE(IsAlert());
+  Make(R"({"name": "wall", "position": [1.5, 1], "BoxCollider": {"size": [9, 0.2]}})");
+  Run(4.5f);
+  EXPECT_TRUE(IsAlert()) << "it remembers for a while";
+  Run(1);
+  EXPECT_FALSE(IsAlert());
+}
+
+TEST_F(PathPatrollerTest, HurtsWhoItTouchesUntilItHasHadEnough) {
+  auto& beetle = AddBeetle();
+  auto& victim =
+      Make(R"({"name": "victim", "position": [1.5, -0.2], "Rigidbody": {"type": "kinematic"}, "BoxCollider": {}})");
+  int hits = 0;
+  ModelOf<HitReceiverModel>(victim)->Hits.Subscribe(listener, [&] { ++hits; });
+  beetle.Activate();
+  heard.clear();
+  Run(1.2f);
+  EXPECT_EQ(hits, 1);
+  EXPECT_EQ(heard, std::vector{app::SoundId::Hit});
+
+  ModelOf<HitReceiverModel>(*body)->Hits.Execute({HitKind::Stomp});
+  const Vec2 place = PlaceOf(*body);
+  const bool looksRight = LooksRight();
+  Run(1);
+  EXPECT_NEAR(PlaceOf(*body).x, place.x, 0.03f);
+  EXPECT_EQ(LooksRight(), looksRight);
+  EXPECT_FALSE(body->Get<CapsuleCollider>().IsEnabled());
+  EXPECT_EQ(heard.back(), app::SoundId::Defeat);
+}
+
+}  // namespace
+}  // namespace world

@@ -1,0 +1,80 @@
+#include "world/mechanics/periodic_shooter_mechanic.h"
+
+#include "app/pool_runner.h"
+#include "world/mechanics/mechanics_for_test.h"
+
+namespace world {
+namespace {
+
+using namespace engine;
+
+struct PeriodicShooterTest : MechanicsTest {
+  PeriodicShooterMechanic& AddCannon(std::map<std::string, std::optional<std::string>> params, bool isFlipped = false) {
+    return Place<PeriodicShooterMechanic>("cannon",
+                                          {.Position = {2, 1}, .FlipX = isFlipped, .Params = std::move(params)});
+  }
+  static std::vector<Projectile*> Shots() {
+    std::vector<Projectile*> flying;
+    for (auto* shot : Assets::Find<app::PoolSettings>("things/mechanics/cannon_shots")
+                          ->GetRunner()
+                          .GetObject()
+                          .FindAllInChildren<Projectile>()) {
+      if (shot->State() == app::PooledObjectState::Spawned) flying.push_back(shot);
+    }
+    return flying;
+  }
+};
+
+TEST_F(PeriodicShooterTest, FiresInItsPeriodFromItsMuzzle) {
+  auto& cannon = AddCannon({{"period", "2"}, {"delay", "0.5"}});
+  Run(3);
+  EXPECT_TRUE(Shots().empty()) << "before the level begins";
+  cannon.Activate();
+  Run(0.9f);
+  EXPECT_TRUE(Shots().empty());
+  Run(0.2f);
+  ASSERT_EQ(Shots().size(), 1u);
+  EXPECT_EQ(Shots()[0]->Get<Rigidbody>().Velocity(), Vec2(4.5f, 0));
+  EXPECT_NEAR(PlaceOf(Shots()[0]->GetObject()).y, 1.1f, 0.001f);
+  Run(1.8f);
+  EXPECT_EQ(Shots().size(), 1u);
+  Run(0.2f);
+  EXPECT_EQ(Shots().size(), 2u);
+  cannon.GetObject().SetActive(false);
+  EXPECT_TRUE(Shots().empty());
+}
+
+TEST_F(PeriodicShooterTest, ShootsWhereItIsTurned) {
+  AddCannon({{"period", "1"}}, true).Activate();
+  Run(1.2f);
+  ASSERT_EQ(Shots().size(), 1u);
+  EXPECT_EQ(Shots()[0]->Get<Rigidbody>().Velocity(), Vec2(-4.5f, 0));
+  EXPECT_LT(PlaceOf(Shots()[0]->GetObject()).x, 2);
+}
+
+TEST_F(PeriodicShooterTest, StopsForGoodWhenItHasHadEnough) {
+  auto& cannon = AddCannon({{"period", "1"}});
+  cannon.Activate();
+  Run(0.5f);
+  ModelOf<HitReceiverModel>(cannon.GetObject())->Hits.Execute({HitKind::Blast});
+  Run(3);
+  EXPECT_TRUE(Shots().empty());
+}
+
+TEST_F(PeriodicShooterTest, PausesForASecondWhenSomebodyRunsIntoIt) {
+  auto& shelf = Make(R"({"name": "plant", "PeriodicShooterMechanic": {"muzzle": "#plant", "dealer": "#plant",
+      "shots": "things/mechanics/cannon_shots"}, "ContactHitDealer": {"kind": "stomp"}, "Rigidbody": {"type": "kinematic"}})");
+  auto& definition = *Assets::Find<app::WorldObjectDefinition>("levels/objects/cannon");
+  auto& plant = Place(shelf.Get<PeriodicShooterMechanic>(), definition, {.Params = {{"period", "0.5"}}});
+  plant.Activate();
+  Run(0.1f);
+  EXPECT_EQ(Shots().size(), 1u) << "without a motion it fires at once";
+  plant.Get<ContactHitDealer>().HitCallback.Publish();
+  Run(0.9f);
+  EXPECT_EQ(Shots().size(), 1u);
+  Run(0.2f);
+  EXPECT_EQ(Shots().size(), 2u);
+}
+
+}  // namespace
+}  // namespace world

@@ -1,0 +1,127 @@
+#include "world/mechanics/physical_mechanic.h"
+
+#include "world/mechanics/mechanics_for_test.h"
+
+namespace world {
+namespace {
+
+using namespace engine;
+using foundation::BlockKind;
+using foundation::ImpactReport;
+using foundation::MotionReport;
+using foundation::PlacementReport;
+
+struct PhysicalMechanicTest : MechanicsTest {
+  PhysicalMechanicTest() {
+    Make(R"({"name": "floor", "position": [0, -4], "BoxCollider": {"size": [40, 1]}})");
+    hub.Receive<MotionReport>().Subscribe(listener, [this](const MotionReport* r) { gaveWay.push_back(r->Position); });
+    hub.Receive<ImpactReport>().Subscribe(listener, [this](const ImpactReport* r) { heights.push_back(r->Value); });
+    hub.Receive<PlacementReport>().Subscribe(listener,
+                                             [this](const PlacementReport* r) { blasts.push_back(r->Position); });
+  }
+
+  std::vector<Vec2> gaveWay, blasts;
+  std::vector<float> heights;
+};
+
+TEST_F(PhysicalMechanicTest, ABoulderBreaksThroughWhenTheCellBelowItGoes) {
+  CellBlockModel& around = AddBlock({0, 0});
+  CellBlockModel& below = AddBlock({0, -1});
+  auto& boulder = Place<SupportBlock>("boulder", {.Position = {0, 0}});
+  EXPECT_FALSE(around.Strike.CanExecute().Value()) << "nobody digs under the stone";
+  boulder.Activate();
+  Run(1);
+  EXPECT_NEAR(PlaceOf(boulder.GetObject()).y, 0, 0.001f);
+
+  below.Act.Execute();
+  Run(0.5f);
+  EXPECT_TRUE(Stands(around)) << "it only trembles";
+  Run(0.3f);
+  EXPECT_FALSE(Stands(around));
+  EXPECT_EQ(around.PendingHits.Value(), 0);
+  EXPECT_EQ(gaveWay, std::vector{Vec2(0, 0)});
+  Run(2);
+  EXPECT_NEAR(PlaceOf(boulder.GetObject()).y, -3.05f, 0.05f);
+  ASSERT_EQ(heights.size(), 1u);
+  EXPECT_NEAR(heights[0], 3, 0.2f);
+}
+
+TEST_F(PhysicalMechanicTest, ABoulderRestsUntilTheLevelBeginsAndInHardGround) {
+  struct Case {
+    const char* name;
+    BlockKind ground;
+    bool isActive, losesGround, falls;
+  };
+  const Case cases[] = {{"before the level", BlockKind::Earth, false, true, false},
+                        {"its own cell goes", BlockKind::Earth, true, true, true},
+                        {"stone around it", BlockKind::Stone, true, false, false},
+                        {"earth around it", BlockKind::Earth, true, false, true}};
+  for (const Case& c : cases) {
+    const int x = 2 * static_cast<int>(&c - cases);
+    CellBlockModel& around = AddBlock({x, 0}, c.ground);
+    CellBlockModel& below = AddBlock({x, -1});
+    auto& boulder = Place<SupportBlock>("boulder", {.Position = Vec2(Vec2Int(x, 0))});
+    if (c.isActive) boulder.Activate();
+    below.Act.Execute();
+    if (c.losesGround) around.Act.Execute();
+    Run(2);
+    EXPECT_EQ(PlaceOf(boulder.GetObject()).y < -1, c.falls) << c.name;
+  }
+}
+
+TEST_F(PhysicalMechanicTest, KegsGoOffOneAfterTheOtherAndClearTheirCells) {
+  for (const int x : {0, 1, 2, 3}) AddBlock({x, 0});
+  CellBlockModel& stone = AddBlock({0, 1}, BlockKind::Stone);
+  CellBlockModel& bedrock = AddBlock({1, 1}, BlockKind::Bedrock);
+  auto& first = Place<SupportBlock>("keg", {.Position = {0, 0}});
+  auto& second = Place<SupportBlock>("keg", {.Position = {1, 0}});
+  first.Activate();
+  second.Activate();
+  Run();
+
+  ModelOf<HitReceiverModel>(first.GetObject())->Hits.Execute({HitKind::Projectile});
+  EXPECT_EQ(blasts, std::vector{Vec2(0, 0)});
+  EXPECT_FALSE(Stands(stone));
+  Run(0.4f);
+  EXPECT_EQ(blasts.size(), 2u);
+  EXPECT_FALSE(Stands(*blocks[{2, 0}]));
+  EXPECT_TRUE(Stands(*blocks[{3, 0}])) << "out of reach";
+  EXPECT_TRUE(Stands(bedrock));
+  EXPECT_FALSE(first.Get<Rigidbody>().IsSimulated());
+}
+
+TEST_F(PhysicalMechanicTest, AKegThatFallsFarGoesOff) {
+  AddBlock({0, 0});
+  AddBlock({0, -1});
+  Place<SupportBlock>("keg", {.Position = {0, 0}}).Activate();
+  Run(0.5f);
+  blocks[{0, -1}]->Act.Execute();
+  Run(3);
+  ASSERT_EQ(blasts.size(), 1u);
+  EXPECT_NEAR(blasts[0].y, -3.1f, 0.2f);
+}
+
+TEST_F(PhysicalMechanicTest, ACartIsHeldUntilTheLevelBeginsThenItRollsAndIsHeard) {
+  Make(R"({"name": "slope", "position": [0, -2.5], "rotation": -15, "BoxCollider": {"size": [12, 0.2]}})");
+  CellBlockModel& ground = AddBlock({-2, 0});
+  auto& cart = Place<RollingBody>("cart", {.Position = {-2, 0}});
+  EXPECT_FALSE(Stands(ground)) << "the ground makes room for it";
+  std::vector<bool> rolling;
+  cart.GetObject().FindInChildren<app::AudioService>()->Events.SwitchId.Subscribe(listener,
+                                                                                  [&](app::SoundId id, bool isOn) {
+                                                                                    if (id == app::SoundId::Rolling)
+                                                                                      rolling.push_back(isOn);
+                                                                                  });
+  Run(1);
+  EXPECT_EQ(PlaceOf(cart.GetObject()), Vec2(-2, 0));
+  EXPECT_TRUE(rolling.empty());
+
+  cart.Activate();
+  Run(2.5f);
+  EXPECT_GT(PlaceOf(cart.GetObject()).x, 0);
+  ASSERT_FALSE(rolling.empty());
+  EXPECT_TRUE(rolling[0]);
+}
+
+}  // namespace
+}  // namespace world

@@ -1,0 +1,212 @@
+// What falls, rolls, runs and shoots in a level. Dangerous things are ember and rose, what carries is wood and iron.
+#include "picture.h"
+#include "wood_and_iron.h"
+
+namespace pictures {
+namespace {
+
+constexpr More Standing{.cut = {.pivot = {0.5f, 0}, .pixelsPerUnit = Cell}};
+
+// --- Falls
+
+const Picture boulder("mechanics/boulder", {96, 96},
+                      [](Brush& b) {
+                        const Shape stone = Circle(b.Middle(), 43).Rough(5, 26, b.Seed());
+                        b.Solid(stone, Mix(Stone, Slate, 0.35f),
+                                {.round = 34, .light = 0.4f, .shade = 0.6f, .grain = 0.1f, .shine = Mist});
+                        b.Inside(stone, [&] {
+                          b.Crack({30, 80}, -70 + b.Chance(-20, 20), 44);
+                          b.Crack({78, 50}, 200 + b.Chance(-20, 20), 30);
+                          for (int i = 0; i < 5; ++i) {  // pits
+                            const Vec2 at{b.Chance(16, 80), b.Chance(16, 80)};
+                            b.Fill(Ellipse(at, {b.Chance(3, 6), b.Chance(2, 4)}), Ink.WithAlpha(0.22f));
+                          }
+                        });
+                      },
+                      {.variants = 2});
+
+const Picture keg("mechanics/keg", {84, 92}, [](Brush& b) {
+  b.Solid(Stroke(Bend({42, 74}, {44, 88}, {56, 86}), 4), Mix(Lamp, Wood, 0.5f), {.round = 2, .rim = 0.8f});  // the fuse
+  b.Glow({57, 86}, 6, Lamp);
+  const Shape body = Ellipse({42, 40}, {40, 60}) & Box({3, 3, 78, 74}, 9);
+  b.Solid(body, Mix(Ember, Deep, 0.12f), {.round = 24, .light = 0.34f, .shade = 0.55f, .grain = 0.04f});
+  b.Inside(body, [&] {
+    for (int i = -2; i <= 2; ++i) {
+      const float x = 42 + 14 * static_cast<float>(i), out = 5 * static_cast<float>(i);
+      b.Fill(Stroke(Bend({x - out / 2, 0}, {x + out, 40}, {x - out / 2, 80}), 1.6f), Ink.WithAlpha(0.3f));
+    }
+    for (const float y : {14.f, 66.f}) {
+      const Shape hoop = Stroke(Bend({0, y + 2}, {42, y - 7}, {84, y + 2}), 8);
+      b.Soft(hoop.Moved({0, -2}), 3, Ink.WithAlpha(0.5f));
+      b.Solid(hoop, Iron, Metal);
+    }
+  });
+  b.Solid(Circle({42, 39}, 15), Cream, {.round = 6, .light = 0.1f, .shade = 0.25f, .rim = 1.4f});
+  b.Fill(Melted(Circle({42, 35}, 6.5f), Drop({42, 35}, 5, {44, 49}, 0.6f), 3), Ember);  // a flame on the label
+});
+
+// --- Rolls
+
+const Picture cart("mechanics/cart", {144, 76}, [](Brush& b) {
+  const Shape trough = Polygon({{16, 12}, {128, 12}, {138, 66}, {6, 66}}, 5);
+  b.Solid(trough, Mix(Wood, Deep, 0.3f), {.round = 8, .light = 0.2f});
+  b.Inside(trough, [&] {
+    for (int i = 0; i < 3; ++i) {
+      DrawPlank(b, {0, 11 + 17 * static_cast<float>(i), 144, 16}, Mix(Wood, Amber, b.Chance(0.05f, 0.25f)), 2);
+    }
+    for (const float x : {24.f, 104.f}) {
+      const Shape band = Polygon({{x, 0}, {x + 14, 0}, {x + (x < 72 ? 11 : 17), 76}, {x - (x < 72 ? 3 : -3), 76}});
+      b.Soft(band.Moved({2, -2}), 3, Ink.WithAlpha(0.45f));
+      b.Solid(band, Iron, Metal);
+      for (const float y : {20.f, 38.f, 55.f}) DrawNail(b, {x + 7, y}, 2);
+    }
+  });
+  b.Solid(Stroke({{8, 67}, {136, 67}}, 9), Iron, Metal);
+  b.Solid(Box({22, 3, 100, 10}, 4), Mix(Iron, Ink, 0.2f), Metal);  // the axles' frame
+});
+
+const Picture wheel("mechanics/wheel", {44, 44}, [](Brush& b) {
+  const Vec2 hub = b.Middle();
+  b.Fill(Circle(hub, 16), Ink.WithAlpha(0.75f));
+  for (int i = 0; i < 3; ++i) {
+    b.Solid(Box({hub.x - 17, hub.y - 2.4f, 34, 4.8f}, 1).Turned(60 * static_cast<float>(i), hub), Iron,
+            {.round = 2, .light = 0.3f, .rim = 0.8f, .shine = Mist});
+  }
+  b.Solid(Circle(hub, 19.5f).Rim(5.5f), Mix(Iron, Stone, 0.3f),
+          {.round = 3, .light = 0.4f, .rim = 1.2f, .shine = Mist});
+  b.Solid(Circle(hub, 5), Mix(Amber, Deep, 0.35f), {.round = 4, .rim = 1});
+});
+
+// --- Runs on a track
+
+const Picture platform("mechanics/platform", {144, 36}, [](Brush& b) {
+  for (int i = 0; i < 4; ++i) {
+    DrawPlank(b, {8 + 32 * static_cast<float>(i), 8, 31, 22}, Mix(Wood, Amber, b.Chance(0.15f, 0.35f)), 2);
+  }
+  b.Solid(Box({4, 4, 136, 9}, 4), Iron, Metal);
+  for (const float x : {4.f, 126.f}) {
+    b.Solid(Box({x, 4, 14, 28}, 5), Iron, Metal);
+    DrawNail(b, {x + 7, 23}, 2);
+  }
+  b.Solid(Circle({72, 9}, 7.5f), Mix(Amber, Deep, 0.25f), {.round = 6, .rim = 1.2f});  // where it hangs on the track
+});
+const Picture node("mechanics/track_node", {24, 24}, [](Brush& b) {
+  b.Solid(Circle(b.Middle(), 9), Slate, {.round = 6, .light = 0.25f, .rim = 1.4f, .shine = Mist});
+  b.Fill(Circle(b.Middle(), 3), Ink.WithAlpha(0.7f));
+});
+const Picture link("mechanics/track_link", {24, 12},
+                   [](Brush& b) {
+                     b.Solid(Box({-20, 4, 64, 4}), Mix(Slate, Deep, 0.3f),
+                             {.round = 2, .light = 0.2f, .rim = 0.8f, .shine = Mist});
+                     b.Solid(Box({8, 2, 8, 8}, 2), Mix(Slate, Deep, 0.1f),
+                             {.round = 2, .light = 0.2f, .rim = 0.8f, .shine = Mist});
+                   },
+                   {.wraps = true});
+
+// --- A beetle that patrols. It looks to the right; legs and head are parts of their own, so that they move.
+
+constexpr Color Shell = Mix(Rose, Violet, 0.25f);
+constexpr Color Skin = Mix(Violet, Deep, 0.55f);
+
+const Picture beetleShell("mechanics/beetle_shell", {92, 60}, [](Brush& b) {
+  const Shape dome = Ellipse({46, 12}, {43, 45}) & Box({0, 9, 92, 60}, 5);
+  b.Solid(Box({8, 4, 76, 13}, 6), Skin, {.round = 5, .shine = Mist});
+  b.Solid(dome, Shell, {.round = 24, .light = 0.45f, .shade = 0.5f});
+  b.Inside(dome, [&] {
+    b.Fill(Stroke(Bend({40, 60}, {36, 30}, {40, 6}), 2), Ink.WithAlpha(0.4f));
+    for (const auto& [x, y, size] :
+         {std::tuple(22.f, 26.f, 6.f), {58.f, 36.f, 7.f}, {70.f, 19.f, 5.f}, {49.f, 18.f, 4.f}}) {
+      b.Fill(Ellipse({x, y}, {size, size * 0.85f}), Mix(Shell, Ink, 0.5f).WithAlpha(0.8f));
+    }
+  });
+  b.Fill(Ellipse({30, 45}, {9, 3.5f}).Turned(28, {30, 45}), Cream.WithAlpha(0.5f));
+});
+const Picture beetleHead("mechanics/beetle_head", {44, 48}, [](Brush& b) {
+  for (const float bend : {0.f, 8.f}) {  // feelers
+    b.Solid(Stroke(Bend({22, 26}, {24 + bend, 40}, {32 + bend, 42}), 2.6f), Skin, {.round = 1, .rim = 0.6f});
+    b.Solid(Circle({32 + bend, 42}, 3), Shell, {.round = 2, .rim = 0.6f});
+  }
+  b.Solid(Circle({19, 18}, 15), Skin, {.round = 13, .light = 0.3f, .shine = Mist});
+  b.Solid(Circle({25, 20}, 6.6f), Cream, {.round = 5, .light = 0.1f, .shade = 0.2f, .rim = 1});
+  b.Fill(Circle({27, 19.5f}, 3.2f), Ink);
+  b.Solid(Drop({31, 9}, 3.6f, {39, 5}, 1), Mix(Skin, Ink, 0.4f), {.round = 2, .rim = 0.6f});  // it bites
+});
+const Picture beetleLeg("mechanics/beetle_leg", {20, 28},
+                        [](Brush& b) {
+                          b.Solid(Stroke({{9, 24}, {9, 8}}, 6), Skin, {.round = 3, .rim = 1, .shine = Mist});
+                          b.Solid(Ellipse({11, 6}, {7, 4}), Mix(Skin, Ink, 0.25f),
+                                  {.round = 3, .rim = 1, .shine = Mist});
+                        },
+                        {.cut = {.pivot = {0.45f, 0.86f}, .pixelsPerUnit = Cell}});
+
+// --- Shoots. It looks to the right.
+
+const Picture cannonFoot(
+    "mechanics/cannon_foot", {92, 56},
+    [](Brush& b) {
+      b.Solid(Polygon({{12, 5}, {80, 5}, {58, 44}, {34, 44}}, 4), Mix(Wood, Deep, 0.1f), Timber);
+      b.Solid(Box({4, 3, 84, 10}, 4), Mix(Wood, Amber, 0.2f), Timber);
+      for (const float x : {14.f, 78.f}) DrawNail(b, {x, 8}, 2);
+    },
+    Standing);
+const Picture cannonBarrel("mechanics/cannon_barrel", {92, 52}, [](Brush& b) {
+  const Shape barrel = Drop({26, 26}, 20, {74, 26}, 15);
+  b.Solid(barrel, Iron, {.round = 16, .light = 0.45f, .shade = 0.6f, .shine = Mist});
+  for (const float x : {33.f, 56.f}) {
+    const float reach = 23 - (x - 26) * 0.1f;
+    b.Solid(Box({x, 26 - reach, 8, 2 * reach}, 3), Mix(Amber, Deep, 0.3f), {.round = 7, .light = 0.4f, .rim = 1.4f});
+  }
+  b.Solid(Box({72, 5, 14, 42}, 6), Mix(Iron, Stone, 0.3f), {.round = 9, .light = 0.45f, .rim = 1.6f, .shine = Mist});
+  b.Fill(Box({81, 11, 7, 30}, 3.5f), Ink);
+  b.Glow({84, 26}, 9, Ember.WithAlpha(0.8f));  // it is hot inside
+  DrawNail(b, {25, 26}, 4);
+});
+const Picture shot("mechanics/shot", {36, 36}, [](Brush& b) {
+  b.Glow(b.Middle(), 17, Ember.WithAlpha(0.7f));
+  b.Solid(Circle(b.Middle(), 10.5f), Ember, {.round = 9, .light = 0.7f, .shade = 0.3f, .rim = 1.2f, .shine = Lamp});
+});
+
+// --- Stands there
+
+const Picture thorns(
+    "mechanics/thorns", {96, 48},
+    [](Brush& b) {
+      for (const auto& [x, lean, height] : {std::tuple(26.f, -4.f, 31.f),
+                                            {70.f, 5.f, 30.f},
+                                            {48.f, 1.f, 41.f},
+                                            {13.f, -3.f, 20.f},
+                                            {84.f, 4.f, 19.f}}) {
+        const Shape thorn = Polygon({{x - 8, 4}, {x + 8, 4}, {x + lean, 4 + height}}, 1);
+        b.Solid(thorn, Mix(Rose, Violet, 0.45f), {.round = 7, .light = 0.35f, .shade = 0.5f, .rim = 1.6f});
+        b.Inside(thorn, [&, x = x, lean = lean, height = height] {
+          b.Glow({x + lean, 4 + height}, 17, Mix(Rose, Lamp, 0.4f));
+        });
+      }
+      b.Solid(Box({3, 2, 90, 9}, 4).Rough(3, 10, b.Seed()), Mix(Slate, Deep, 0.2f),
+              {.round = 5, .grain = 0.1f, .shine = Mist});
+    },
+    Standing);
+
+const Picture scaffold("mechanics/scaffold", {284, 60}, [](Brush& b) {
+  for (const bool isRight : {false, true}) {
+    const Vec2 foot{isRight ? 252.f : 32.f, 3}, top{isRight ? 214.f : 70.f, 44};
+    b.Solid(Stroke({foot, top}, 8), Mix(Wood, Deep, 0.25f), Timber);
+  }
+  for (const float x : {24.f, 250.f}) DrawPlank(b, {x, 3, 11, 44}, Mix(Wood, Deep, 0.1f), 2);
+  DrawPlank(b, {3, 42, 138, 14}, Mix(Wood, Amber, 0.3f), 3);
+  DrawPlank(b, {140, 42, 141, 14}, Mix(Wood, Amber, 0.18f), 3);
+  for (const float x : {10.f, 130.f, 150.f, 274.f}) DrawNail(b, {x, 49}, 2);
+});
+
+const Picture sign("mechanics/sign", {84, 60}, [](Brush& b) {
+  const Shape board = Polygon({{6, 10}, {56, 10}, {78, 30}, {56, 50}, {6, 50}}, 4);
+  b.Solid(board, Mix(Wood, Amber, 0.3f), Timber);
+  b.Inside(board, [&] {
+    for (const float y : {24.f, 37.f}) b.Fill(Stroke({{0, y}, {84, y + 1}}, 1.6f), Ink.WithAlpha(0.35f));
+  });
+  b.Fill(Stroke({{19, 30}, {55, 30}}, 6) | Stroke({{44, 41}, {56, 30}, {44, 19}}, 6), Cream);
+  for (const float y : {17.f, 43.f}) DrawNail(b, {12, y}, 2);
+});
+
+}  // namespace
+}  // namespace pictures
