@@ -13,6 +13,7 @@ namespace game {
 using namespace engine;
 
 void Start(const std::string& scene) {
+  Layers::SetNames({"default", "character", "fallen"});
   app::NetworkClock::Instance();
   foundation::AmountKindCatalog::ShowInTexts();
   Contexts::Get().StartProgram(&InstallApp);

@@ -1,8 +1,10 @@
 #include "game/level_installer.h"
 
 #include "board/tile_world_view.h"
+#include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
 #include "flow/scene_load_state.h"
+#include "gameplay/character_behaviours.h"
 #include "world/message_hub.h"
 #include "world/runtime_material_quad.h"
 
@@ -22,7 +24,12 @@ void LevelInstaller::Install(Container& container) {
 
   container.Bind<world::MessageHub>();
   container.Bind<world::RuntimeMaterialQuad>().OnlyAs<world::LightRegistry>();
-  container.Bind<world::FactoryHolder>();
+  container.Bind<gameplay::CharacterContext>();
+  container.Bind<gameplay::MotionSettings>().From(*Assets::Single<gameplay::MotionSettings>());
+  container.Bind<world::FactoryHolder>().From(
+      [](gameplay::CharacterContext& character, gameplay::MotionSettings& settings) {
+        return gameplay::MakeCharacterBehaviours(character, settings);
+      });
   container.Bind<world::UpdateDispatcher>();
   container.Bind<world::BehaviourResets>().From([](flow::SceneLoadState& scene, board::LevelObjectStates& level) {
     return std::make_unique<world::BehaviourResets>(scene.Started(), level.Reset);

@@ -24,4 +24,10 @@ void CharacterContext::ClearAction() {
   if (const auto body = Body.Value()) body->AnimationSet.Set(MotionKind::Inactive);
 }
 
+void CharacterContext::FinishLevel() {
+  _end.Enabled = false;
+  if (!Items.Contains(&_end)) Items.Add(&_end);
+  SignalCommand.Execute();
+}
+
 }  // namespace gameplay

@@ -32,6 +32,10 @@ class CharacterContext final : public world::LogicContext, public engine::Owner 
   engine::Held<bool> Halted{*this, Kind.Select([](MotionKind kind) { return kind == MotionKind::Halted; })};
 
   void ClearAction() override;
+  void FinishLevel();  // it stands still until it is placed anew
+
+ private:
+  world::WorldObjectLogic _end;  // among the items from then on
 };
 
 }  // namespace gameplay

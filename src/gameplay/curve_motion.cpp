@@ -120,6 +120,7 @@ void CurveMotionMachine::Place(Vec2 position) {
 }
 
 void CurveMotionMachine::Stop() {
+  End();
   _isRunning = false;
   Enter(std::make_shared<StoppedState>(_parts));
 }

@@ -29,7 +29,7 @@ struct PickupParams {
   bool KeepDisabled = true;
 };
 
-// Calls back at its start and end. It only ends when somebody disposes of it.
+// Calls back at its start, then in every frame and once more at the end. It only ends when somebody disposes of it.
 struct CallbackParams {
   bool KeepDisabled = true;
   bool RegisterWithOwner = true;

@@ -90,5 +90,52 @@ const Picture leg(
     },
     JointAt({0.44f, 0.78f}));
 
+// --- What it carries
+
+const Picture pick(
+    "character/pick", {56, 52},
+    [](Brush& b) {
+      b.Solid(Stroke({{28, 48}, {28, 9}}, 6), Wood, {.round = 4, .light = 0.4f, .rim = 1.2f});
+      const Shape head = Stroke(Bend({6, 18}, {28, 3}, {50, 18}), 6.5f);
+      b.Solid(head, Mix(Mist, Stone, 0.25f), {.round = 4, .light = 0.6f, .rim = 1.4f, .shine = Cream});
+      b.Solid(Box({23, 5, 10, 10}, 3), Mix(Wood, Ink, 0.3f), {.round = 4, .rim = 1});
+    },
+    JointAt({0.5f, 0.84f}));
+
+const Picture pack("character/pack", {48, 60}, [](Brush& b) {
+  for (const float x : {16.f, 31.f}) {
+    b.Fill(Drop({x, 10}, 4, {x, 4}, 2.6f), Slate);
+    b.Solid(Drop({x, 44}, 7.5f, {x, 20}, 7.5f), Ember, {.round = 7, .light = 0.5f, .rim = 1.6f});
+    b.Fill(Box({x - 7, 28, 14, 4}, 1), Mix(Ember, Cream, 0.55f));
+  }
+});
+
+// Bears a blow in its place.
+const Picture shelter("character/shelter", {144, 144}, [](Brush& b) {
+  const Shape bubble = Circle(b.Middle(), 64);
+  b.Fill(bubble, [&](Vec2 place) {
+    const float edge = (place - b.Middle()).Length() / 64;
+    return Mix(Sky, Cream, 0.3f).WithAlpha(0.05f + 0.3f * edge * edge * edge * edge);
+  });
+  b.Fill(Arc(b.Middle(), 54, 105, 160, 5), Cream.WithAlpha(0.55f));
+});
+
+// --- What it has to say
+
+const Picture bubble("character/bubble", {84, 84}, [](Brush& b) {
+  b.Solid(Melted(Ellipse({42, 47}, {35, 30}), Drop({36, 24}, 8, {30, 7}, 2), 5), Cream,
+          {.round = 9, .light = 0.2f, .shade = 0.14f, .rim = 1.6f});
+});
+const Picture use("character/hint_use", {48, 48}, [](Brush& b) {
+  const Shape fist = Box({15, 5, 24, 19}, 7) | Drop({11, 20}, 3.4f, {17, 13}, 4);
+  b.Solid(fist | Drop({21, 40}, 3.8f, {21, 20}, 4.2f), Amber, {.round = 6, .light = 0.35f, .rim = 1.8f});
+  for (const float x : {26.f, 32.f}) b.Fill(Stroke({{x, 23}, {x, 16}}, 1.6f), Mix(Amber, Ink, 0.45f));
+});
+const Picture leave("character/hint_leave", {48, 48}, [](Brush& b) {
+  b.Solid(Box({24, 5, 18, 38}, 4) | Circle({33, 34}, 9), Mix(Deep, Slate, 0.5f), {.round = 5, .rim = 1.6f});
+  b.Solid(Stroke({{6, 23}, {25, 23}}, 6) | Polygon({{22, 33}, {22, 13}, {33, 23}}, 2), Amber,
+          {.round = 5, .light = 0.35f, .rim = 1.4f});
+});
+
 }  // namespace
 }  // namespace pictures

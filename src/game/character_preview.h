@@ -1,0 +1,33 @@
+// A small place to try the character out: ./play --scene character. Rows of letters, the top one first: # stone,
+// . earth, o ore; it begins at @.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "board/tile_world_view.h"
+#include "gameplay/character_context.h"
+
+namespace game {
+
+class CharacterPreview final : public engine::Component {
+ public:
+  static auto Fields() {
+    return engine::FieldList(engine::Field("rows", &CharacterPreview::_rows),
+                             engine::Field("look", &CharacterPreview::_look));
+  }
+
+  void Construct(board::TileWorldView& view, gameplay::CharacterContext& character);
+  void Start() override { Run(ShowAsync()); }
+
+ private:
+  engine::Task<> ShowAsync();
+  std::shared_ptr<app::CellArea> MakeArea();
+
+  std::vector<std::string> _rows;
+  engine::Ref<app::TileContentLibrary> _look;
+  engine::Vec2 _start;
+  board::TileWorldView* _view = nullptr;
+};
+
+}  // namespace game

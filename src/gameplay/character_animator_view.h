@@ -1,0 +1,58 @@
+// How the character looks: turns what it does into the parameters of its animator, shows what it carries, which way it
+// looks, and how long it can still fly. content/character/view.json has its parts, content/character/acts.json says
+// which parameter leads to which motion.
+#pragma once
+
+#include "engine/animation/animator.h"
+#include "engine/animation/skeleton.h"
+#include "engine/ui/graphic.h"
+#include "gameplay/character_context.h"
+#include "gameplay/particles.h"
+#include "gameplay/status_bubble.h"
+
+namespace gameplay {
+
+class CharacterAnimatorView final : public engine::Component {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using V = CharacterAnimatorView;
+    return engine::FieldList(Field("figure", &V::_figure), Field("turning", &V::_turning),
+                             Field("flight", &V::_flyParticles), Field("bubble", &V::_statusBubble),
+                             Field("label", &V::_label), Field("labelRoot", &V::_labelRoot),
+                             Field("flipDelay", &V::_flipDelay));
+  }
+
+  void Wire(CharacterContext& context);
+
+ private:
+  void BindMotion(const CharacterBody& body, const world::BodyStateModel& movement);
+  void BindPushing(const CharacterBody& body, const world::BodyStateModel& movement);
+  void BindFlight(const CharacterBody& body);
+  void BindShelter(const world::HitReceiverModel& status);
+  void OnEvent(const CharacterEvent& event);
+  void HandleEvent(const CharacterEvent& event);
+  void SetFacing(bool isRight);
+  void SetSkinFlags(bool isGuarded, bool canFly);
+  void ShowRemaining(const CharacterBody& body);
+  void FadeTo(float alpha);
+
+  engine::Ref<engine::Animator> _figure;    // beside its skeleton
+  engine::Ref<engine::Transform> _turning;  // above the figure
+  engine::Ref<Particles> _flyParticles;
+  engine::Ref<StatusBubble> _statusBubble;
+  engine::Ref<engine::Label> _label;
+  engine::Ref<engine::Transform> _labelRoot;
+  float _flipDelay = 0.1f;  // seconds to turn round
+
+  bool _isFacingRight = true;
+  bool _isGuarded = false, _canFly = false;
+  engine::Scope _pendingSkin{*this};
+  std::size_t _lastEvent = std::variant_npos;
+  double _lastEventTime = 0;
+  engine::Property<bool> _isBlocked;  // by a wall ahead, for a while
+  float _alpha = 1;
+  engine::Ref<engine::Tween> _turn, _fade;
+};
+
+}  // namespace gameplay

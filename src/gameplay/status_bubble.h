@@ -1,0 +1,43 @@
+// Shows over the character's head what it has to say (hint_channel.h), as far as there is a picture for it.
+#pragma once
+
+#include "engine/graphics/sprite_renderer.h"
+#include "engine/tween/tween.h"
+#include "gameplay/hint_channel.h"
+
+namespace gameplay {
+
+class StatusBubble final : public engine::Component {
+ public:
+  struct Icon {
+    int Code = 0;
+    engine::Ref<engine::Sprite> Picture;
+
+    static auto Fields() {
+      return engine::FieldList(engine::Field("code", &Icon::Code), engine::Field("picture", &Icon::Picture));
+    }
+  };
+
+  static auto Fields() {
+    using engine::Field;
+    using B = StatusBubble;
+    return engine::FieldList(Field("icon", &B::_icon), Field("icons", &B::_icons), Field("duration", &B::_duration));
+  }
+
+  // It vanishes at once when the character is placed somewhere else.
+  void Wire(HintChannel& hints, const engine::Stream<engine::Unit>& placed);
+
+  void Awake() override;
+
+ private:
+  void SetHint(int code);
+  void SetVisible(bool isVisible);
+
+  engine::Ref<engine::SpriteRenderer> _icon;
+  std::vector<Icon> _icons;
+  float _duration = 2;  // of what is said for a moment
+  bool _isVisible = false;
+  engine::Ref<engine::Tween> _tween;
+};
+
+}  // namespace gameplay
