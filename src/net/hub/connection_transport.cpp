@@ -37,6 +37,7 @@ HttpRequestPtr ConnectionTransport::MakeRequest(HubRequestKind kind, HttpMethod 
 }
 
 void ConnectionTransport::SendOwned(const HttpRequestPtr& request, HttpCallbackA onEnded) {
+  if (!_host) return;  // closed while the request was prepared
   _request.Send(request, [this, onEnded = std::move(onEnded)](HttpRequest& ended, const HttpResponsePtr& response) {
     const auto self = shared_from_this();
     onEnded(ended, response);

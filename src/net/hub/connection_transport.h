@@ -13,16 +13,14 @@
 
 namespace net {
 
-class ConnectionTransport;
-
 // What a transport needs from its connection, and tells it. Each report may be the last: handlers run in it, and they
 // may close the connection.
 class ConnectionTransportHost {
  public:
-  virtual int Protocol() const = 0;  // position in the list of versions, the oldest first
+  virtual int Protocol() const = 0;                              // position in the list of versions, the oldest first
   virtual const NegotiationData* NegotiationResult() const = 0;  // there while there is a transport
   virtual const ConnectionJsonEncoder& Encoder() const = 0;
-  virtual Uri BuildUri(HubRequestKind kind, std::string_view transport) const = 0;
+  virtual Uri BuildUri(HubRequestKind kind, std::string_view transport) = 0;
   virtual void PrepareRequest(HttpRequest& request, HubRequestKind kind) = 0;
 
   virtual void OnMessage(ServerMessage message) = 0;
@@ -63,6 +61,15 @@ class ConnectionTransport : public std::enable_shared_from_this<ConnectionTransp
   ConnectionTransportState State() const { return _state; }
   ConnectionTransportHost* Host() const { return _host; }  // null after Abort
   HttpRequestPtr MakeRequest(HubRequestKind kind, HttpMethod method = HttpMethod::Get) const;
+
+  // For the handlers of a channel: one that was dropped inside a handler may still call the others.
+  template <class Channel>
+  auto IfCurrent(const std::shared_ptr<Channel>& current, auto handler) {
+    return [weak = weak_from_this(), &current, handler](Channel& channel, const auto&... arguments) {
+      const auto self = weak.lock();
+      if (self && current.get() == &channel) handler(arguments...);
+    };
+  }
 
   // For connect, start and poll: there is one of them at a time, and Stop drops it.
   void SendOwned(const HttpRequestPtr& request, HttpCallbackA onEnded);

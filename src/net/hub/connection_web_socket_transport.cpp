@@ -11,24 +11,14 @@ ConnectionWebSocketTransport::ConnectionWebSocketTransport(ConnectionTransportHo
     : ConnectionTransport("webSockets", host) {}
 
 void ConnectionWebSocketTransport::Open(HubRequestKind kind) {
-  // A socket that was dropped inside one of its handlers may still call the others.
-  const auto ifCurrent = [this](auto handler) {
-    return [this, weak = weak_from_this(), handler](WebSocket& socket, const auto&... arguments) {
-      const auto self = weak.lock();
-      if (self && _socket.get() == &socket) handler(arguments...);
-    };
-  };
   _socket = std::make_shared<WebSocket>(Host()->BuildUri(kind, Name()));
-  _socket->OnOpen = ifCurrent([this] {
-    if (Host()) OnConnected();
-  });
-  _socket->OnMessage = ifCurrent([this](const std::string& text) { Receive(text); });
-  _socket->OnClosed = ifCurrent([this](std::uint16_t code, const std::string& message) {
-    Lose(fmt::format("{}: {}", code, message));
-  });
-  _socket->OnErrorText = ifCurrent([this](const std::string& reason) { Lose(reason); });
+  _socket->OnOpen = IfCurrent(_socket, [this] { OnConnected(); });
+  _socket->OnMessage = IfCurrent(_socket, [this](const std::string& text) { Receive(text); });
+  _socket->OnClosed = IfCurrent(
+      _socket, [this](std::uint16_t code, const std::string& message) { Lose(fmt::format("{}: {}", code, message)); });
+  _socket->OnErrorText = IfCurrent(_socket, [this](const std::string& reason) { Lose(reason); });
   Host()->PrepareRequest(*_socket->UpgradeRequest, kind);
-  _socket->Open();
+  if (_socket) _socket->Open();  // unless that has closed the connection
 }
 
 bool ConnectionWebSocketTransport::Send(const std::string& text) { return _socket && _socket->Send(text); }

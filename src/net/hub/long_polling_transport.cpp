@@ -33,8 +33,8 @@ void LongPollingTransport::Update() {
 
 void LongPollingTransport::Poll() {
   const HttpRequestPtr request = MakeRequest(HubRequestKind::Poll);
-  Host()->PrepareRequest(*request, HubRequestKind::Poll);
   request->Timeout = Host()->NegotiationResult()->ConnectionTimeout + PollGrace;
+  Host()->PrepareRequest(*request, HubRequestKind::Poll);
   SendOwned(request, [this](HttpRequest& ended, const HttpResponsePtr& response) {
     const std::string failure = DescribeFailure(ended, response);
     if (failure.empty()) return TakeAnswer(response->GetDataAsText());

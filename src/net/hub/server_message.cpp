@@ -58,9 +58,10 @@ MultiMessage::Item ParseItem(Value item) {
 }
 
 MultiMessage ParseMultiMessage(ValueMap& data) {
-  MultiMessage message{.MessageId = Require(data, "C").ToText(),
-                       .IsInitialization = TakeFlag(data, "S"),
-                       .ShouldReconnect = TakeFlag(data, "T")};
+  MultiMessage message;
+  message.MessageId = Require(data, "C").ToText();
+  message.IsInitialization = TakeFlag(data, "S");
+  message.ShouldReconnect = TakeFlag(data, "T");
   if (const Value token = Take(data, "G"); !token.IsNone()) message.GroupsToken = token.ToText();
   if (const Value delay = Take(data, "L"); !delay.IsNone()) {
     message.PollDelay = engine::TimeSpan::FromMilliseconds(delay.ToDouble());

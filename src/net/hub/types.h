@@ -19,12 +19,12 @@ class WebSocketResponse;
 struct ServerSentEvent;
 
 // The clients that are built on them.
-class ConnectionHub;
 class ConnectionTransport;
 class EventSocket;
 class EventSocketTransport;
 class HubClient;
 class HubConnection;
+class HubProxy;
 class SocketManager;
 
 // More parameters for the query of a connection's addresses, in their order.

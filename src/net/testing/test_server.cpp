@@ -158,6 +158,8 @@ void TestConnection::WaitForEnd() {
   }
 }
 
+void TestConnection::HangUp() { shutdown(_descriptor, SHUT_RDWR); }
+
 void TestConnection::Relay(int port) {
   const int target = socket(AF_INET, SOCK_STREAM, 0);
   sockaddr_in address = {};

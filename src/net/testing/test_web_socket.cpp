@@ -32,7 +32,10 @@ std::string TestFrame::Head(std::uint64_t length) const {
 }
 
 TestWebSocket::TestWebSocket(TestConnection& client, const TestHeaders& headers)
-    : Request(client.ReadRequest().value_or(TestRequest())), _client(client) {
+    : TestWebSocket(client, client.ReadRequest().value_or(TestRequest()), headers) {}
+
+TestWebSocket::TestWebSocket(TestConnection& client, TestRequest request, const TestHeaders& headers)
+    : Request(std::move(request)), _client(client) {
   std::string answer = "HTTP/1.1 101 Switching Protocols\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n";
   answer += "Sec-WebSocket-Accept: " + AnswerToKey(Request.Header("Sec-WebSocket-Key")) + "\r\n";
   for (const std::string& header : headers) answer += header + "\r\n";

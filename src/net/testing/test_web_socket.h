@@ -34,6 +34,7 @@ class TestWebSocket {
  public:
   // Reads the request and switches protocols, which "Name: value" headers may refine.
   explicit TestWebSocket(TestConnection& client, const TestHeaders& headers = {});
+  TestWebSocket(TestConnection& client, TestRequest request, const TestHeaders& headers = {});  // read already
 
   std::optional<TestFrame> Read();  // unmasked; none when the client has gone
   bool Send(const TestFrame& frame);

@@ -1,0 +1,99 @@
+// A lasting connection to a server with hubs: calls in both directions, and plain messages. It finds the best way that
+// the server and the network allow, notices when it is cut off and connects again.
+//
+//   std::shared_ptr<HubProxy> _chat = std::make_shared<HubProxy>("chat");
+//   HubConnection _connection{Uri("https://server.test/live"), {_chat}};
+//
+//   _connection.OnConnected = [this](HubConnection&) { _chat->Call("Join", {"ada"}); };
+//   _connection.Open();
+//
+// It belongs to the thread that pumps the library's updates, and handlers run there; only Send, SendJson and the calls
+// of hubs may come from any thread. Handlers may close or destroy their own connection. Destroyed, it says goodbye to
+// the server and no handler runs any more, so whoever keeps it as a member may capture `this`.
+#pragma once
+
+#include "engine/base/enum_names.h"
+#include "net/hub/connection_auth_provider.h"
+#include "net/hub/connection_json_encoder.h"
+#include "net/hub/hub_proxy.h"
+#include "net/hub/negotiation_data.h"
+#include "net/io/uri.h"
+
+namespace net {
+
+enum class HubConnectionState {
+  Initial,
+  Authenticating,
+  Negotiating,
+  Connecting,
+  Connected,
+  Reconnecting,  // from the moment when the connection was lost
+  Closed
+};
+constexpr auto NamesOf(HubConnectionState) {
+  using enum HubConnectionState;
+  return std::to_array<engine::EnumName<HubConnectionState>>({{Initial, "Initial"},
+                                                              {Authenticating, "Authenticating"},
+                                                              {Negotiating, "Negotiating"},
+                                                              {Connecting, "Connecting"},
+                                                              {Connected, "Connected"},
+                                                              {Reconnecting, "Reconnecting"},
+                                                              {Closed, "Closed"}});
+}
+
+using HubList = std::vector<std::shared_ptr<HubProxy>>;
+
+using HubConnectionHandler = std::function<void(HubConnection&)>;
+using HubConnectionErrorHandler = std::function<void(HubConnection&, const std::string& reason)>;
+using HubConnectionStateHandler =
+    std::function<void(HubConnection&, HubConnectionState oldState, HubConnectionState newState)>;
+using HubConnectionDataHandler = std::function<void(HubConnection&, const Value&)>;
+using HubPrepareRequestHandler = std::function<void(HubConnection&, HttpRequest&, HubRequestKind)>;
+
+class HubConnection {
+ public:
+  explicit HubConnection(net::Uri uri, HubList hubs = {});
+  HubConnection(net::Uri uri, std::initializer_list<std::string> hubNames);
+  ~HubConnection();
+  HubConnection(const HubConnection&) = delete;
+
+  void Open();   // also again, once it has closed
+  void Close();  // calls without an answer stay without one
+  void Reconnect();
+
+  // A message that is not for a hub. False when it was not sent: there is no connection, or no JSON for the value.
+  bool Send(const Value& value);
+  bool SendJson(const std::string& json);
+
+  std::shared_ptr<HubProxy> FindHub(std::string_view name) const;  // in any letter case; null when there is none
+  const HubList& Hubs() const;
+  HubConnectionState State() const;
+  const NegotiationData* NegotiationResult() const;  // null while there is none
+
+  HubConnectionHandler OnConnected;  // not after a reconnection
+  HubConnectionHandler OnClosed;
+  HubConnectionErrorHandler OnError;    // the connection goes on where it can
+  HubConnectionHandler OnReconnecting;  // at each attempt
+  HubConnectionHandler OnReconnected;
+  HubConnectionStateHandler OnStateChanged;  // also when a new attempt leaves the state as it is
+  HubConnectionDataHandler OnNonHubMessage;
+  HubPrepareRequestHandler OnPrepareRequest;  // for own headers and the like
+
+  // Options for Open.
+  ParameterMap AdditionalQueryParams;  // in every address
+  std::shared_ptr<ConnectionJsonEncoder> JsonEncoder = std::make_shared<DefaultJsonEncoder>();
+  std::shared_ptr<ConnectionAuthProvider> AuthProvider;
+  engine::TimeSpan PingInterval = engine::TimeSpan::FromMinutes(5);
+  engine::TimeSpan ReconnectDelay = engine::TimeSpan::FromSeconds(5);  // after a failure
+
+  const net::Uri Uri;
+
+ private:
+  friend HubProxy;
+  class Core;
+  std::uint64_t TakeCallId();
+
+  const std::shared_ptr<Core> _core;  // outlives us while it is calling a handler
+};
+
+}  // namespace net

@@ -1,0 +1,70 @@
+// Our side of a hub, which is a named set of methods on the server: calls them, and is called by the server.
+//
+//   _chat = std::make_shared<HubProxy>("chat");
+//   _chat->On("say", [this](HubProxy&, const MethodCallMessage& call) { Show(call.Arguments.at(0).ToText()); });
+//   _chat->Call("Add", {1, 2}, [](HubProxy&, const ClientMessage&, const ResultMessage& sum) { ... });
+//
+// It belongs to a HubConnection. Calls may come from any thread; handlers run on the one that pumps the library's
+// updates.
+#pragma once
+
+#include <functional>
+#include <map>
+
+#include "net/hub/server_message.h"
+#include "net/hub/types.h"
+
+namespace net {
+
+struct ClientMessage;
+
+using HubServerCallHandler = std::function<void(HubProxy&, const std::string& method, const ValueList& arguments)>;
+using HubMethodHandler = std::function<void(HubProxy&, const MethodCallMessage&)>;
+using HubResultCallback = std::function<void(HubProxy&, const ClientMessage&, const ResultMessage&)>;
+using HubFailureCallback = std::function<void(HubProxy&, const ClientMessage&, const FailureMessage&)>;
+using HubProgressCallback = std::function<void(HubProxy&, const ClientMessage&, const ProgressMessage&)>;
+
+// A call of a server's method.
+struct ClientMessage {
+  std::string Method;
+  ValueList Args;
+  HubResultCallback ResultCallback;
+  HubFailureCallback ResultErrorCallback;
+  HubProgressCallback ProgressCallback;
+  std::uint64_t CallIdx = 0;
+};
+
+class HubProxy {
+ public:
+  explicit HubProxy(std::string name) : Name(std::move(name)) {}
+  virtual ~HubProxy() = default;
+  HubProxy(const HubProxy&) = delete;
+
+  // Answered by a result or a failure, unless the connection closes before. False when it was not sent: it then stays
+  // without any answer. Throws when the hub has no connection.
+  bool Call(std::string method, ValueList arguments = {}, HubResultCallback onResult = {},
+            HubFailureCallback onFailure = {}, HubProgressCallback onProgress = {});
+
+  // From now on this answers when the server calls the method; a name has one handler.
+  void On(std::string method, HubMethodHandler handler) { _methodHandlers[std::move(method)] = std::move(handler); }
+  HubServerCallHandler OnMethodCall;  // for every method, before its own handler
+
+  const std::string Name;
+  ValueMap State;  // goes out with every call and comes back as the server has changed it
+
+ private:
+  friend HubConnection;
+  void OnServerCall(const MethodCallMessage& message);
+  bool OnAnswer(const ProgressMessage& message);  // false when it answers no call of this hub
+  bool OnAnswer(const ResultMessage& message);
+  bool OnAnswer(const FailureMessage& message);
+
+  std::string BuildCallText(const ClientMessage& call) const;
+  void MergeState(const ValueMap& changes);
+
+  HubConnection* _connection = nullptr;
+  std::map<std::uint64_t, ClientMessage> _sentCalls;  // that wait for their answer
+  std::map<std::string, HubMethodHandler> _methodHandlers;
+};
+
+}  // namespace net
