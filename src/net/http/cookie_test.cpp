@@ -181,6 +181,7 @@ TEST_F(CookieTest, FilesThatAreCutShortCountAsEmptyAndAreOnlyReplacedAfterLoadin
 
   std::filesystem::resize_file(file, size - 1);
   const engine::LogCapture log;
+  HttpSettings::GetLogger()->SetLevel(LogLevel::Warning);  // a release build tells only errors
   CookieJar::Load();
   EXPECT_EQ(log.Count(engine::LogLevel::Warning), 1);
   EXPECT_THAT(CookieJar::GetAll(), IsEmpty());
