@@ -91,8 +91,13 @@ void TileWorldView::ApplyBackground() {
   if (const auto& camera = _cameras->WorldCamera.Value()) camera->SetBackground(look.Background);
   for (const auto& picture : _decorRenderers) picture->SetSprite(look.GetBackdrop());
   _backdrop->SetPosition(Vec2(_area->GetSize()) / 2 - Vec2{0.5f, 0.5f});
-  for (auto* const layer : _backdrop->GetObject().FindAllInChildren<foundation::ParallaxOffset>()) {
-    layer->Bind(ViewPoints());
+  const auto layers = _backdrop->GetObject().FindAllInChildren<foundation::ParallaxOffset>();
+  if (_layerPlaces.empty()) {
+    for (const auto* layer : layers) _layerPlaces.push_back(layer->GetTransform().LocalPosition());
+  }
+  for (std::size_t i = 0; i < layers.size(); ++i) {
+    layers[i]->GetTransform().SetLocalPosition(_layerPlaces[i]);  // the last level has moved them
+    layers[i]->Bind(ViewPoints());
   }
 }
 

@@ -77,6 +77,7 @@ class TileWorldView final : public engine::Component {
   std::vector<Block> _tiles;                      // row by row
   std::vector<Block> _borderTiles;                // the rim around them
   std::vector<app::PlacedObjectRecord> _missing;  // what could not be made here, and must not be lost on saving
+  std::vector<engine::Vec3> _layerPlaces;         // of the backdrop, as its prefab has them
   std::unique_ptr<TileEdgeLayer> _edgeLayer;
   engine::Scope _build{*this};
 };

@@ -100,6 +100,20 @@ TEST_F(TileWorldViewTest, TheNextLevelTakesThePlaceOfTheLastOneEvenWhileThatIsSt
   EXPECT_EQ(built, 2);
 }
 
+TEST_F(TileWorldViewTest, EachLevelHasItsBackdropInTheSamePlace) {
+  const auto camera = std::make_shared<ui::CameraStateHolder>();
+  cameras.Register(owner, camera);
+  const auto& far = view->GetObject().FindInChildren<foundation::ParallaxOffset>()->GetTransform();
+  const auto level = MakeLevel({"   ", "   "});
+  camera->Position.Set({11, 0.5f, 0});
+  Show(level);
+  const Vec3 place = far.Position();
+  EXPECT_GT(place.x, 3) << "it has moved with the camera";
+  Show(MakeLevel(std::vector<std::string>(9, "          ")));
+  Show(level);
+  EXPECT_EQ(far.Position(), place);
+}
+
 TEST_F(TileWorldViewTest, WhatCannotStandIsSkippedButNotLostOnSaving) {
   LogCapture log;
   Show(MakeLevel({"   ", "   "},

@@ -148,9 +148,17 @@ TEST_F(Drawing, RepeatsATiledSpriteAndCutsTheLast) {
   renderer.SetMode(SpriteMode::Tiled);
   renderer.SetSize({10, 4});
   stage.Step();
-  std::string row;
-  for (int x = 0; x < 12; ++x) row += At(x, 2) == Green ? 'g' : At(x, 2) == Red ? 'r' : '.';
-  EXPECT_EQ(row, "grrrgrrrgr..");
+  const auto row = [&] {
+    std::string letters;
+    for (int x = 0; x < 12; ++x) letters += At(x, 2) == Green ? 'g' : At(x, 2) == Red ? 'r' : '.';
+    return letters;
+  };
+  EXPECT_EQ(row(), "grrrgrrrgr..");
+
+  Sprite stretching(texture, {.pivot = {0, 0}, .pixelsPerUnit = 1, .borders = {.left = 1, .right = 1}});
+  renderer.SetSprite(stretching);
+  stage.Step();
+  EXPECT_EQ(row(), "grrrrrrrrr..");
 }
 
 TEST_F(Drawing, MasksShowOrHideWhatLiesBeneathThem) {

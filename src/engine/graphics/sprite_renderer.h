@@ -9,7 +9,7 @@
 
 namespace engine {
 
-enum class SpriteMode { Simple, Tiled };  // tiled: as often as the renderer's own size takes
+enum class SpriteMode { Simple, Tiled };  // tiled: fills the renderer's own size; stretched if it has borders
 enum class MaskInteraction { None, VisibleInside, VisibleOutside };
 constexpr auto NamesOf(SpriteMode) {
   return std::to_array<EnumName<SpriteMode>>({{SpriteMode::Simple, "simple"}, {SpriteMode::Tiled, "tiled"}});
