@@ -2,6 +2,7 @@
 
 #include "engine/assets/component_type.h"
 #include "engine/base/log.h"
+#include "engine/physics/collider.h"
 #include "foundation/grid_coords.h"
 
 namespace world {
@@ -31,8 +32,7 @@ void MirroredFootprintMechanic::OnInitialized() {
 void MirroredFootprintMechanic::AddOccupiedCells(Cells& cells) const {
   constexpr float Height = 0.3f;  // within one row, wherever the collider stands in it
   AddAnchorCell(cells);
-  for (const engine::Collider* collider : _colliders) {
-    if (!collider->GetObject().IsActive()) continue;
+  for (const auto* collider : GetObject().FindAllInChildren<engine::Collider>()) {
     const Rect bounds = collider->Bounds();
     foundation::GridCoords::PlaceBoundsOnGrid(CellKind::Covered, cells,
                                               Rect::Around(bounds.Centre(), {bounds.width, Height}));

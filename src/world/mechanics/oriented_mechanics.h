@@ -1,9 +1,6 @@
 // Things that only stand there, each in its own way: how they show their orientation, and which cells they take.
 #pragma once
 
-#include <vector>
-
-#include "engine/physics/collider.h"
 #include "world/world_mechanic.h"
 
 namespace world {
@@ -27,15 +24,11 @@ class OrientedBlockMechanic final : public WorldMechanic {
 // along the middle of its colliders, one row for each.
 class MirroredFootprintMechanic : public WorldMechanic {
  public:
-  void Awake() override { _colliders = GetObject().FindAllInChildren<engine::Collider>(true); }
   void OnBoardCells(const CellLookup& cells) override { ClearOwnCell(cells); }
 
  protected:
   void OnInitialized() override;
   void AddOccupiedCells(Cells& cells) const override;
-
- private:
-  std::vector<engine::Collider*> _colliders;
 };
 
 // The same for a thing whose middle has moved since the first levels were saved: old ones come down by that much.

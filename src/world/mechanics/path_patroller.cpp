@@ -42,6 +42,7 @@ void PathPatroller::OnInitialized() {
                     return isActive && !isDepleted;
                   }));
   BindPath();
+  _lastX = _follower->GetTransform().Position().x;
   BindAlert();
 
   _canMove.Subscribe(*this, [this](bool canMove) {
