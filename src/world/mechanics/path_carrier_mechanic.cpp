@@ -24,6 +24,8 @@ REGISTER_ASSET(PathCarrierDefinition);
 REGISTER_COMPONENT(CarrierSegment);
 REGISTER_COMPONENT(PathCarrierMechanic);
 
+constexpr int MostSegments = 10;
+
 void CarrierSegment::Bind(const engine::Stream<bool>& isActive, const engine::Stream<float>& speed) {
   _binding.Clear();
   isActive.Subscribe(_binding, [this](bool isSimulated) {
@@ -41,7 +43,7 @@ void PathCarrierMechanic::OnInitialized() {
   if (!_carrier) return engine::Log::Error("{}: \"{}\" does not say how it moves", Name(), GetDefinitionId());
 
   const PointList& path = AddPath();
-  auto& count = AddParamDefinition<foundation::IntParamDefinition>("segments", "1", IntRange(1, 10));
+  auto& count = AddParamDefinition<foundation::IntParamDefinition>("segments", "1", IntRange(1, MostSegments));
   auto& offset = AddParamDefinition<foundation::FloatParamDefinition>("offset", "0", FloatRange(-10, 10));
   auto& mode = AddParamDefinition<foundation::EnumParamDefinitionOf<PathMotionMode>>(
       "mode", "0", foundation::ParamSet{foundation::ParamKind::Enum});
@@ -58,7 +60,7 @@ void PathCarrierMechanic::Rebuild(const PointList& path, int count, float startO
   if (_carrier->Speed <= 0) {
     return engine::Log::Error("{}: {} segments cannot move at a speed of {}", Name(), count, _carrier->Speed);
   }
-  count = std::max(1, std::min(count, engine::FloorToInt(path.Length())));
+  count = std::max(1, std::min({count, engine::FloorToInt(path.Length()), MostSegments}));
   ShowCopies(_segments, *_segmentTemplate, static_cast<std::size_t>(count));
   _mover = std::make_unique<PathMover>(path.IsClosed() ? PathMotionMode::Loop : mode, path, _speed, anchor);
   for (int i = 0; i < count; ++i) {

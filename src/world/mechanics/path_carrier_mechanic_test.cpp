@@ -54,6 +54,7 @@ TEST_F(PathCarrierTest, ItsPathDecidesHowManyPlatformsThereIsRoomFor) {
   const Case cases[] = {{straight, "3", "0", 3, false},
                         {straight, "9", "0", 4, false},
                         {Path(R"({"x":0,"y":0},{"x":0.5,"y":0})"), "9", "0", 1, false},
+                        {Path(R"({"x":0,"y":0},{"x":1e9,"y":0})"), "1000000", "0", 10, false},
                         {square, "2", "0", 2, true},
                         {straight, "1", "1", 1, true}};
   for (const Case& c : cases) {

@@ -1,5 +1,7 @@
 #include "world/mechanics/path_mechanic.h"
 
+#include <algorithm>
+
 namespace world {
 
 using engine::FloorToInt;
@@ -20,8 +22,9 @@ const PointList& PathMechanic::AddPath() {
 
 void PathMechanic::AddOccupiedCells(Cells& cells) const {
   if (!_path) return WorldMechanic::AddOccupiedCells(cells);
-  constexpr float Step = 0.3f;
-  for (int i = 0; static_cast<float>(i) * Step <= _path->Length(); ++i) {
+  constexpr float Step = 0.3f, Longest = 1000;  // beyond any level: anybody may have written the file
+  const float length = std::min(_path->Length(), Longest);
+  for (int i = 0; static_cast<float>(i) * Step <= length; ++i) {
     // Points lie on halves, too: those belong to the next cell.
     const Vec2 point =
         WorldPosition().Value().XY() + _path->GetPointAtDistance(static_cast<float>(i) * Step) + Vec2(0.5f, 0.5f);
