@@ -126,22 +126,22 @@ TEST_F(WebSocketTest, DeliversEverythingBeforeTheServersGoodbye) {
 
 TEST_F(WebSocketTest, SendsWhatWaitsBeforeItAnswersTheServersGoodbye) {
   std::size_t received = 0;
-  int last = 0;
-  {
-    TestServer server([&](TestConnection& client) {
-      TestWebSocket socket(client);
-      socket.SendClose(1001, "");
-      while (const auto frame = socket.Read()) {
-        received += frame->Payload.size();
-        last = frame->Opcode;
-      }
-    });
-    const auto socket =
-        Connect(server.Address(), [](auto& self) { self.OnOpen = [](auto& open) { open.Send(Bytes(20'000'000)); }; });
-    ASSERT_TRUE(UpdateUntilClosed(*socket));
-  }
+  std::promise<int> lastOpcode;
+  TestServer server([&](TestConnection& client) {
+    TestWebSocket socket(client);
+    socket.SendClose(1001, "");
+    TestFrame last;
+    while (const auto frame = socket.Read()) {
+      received += frame->Payload.size();
+      last = *frame;
+    }
+    lastOpcode.set_value(last.Opcode);
+  });
+  const auto socket =
+      Connect(server.Address(), [](auto& self) { self.OnOpen = [](auto& open) { open.Send(Bytes(20'000'000)); }; });
+  ASSERT_TRUE(UpdateUntilClosed(*socket));
+  EXPECT_EQ(lastOpcode.get_future().get(), TestFrame::Close);
   EXPECT_EQ(received, 20'000'000u);
-  EXPECT_EQ(last, TestFrame::Close);
 }
 
 TEST_F(WebSocketTest, TakesFramesAsTheyCome) {
