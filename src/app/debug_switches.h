@@ -1,0 +1,16 @@
+// For those who test the game. Off, unless the command line says otherwise.
+#pragma once
+
+#include "engine/streams/property.h"
+
+namespace app {
+
+struct DebugSwitches {
+  // Screens have buttons that give everything for nothing: ./play --gifts
+  static engine::Property<bool>& HasGifts() {
+    static engine::Property<bool> hasGifts;
+    return hasGifts;
+  }
+};
+
+}  // namespace app

@@ -1,0 +1,228 @@
+#include "ui/screens/board_interaction_controller.h"
+
+#include <algorithm>
+
+#include "app/duration_text.h"
+#include "app/localization.h"
+#include "app/requests.h"
+#include "engine/assets/component_type.h"
+#include "engine/streams/timer.h"
+#include "engine/streams/waits.h"
+#include "flow/area_context.h"
+#include "flow/screen_signals.h"
+#include "foundation/amount_converter.h"
+#include "services/ads_manager.h"
+#include "services/analytics.h"
+#include "services/shortfall_offer.h"
+
+namespace ui {
+
+using namespace engine;
+using app::FlagRecord;
+using app::StatRecord;
+using app::TimedContent;
+using app::TimedRecord;
+using board::BoardObjectBase;
+using board::FlagBoardObject;
+using board::StatBoardObject;
+using board::TimedBoardObject;
+using foundation::AmountKind;
+using foundation::AmountPair;
+using foundation::CellState;
+using services::AdsManager;
+
+REGISTER_COMPONENT(BoardInteractionController);
+
+void BoardInteractionController::Construct(board::BoardSignals& board, BoardObjectSignals& signals,
+                                           flow::AreaSetupSignals& map, flow::AreaContext& areas, app::Wallet& wallet,
+                                           app::LevelStateHolder& levels, app::ProgressService& progress,
+                                           const foundation::AmountDefaults& prices, services::ShortfallOffer& payment,
+                                           app::MessageService& messages, app::ShopRequest& shop) {
+  _board = &board;
+  _signals = &signals;
+  _map = &map;
+  _areas = &areas;
+  _wallet = &wallet;
+  _levels = &levels;
+  _progress = &progress;
+  _prices = &prices;
+  _payment = &payment;
+  _messages = &messages;
+  _shop = &shop;
+  BindEntry();
+  BindBoard();
+  BindCommands();
+}
+
+void BoardInteractionController::OnDestroy() {
+  if (_areaConfig) _areaConfig->Clear();
+  for (const auto& look : _looks) look->Clear();
+}
+
+// --- The map
+
+void BoardInteractionController::BindEntry() {
+  _map->Opened.Subscribe(*this, [this] { Run(EnterMapAsync()); });
+  _board->Built.Subscribe(*this, [this] { _map->Ready.Publish(); });
+  // What the last level has brought is shown once the player sees the map.
+  _board->Built.Take(1).Delay(Seconds(1)).Subscribe(*this, [this] { _progress->CommitPendingStat(); });
+}
+
+Task<> BoardInteractionController::EnterMapAsync() {
+  _areaConfig = _areas->CurrentArea->GetConfig();
+  co_await _areaConfig->LoadAsync();
+  auto map = co_await _areas->Loader->LoadEntry(_areaConfig->Key);
+  if (!map) map = _areas->CurrentArea;  // a new one of the player's own
+  _levels->Start(_areaConfig, _areas->Loader->Key());
+  _board->BuildRequests.Execute(map);
+}
+
+void BoardInteractionController::BindBoard() {
+  _board->TileTapped.Subscribe(*this, [this](const board::BoardSignals::Tile& tile) {
+    const CellState state = tile->CellState.Value();
+    if (state == CellState::Marked) OpenCell(tile->CellPosition.Value());
+    if (!foundation::CellStateStack::IsBlocking(state)) return;
+    if (const auto object = FindBoardObject(*tile)) _signals->ObjectActivated.Publish(object);
+  });
+  _signals->ObjectActivated.Subscribe(*this, [this](const Ref<BoardObjectBase>& object) { UseBoardObject(*object); });
+}
+
+void BoardInteractionController::OpenCell(Vec2Int cell) {
+  _payment->Request(_prices->OpenCell).Subscribe(*this, [this, cell](bool isPaid) {
+    if (isPaid) _levels->Current().Value()->AddCell(cell);
+  });
+}
+
+void BoardInteractionController::BindCommands() {
+  _signals->OpenAreaCommand.Subscribe(*this, [this](const Area& area) { EnterArea(area); });
+  _signals->CompleteAreaCommand.Subscribe(*this, [this](const Area& area) { Run(CompleteAreaAsync(area)); });
+  _signals->StartTimedCommand.Subscribe(*this, [this](const TimedContent& content) { StartTimedByPaying(content); });
+  _signals->FinishTimedCommand.Subscribe(*this, [this](const TimedContent& content) { FinishTimed(content); });
+  _signals->SkipTimerCommand.Subscribe(*this, [this](const TimedPanelRequest& request) { SkipTimerByPaying(request); });
+  _signals->WatchAdCommand.Subscribe(*this, [this](const TimedPanelRequest& request) { WatchAdForTimer(request); });
+}
+
+void BoardInteractionController::EnterArea(const Area& area) {
+  _payment->Request(_prices->StartArea).Subscribe(*this, [this, area](bool isPaid) {
+    if (!isPaid) return;
+    _progress->MergeStat(StatRecord::CreateStarted(area->GetId()));
+    _map->Enter.Execute(area->GetId());
+  });
+}
+
+// --- Things on the map
+
+Ref<BoardObjectBase> BoardInteractionController::FindBoardObject(const board::TileModel& tile) {
+  for (const auto& occupant : tile.Occupants) {
+    auto* object = dynamic_cast<BoardObjectBase*>(occupant.Get());
+    if (object && object->HasProgress()) return *object;
+  }
+  return nullptr;
+}
+
+void BoardInteractionController::UseBoardObject(BoardObjectBase& object) {
+  if (auto* door = dynamic_cast<StatBoardObject*>(&object)) Run(OpenAreaAsync(*door));
+  if (auto* flag = dynamic_cast<FlagBoardObject*>(&object)) PayFlagObject(*flag);
+  if (auto* timed = dynamic_cast<TimedBoardObject*>(&object)) UseTimedObject(*timed);
+}
+
+Task<> BoardInteractionController::OpenAreaAsync(Ref<StatBoardObject> object) {
+  const Area area = co_await _areas->Loader->LoadArea(object->GetStatKey(), true);
+  if (!area) co_return;  // the loader has said why
+  const auto states = co_await FindObjectsAsync(area);
+  _signals->AreaOpened.Publish({object, area, _progress->GetStat(area->GetId()), states, {_prices->StartArea}});
+}
+
+Task<> BoardInteractionController::CompleteAreaAsync(Area area) {
+  const auto states = co_await FindObjectsAsync(area);
+  _progress->MergeStat(StatRecord::CreateCompleted(area->GetId(), 0, states->AllFlaggedOrEmpty()));
+}
+
+Task<std::shared_ptr<board::ObjectStateRegistry>> BoardInteractionController::FindObjectsAsync(Area area) {
+  const Ref<app::TileContentLibrary> look = area->GetConfig();
+  if (std::ranges::find(_looks, look) == _looks.end()) _looks.push_back(look);
+  co_await look->LoadAsync();
+  auto states = std::make_shared<board::ObjectStateRegistry>();
+  states->AddFromProgress(*_wallet, *area);
+  co_return states;
+}
+
+void BoardInteractionController::PayFlagObject(FlagBoardObject& flag) {
+  const FlagRecord record = _progress->GetFlag(flag.GetId());
+  if (record.IsSet) return;
+  _signals->FlagObjectUsed.Publish({flag, record});
+
+  const AmountPair gift{_areaConfig->FlagReward, flag.GetAmount()};
+  if (gift.Kind != AmountKind::None) {
+    const foundation::AmountTriple store = _wallet->Get(gift.Kind).Value();
+    if (store.Capacity > 0 && store.Amount >= store.Capacity) {
+      _messages->Show.Execute(app::Localization::Get("notice.storeFull"));
+      return;
+    }
+    _wallet->AddAmount(gift);
+    _effects->Show({gift}, flag.GetTransform().Position());
+  }
+  _progress->MergeFlag(FlagRecord::CreateSet(flag.GetId()));
+}
+
+// --- What takes its time
+
+void BoardInteractionController::UseTimedObject(TimedBoardObject& object) {
+  const TimedRecord record = _progress->GetTimed(object.GetTimedKey());
+  const TimedContent* content = _areaConfig->FindByKey(object.GetTimedKey());
+  if (record.IsTimerDone()) {
+    if (content) Collect(object, *content);
+  } else if (record.Kind <= TimedRecord::Running) {
+    _signals->AdReady.Set(AdsManager::Instance().IsReady());
+    _signals->TimedPanelRequested.Publish({object, record, content});
+  }
+}
+
+void BoardInteractionController::Collect(const TimedBoardObject& object, const TimedContent& content) {
+  _wallet->AddAll(content.Rewards, true);
+  _effects->Show(content.Rewards, object.GetTransform().Position());
+  _progress->MergeTimed(TimedRecord::Complete(content.Key, content.Duration));
+}
+
+void BoardInteractionController::StartTimedByPaying(const TimedContent& content) {
+  if (_wallet->AddAmount(-content.Price)) _progress->MergeTimed(TimedRecord::Start(content.Key, content.Duration));
+}
+
+void BoardInteractionController::FinishTimed(const TimedContent& content) {
+  // Only a running record takes an earlier start.
+  _progress->MergeTimed(TimedRecord::Start(content.Key, content.Duration));
+  _progress->MergeTimed(TimedRecord::StartElapsed(content.Key, content.Duration));
+}
+
+void BoardInteractionController::SkipTimerByPaying(const TimedPanelRequest& request) {
+  const int seconds = app::TimeUtil::ToWholeSeconds(request.Record.GetRemaining());
+  const AmountPair price =
+      foundation::AmountConverter::Instance()->Convert({AmountKind::Seconds, seconds}, AmountKind::Gems);
+  if (!_wallet->AddAmount(-price)) {
+    _shop->Open.Execute();
+    return;
+  }
+  _progress->MergeTimed(TimedRecord::StartElapsed(request.Record.Id, request.Record.Seconds));
+  ShowAgain(request);
+}
+
+void BoardInteractionController::WatchAdForTimer(const TimedPanelRequest& request) {
+  constexpr int SecondsOff = 1800;
+  AdsManager& ads = AdsManager::Instance();
+  if (!ads.IsReady()) return;
+  ads.ShowRewarded(
+      *this,
+      [this, request](const AdReward&) {
+        _progress->MergeTimed(request.Record.SkipAhead(SecondsOff));
+        ShowAgain(request);
+        services::ActionEvent("timer").Send();
+      },
+      [](const std::string&) {});
+}
+
+void BoardInteractionController::ShowAgain(TimedPanelRequest request) {
+  request.Record = _progress->GetTimed(request.Record.Id);
+  _signals->TimedPanelRequested.Publish(request);
+}
+
+}  // namespace ui

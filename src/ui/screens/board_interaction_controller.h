@@ -1,0 +1,86 @@
+// Lets the player do something on the map: builds it when its scene is entered, takes the price of a cell and opens it,
+// leads into levels, gives what flags and chests hold. What needs a window goes out through BoardObjectSignals.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "app/progress_service.h"
+#include "app/reward_fan_view.h"
+#include "app/tile_content_library.h"
+#include "board/board_signals.h"
+#include "engine/streams/task.h"
+#include "ui/screens/board_object_signals.h"
+
+namespace app {
+class MessageService;
+class ShopRequest;
+}  // namespace app
+namespace flow {
+class AreaContext;
+class AreaSetupSignals;
+}  // namespace flow
+namespace services {
+class ShortfallOffer;
+}
+
+namespace ui {
+
+class BoardInteractionController final : public engine::Component {
+ public:
+  static auto Fields() { return engine::FieldList(engine::Field("effects", &BoardInteractionController::_effects)); }
+
+  void Construct(board::BoardSignals& board, BoardObjectSignals& signals, flow::AreaSetupSignals& map,
+                 flow::AreaContext& areas, app::Wallet& wallet, app::LevelStateHolder& levels,
+                 app::ProgressService& progress, const foundation::AmountDefaults& prices,
+                 services::ShortfallOffer& payment, app::MessageService& messages, app::ShopRequest& shop);
+  void OnDestroy() override;
+
+ private:
+  using Area = BoardObjectSignals::Area;
+
+  void BindEntry();
+  void BindBoard();
+  void BindCommands();
+  engine::Task<> EnterMapAsync();
+  void OpenCell(engine::Vec2Int cell);
+  void EnterArea(const Area& area);
+
+  // --- What becomes of the things that the player touches.
+  static engine::Ref<board::BoardObjectBase> FindBoardObject(const board::TileModel& tile);
+  void UseBoardObject(board::BoardObjectBase& object);
+  engine::Task<> OpenAreaAsync(engine::Ref<board::StatBoardObject> object);
+  engine::Task<> CompleteAreaAsync(Area area);
+  void PayFlagObject(board::FlagBoardObject& flag);
+  void UseTimedObject(board::TimedBoardObject& object);
+  void Collect(const board::TimedBoardObject& object, const app::TimedContent& content);
+
+  // --- What takes its time.
+  void StartTimedByPaying(const app::TimedContent& content);
+  void FinishTimed(const app::TimedContent& content);
+  void SkipTimerByPaying(const TimedPanelRequest& request);
+  void WatchAdForTimer(const TimedPanelRequest& request);
+  void ShowAgain(TimedPanelRequest request);
+
+  // What can be found in a level. Its look stays loaded as long as the map.
+  engine::Task<std::shared_ptr<board::ObjectStateRegistry>> FindObjectsAsync(Area area);
+
+  engine::Ref<app::RewardFanView> _effects;
+
+  board::BoardSignals* _board = nullptr;
+  BoardObjectSignals* _signals = nullptr;
+  flow::AreaSetupSignals* _map = nullptr;
+  flow::AreaContext* _areas = nullptr;
+  app::Wallet* _wallet = nullptr;
+  app::LevelStateHolder* _levels = nullptr;
+  app::ProgressService* _progress = nullptr;
+  const foundation::AmountDefaults* _prices = nullptr;
+  services::ShortfallOffer* _payment = nullptr;
+  app::MessageService* _messages = nullptr;
+  app::ShopRequest* _shop = nullptr;
+
+  engine::Ref<app::ContentLoader> _areaConfig;  // of the map
+  std::vector<engine::Ref<app::TileContentLibrary>> _looks;
+};
+
+}  // namespace ui

@@ -1,0 +1,55 @@
+// What happens with the things on the map, and what the player wants to do with them. BoardInteractionController
+// publishes the events and carries out the commands; windows do the rest.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "app/cell_area.h"
+#include "app/content_loader.h"
+#include "board/board_objects.h"
+#include "board/object_state_registry.h"
+#include "engine/streams/command.h"
+
+namespace ui {
+
+// The player is at the door of a level.
+struct AreaOpenRequest {
+  engine::Ref<board::StatBoardObject> Source;
+  std::shared_ptr<app::CellArea> Cells;
+  app::StatRecord Stat;
+  std::shared_ptr<const board::ObjectStateRegistry> States;  // what can be found there
+  std::vector<foundation::AmountPair> Extras;                // first the price of going in
+};
+
+struct FlagObjectUse {
+  engine::Ref<board::FlagBoardObject> Source;
+  app::FlagRecord Record;  // as it was before
+};
+
+// Something that takes its time is to be started, or is under way.
+struct TimedPanelRequest {
+  engine::Ref<board::TimedBoardObject> Source;
+  app::TimedRecord Record;
+  const app::TimedContent* Definition = nullptr;  // of the map; null when it does not know such a thing
+};
+
+class BoardObjectSignals {
+ public:
+  using Area = std::shared_ptr<app::CellArea>;
+
+  engine::Property<bool> AdReady;  // when a timed panel was last asked for
+  engine::Subject<engine::Ref<board::BoardObjectBase>> ObjectActivated;
+  engine::Subject<AreaOpenRequest> AreaOpened;
+  engine::Subject<FlagObjectUse> FlagObjectUsed;
+  engine::Subject<TimedPanelRequest> TimedPanelRequested;
+
+  engine::Command<Area> OpenAreaCommand;                  // for its price
+  engine::Command<Area> CompleteAreaCommand;              // without playing
+  engine::Command<app::TimedContent> StartTimedCommand;   // for its price
+  engine::Command<app::TimedContent> FinishTimedCommand;  // at once
+  engine::Command<TimedPanelRequest> WatchAdCommand;      // takes half an hour off
+  engine::Command<TimedPanelRequest> SkipTimerCommand;    // for gems
+};
+
+}  // namespace ui
