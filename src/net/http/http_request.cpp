@@ -65,14 +65,14 @@ void HttpRequest::Abort() {
 
   const auto logger = HttpLibraryManager::GetLogger();
   if (State() > RequestState::Processing) {
-    logger->Warning("HttpRequest", fmt::format("{}: nothing to abort, it has ended", GetUri().ToString()));
+    logger->Warning("HttpRequest", fmt::format("{}: nothing to abort, it has ended", GetUri().Loggable()));
     return;
   }
   if (const auto connection = HttpLibraryManager::FindConnectionForRequest(*this)) {
     return connection->Abort(ConnectionState::AbortRequested);
   }
   if (!HttpLibraryManager::RemoveFromQueue(*this)) {
-    logger->Warning("HttpRequest", fmt::format("{}: aborted, though no connection serves it", GetUri().ToString()));
+    logger->Warning("HttpRequest", fmt::format("{}: aborted, though no connection serves it", GetUri().Loggable()));
   }
   SetState(RequestState::Aborted);
   CallCallback();

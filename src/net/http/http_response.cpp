@@ -53,7 +53,7 @@ std::int64_t ToLength(std::string_view text) {
 
 void VerboseLog(const HttpRequest& request, std::string_view message) {
   const auto logger = HttpLibraryManager::GetLogger();
-  if (logger->IsVerbose()) logger->Verbose("HttpResponse", fmt::format("{}: {}", request.GetUri().ToString(), message));
+  if (logger->IsVerbose()) logger->Verbose("HttpResponse", fmt::format("{}: {}", request.GetUri().Loggable(), message));
 }
 
 }  // namespace
@@ -79,7 +79,7 @@ bool HttpResponse::Receive(std::int64_t forcedLength, bool readPayload) {
       if (request->DisableRetry) throw;
       HttpLibraryManager::GetLogger()->Warning(
           "HttpResponse",
-          fmt::format("{}: no answer: {}", request->GetUri().ToString(), engine::Describe(std::current_exception())));
+          fmt::format("{}: no answer: {}", request->GetUri().Loggable(), engine::Describe(std::current_exception())));
       return false;
     }
     Headers = ReadHeaderLines(*stream);
@@ -122,7 +122,7 @@ bool HttpResponse::ReadStatusLine(Stream& stream) {
   Message = status.end == ' ' ? ReadToken(stream, '\n', '\n').text : "";
   if (status.end != ' ') {
     HttpLibraryManager::GetLogger()->Warning("HttpResponse",
-                                             request->GetUri().ToString() + ": a status without reason");
+                                             request->GetUri().Loggable() + ": a status without reason");
   }
   return true;
 }

@@ -117,7 +117,9 @@ TEST_F(HubConnectionTest, ConnectsAgainWhenTheServerHangsUp) {
     const auto connection = Connect(server);
     server.Push(R"({"C":"d+1&x","G":"a+b=","M":[1]})");
     ASSERT_TRUE(UpdateUntilLogged("data 1"));
-    EXPECT_TRUE(_chat->Call("Wait", {}, [&](auto&&...) { _log.push_back("answer"); }));
+    EXPECT_TRUE(_chat->Call(
+        "Wait", {}, [&](auto&&...) { _log.push_back("answer"); }, {},
+        [&](HubProxy&, auto&, const ProgressMessage& report) { _log.push_back(std::to_string(report.Progress)); }));
 
     server.Set("reconnect " + transport, Answer(503, "busy"));
     server.HangUp();
@@ -138,8 +140,11 @@ TEST_F(HubConnectionTest, ConnectsAgainWhenTheServerHangsUp) {
     EXPECT_THAT(target, HasSubstr("?messageId=d%2B1%26x&groupsToken=a%2Bb%3D&tid="));
     EXPECT_THAT(target, HasSubstr("&connectionToken=to%2Bk%26en&"));
 
+    _log.clear();
+    server.Push(R"({"C":"2","M":[{"I":"P|0","P":{"I":"0","D":0.5}}]})");
     server.Push(R"({"I":"0","R":1})");
     EXPECT_TRUE(UpdateUntilLogged("answer"));
+    EXPECT_THAT(_log, ElementsAre("0.500000", "answer"));
     EXPECT_EQ(server.Count("start " + transport), 1);
   }
 }
@@ -196,6 +201,34 @@ TEST_F(HubConnectionTest, ClosesWithoutANegotiation) {
     connection->Open();
     ASSERT_TRUE(UpdateUntil(*connection, Closed));
     EXPECT_EQ(std::exchange(_errors, {}).size(), 1u) << answer;
+  }
+}
+
+TEST_F(HubConnectionTest, SpeaksTheServersVersion) {
+  const struct {
+    std::string version, spoken;
+    int starts;
+  } cases[] = {{"1.3", "1.3", 0}, {"1.4", "1.4", 1}, {"9", "1.5", 1}};
+  for (const auto& [version, spoken, starts] : cases) {
+    TestHubServer server;
+    server.Set("negotiate", TestHubServer::Negotiation(R"("ProtocolVersion":")" + version + "\""));
+    HubConnection connection(Uri(server.Address()), {"chat", "news"});
+    connection.Open();
+    ASSERT_TRUE(UpdateUntil(connection, Connected)) << version;
+    EXPECT_THAT(server.Last("connect webSockets").Target, HasSubstr("&clientProtocol=" + spoken + "&"));
+    EXPECT_EQ(server.Count("start webSockets"), starts) << version;
+    EXPECT_TRUE(connection.FindHub("News")->Call("Wait"));
+  }
+}
+
+TEST_F(HubConnectionTest, ClosesWhenTheProgramQuits) {
+  for (const std::string& transport : Transports) {
+    TestHubServer server;
+    AllowOnly(server, transport);
+    const auto connection = Connect(server);
+    HttpLibraryManager::OnQuit();
+    EXPECT_TRUE(UpdateUntil(*connection, Closed)) << transport;
+    HttpLibraryManager::IsQuitting = false;
   }
 }
 

@@ -40,8 +40,8 @@ class HubProxy {
   virtual ~HubProxy() = default;
   HubProxy(const HubProxy&) = delete;
 
-  // Answered by a result or a failure, unless the connection closes before. False when it was not sent: it then stays
-  // without any answer. Throws when the hub has no connection.
+  // False when it was not sent. A call that is lost on its way, or whose connection closes, is never answered. Throws
+  // when the hub has no connection.
   bool Call(std::string method, ValueList arguments = {}, HubResultCallback onResult = {},
             HubFailureCallback onFailure = {}, HubProgressCallback onProgress = {});
 
