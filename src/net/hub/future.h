@@ -1,7 +1,7 @@
 // The result of something that finishes later, perhaps after a series of intermediate values. Whoever does the work
 // holds the future; whoever waits for it gets the handle.
 //
-//   client.Invoke<int>("Add", 1, 2)->OnSuccess([](const int& sum) { Show(sum); }).OnError(ShowError);
+//   client.InvokeWithResult<int>("Add", {1, 2})->OnSuccess([](const int& sum) { Show(sum); }).OnError(ShowError);
 //
 // Callbacks belong to one thread, the one that also completes the future; any thread may ask for state and outcome.
 #pragma once

@@ -9,13 +9,6 @@ namespace {
 
 constexpr const char* FirstMessage = R"({"C":"first","S":1,"M":[]})";
 
-std::string Between(const std::string& text, const std::string& start, const std::string& ends) {
-  const auto at = text.find(start);
-  if (at == text.npos) return "";
-  const auto begin = at + start.size();
-  return text.substr(begin, text.find_first_of(ends, begin) - begin);
-}
-
 // "/live/connect?tid=1&transport=webSockets" is "connect webSockets".
 std::string NameOf(const TestRequest& request) {
   const std::string path = request.Target.substr(0, request.Target.find('?'));

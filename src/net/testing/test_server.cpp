@@ -287,6 +287,13 @@ std::string Md5(const std::string& text) {
 std::string Gzip(std::string_view text) { return Compress(text, 15 + 16); }
 std::string Deflate(std::string_view text, bool hasWrapper) { return Compress(text, hasWrapper ? 15 : -15); }
 
+std::string Between(const std::string& text, const std::string& start, const std::string& ends) {
+  const auto at = text.find(start);
+  if (at == text.npos) return "";
+  const auto begin = at + start.size();
+  return text.substr(begin, text.find_first_of(ends, begin) - begin);
+}
+
 std::string DigestChallenge(const std::string& nonce) {
   return "WWW-Authenticate: Digest realm=\"cellar\", qop=\"auth\", nonce=\"" + nonce + "\", opaque=\"xyz\"";
 }

@@ -104,6 +104,9 @@ std::string Chunked(const std::vector<std::string>& chunks);  // with its end
 std::string Gzip(std::string_view text);
 std::string Deflate(std::string_view text, bool hasWrapper);
 
+// What follows `start` in a text, up to one of the `ends`; nothing when it does not occur.
+std::string Between(const std::string& text, const std::string& start, const std::string& ends);
+
 // Whether an Authorization header answers this Digest challenge (RFC 2617, quality "auth") with the right password.
 std::string DigestChallenge(const std::string& nonce);
 bool IsDigestAnswer(const std::string& authorization, const std::string& method, const std::string& nonce,

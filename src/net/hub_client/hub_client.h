@@ -1,0 +1,165 @@
+// A connection to a server's hub that carries calls in both directions, and streams of items.
+//
+//   HubClient _client{Uri("https://server.test/hub")};
+//
+//   _client.On<std::string, int>("say", [this](const std::string& text, int count) { Show(text, count); });
+//   _client.OnConnected = [this](HubClient&) {
+//     _client.InvokeWithResult<int>("Add", {1, 2})->OnSuccess([this](const int& sum) { Show(sum); });
+//   };
+//   _client.StartConnect();
+//
+// All of it belongs to the thread that pumps the library's updates, and handlers run there. They may close or destroy
+// their own client. Destroyed, it says goodbye to the server and no handler runs any more, so whoever keeps it as a
+// member may capture `this`.
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "engine/base/enum_names.h"
+#include "net/hub/future.h"
+#include "net/hub_client/convert_to.h"
+#include "net/hub_client/hub_client_auth_provider.h"
+#include "net/hub_client/hub_protocol.h"
+#include "net/hub_client/negotiation_response.h"
+
+namespace net {
+
+enum class HubClientState { Initial, Authenticating, Negotiating, Redirected, Connected, Closing, Closed };
+constexpr auto NamesOf(HubClientState) {
+  using enum HubClientState;
+  return std::to_array<engine::EnumName<HubClientState>>({{Initial, "Initial"},
+                                                          {Authenticating, "Authenticating"},
+                                                          {Negotiating, "Negotiating"},
+                                                          {Redirected, "Redirected"},
+                                                          {Connected, "Connected"},
+                                                          {Closing, "Closing"},
+                                                          {Closed, "Closed"}});
+}
+
+struct HubClientOptions {
+  bool SkipNegotiation = false;                                       // open the web socket at once
+  engine::TimeSpan PingInterval = engine::TimeSpan::FromSeconds(15);  // without other messages; zero for never
+  int MaxRedirects = 100;
+};
+
+// What came of a stream so far.
+template <class T>
+struct StreamItemContainer {
+  std::int64_t Id = -1;
+  std::vector<T> Items;
+  T LastAdded{};
+  bool IsCanceled = false;
+};
+template <class T>
+using StreamItems = std::shared_ptr<StreamItemContainer<T>>;
+
+template <class T>
+using FuturePtr = std::shared_ptr<FutureHandle<T>>;
+
+using HubClientHandler = std::function<void(HubClient&)>;
+using HubClientErrorHandler = std::function<void(HubClient&, const std::string& reason)>;
+using HubClientRedirectHandler = std::function<void(HubClient&, const Uri& from, const Uri& to)>;
+using HubClientMessageHandler = std::function<bool(HubClient&, const Message&)>;
+using HubMessageCallback = std::function<void(const Message&)>;
+using HubCallHandler = std::function<void(const ValueList& arguments)>;
+
+class HubClient {
+ public:
+  explicit HubClient(net::Uri uri, HubClientOptions options = {},
+                     std::shared_ptr<const HubProtocol> protocol = std::make_shared<HubJsonProtocol>());
+  ~HubClient();
+  HubClient(const HubClient&) = delete;
+
+  void StartConnect();  // once
+  void StartClose();    // OnClosed follows
+
+  // Calls of the server's methods. They fail with the server's error text. Without a connection, or when it ends before
+  // the answer, they stay pending.
+  FuturePtr<bool> Invoke(std::string_view target, ValueList arguments = {});
+  template <class T>
+  FuturePtr<T> InvokeWithResult(std::string_view target, ValueList arguments = {});
+
+  // The server answers with items one by one: OnItem runs for each, OnSuccess at the end.
+  template <class T>
+  FuturePtr<StreamItems<T>> Stream(std::string_view target, ValueList arguments = {});
+  template <class T>
+  void CancelStream(StreamItemContainer<T>& stream);  // OnSuccess follows when the server has stopped
+
+  // The call beneath all of these. The callback gets the items and then the completion; without one the server need not
+  // answer. Gives the call's id, or -1 without a connection.
+  std::int64_t SendInvocation(std::string_view target, ValueList arguments, HubMessageCallback callback = {},
+                              bool isStreamed = false);
+
+  // From now on the handler runs, too, when the server calls the method, whose name may be in any letter case. Each
+  // argument becomes a T; a call with more or fewer of them is logged and left out.
+  template <class... T>
+  void On(std::string_view method, std::type_identity_t<std::function<void(const T&...)>> handler);
+  void On(std::string_view method, HubCallHandler handler);  // takes any arguments
+
+  HubClientHandler OnConnected;
+  HubClientHandler OnClosed;      // in good order
+  HubClientErrorHandler OnError;  // closed, for this reason
+  HubClientRedirectHandler OnRedirected;
+  HubClientMessageHandler OnMessage;  // before each message is handled; false drops it and those that came with it
+
+  std::shared_ptr<HubClientAuthProvider> AuthenticationProvider = std::make_shared<DefaultHubClientAuthProvider>();
+
+  HubClientState State() const;
+  const net::Uri& Uri() const;                           // where redirects have led
+  const NegotiationResponse* NegotiationResult() const;  // null while there is none
+  int RedirectCount() const;
+
+ private:
+  class Core;
+  void SendCancel(std::int64_t id);
+
+  const std::shared_ptr<Core> _core;  // outlives us while it is calling a handler
+};
+
+template <class T>
+FuturePtr<T> HubClient::InvokeWithResult(std::string_view target, ValueList arguments) {
+  const auto future = std::make_shared<Future<T>>();
+  SendInvocation(target, std::move(arguments), [future](const Message& message) {
+    if (!message.error.empty()) return future->Fail(std::make_exception_ptr(engine::Error(message.error)));
+    future->AssignValue(ConvertTo<T>(message.result));
+  });
+  return future;
+}
+
+template <class T>
+FuturePtr<StreamItems<T>> HubClient::Stream(std::string_view target, ValueList arguments) {
+  const auto future = std::make_shared<Future<StreamItems<T>>>();
+  const auto stream = std::make_shared<StreamItemContainer<T>>();
+  future->BeginProcess(stream);
+  const auto onMessage = [future, stream](const Message& message) {
+    if (message.type == MessageType::Completion) {
+      if (message.error.empty()) return future->AssignValue(stream);
+      return future->Fail(std::make_exception_ptr(engine::Error(message.error)));
+    }
+    if (stream->IsCanceled) return;
+    stream->LastAdded = ConvertTo<T>(message.item);
+    stream->Items.push_back(stream->LastAdded);
+    future->AssignItem(stream);
+  };
+  stream->Id = SendInvocation(target, std::move(arguments), onMessage, true);
+  return future;
+}
+
+template <class T>
+void HubClient::CancelStream(StreamItemContainer<T>& stream) {
+  stream.IsCanceled = true;
+  SendCancel(stream.Id);
+}
+
+template <class... T>
+void HubClient::On(std::string_view method, std::type_identity_t<std::function<void(const T&...)>> handler) {
+  On(method, HubCallHandler([handler = std::move(handler)](const ValueList& arguments) {
+       if (arguments.size() != sizeof...(T)) throw engine::ArgumentError("the call has another number of arguments");
+       [&]<std::size_t... I>(std::index_sequence<I...>) {
+         handler(ConvertTo<T>(arguments[I])...);
+       }(std::index_sequence_for<T...>());
+     }));
+}
+
+}  // namespace net

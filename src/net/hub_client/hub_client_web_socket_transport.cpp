@@ -1,0 +1,74 @@
+#include "net/hub_client/hub_client_web_socket_transport.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "net/http/http_json.h"
+#include "net/hub/raise.h"
+#include "net/hub/web_socket.h"
+
+namespace net {
+namespace {
+
+constexpr const char* Division = "HubClientWebSocketTransport";
+
+// The handshake is JSON in every protocol.
+std::string HandshakeRequest(const HubProtocol& protocol) {
+  return fmt::format(R"({{"protocol":"{}","version":1}}{})", protocol.Name(), HubJsonProtocol::Separator);
+}
+
+std::string FailureIn(std::string_view handshakeResponse) {
+  const Value decoded = HttpJson::Decode(handshakeResponse);
+  const ValueMap* map = decoded.If<ValueMap>();
+  if (!map) return fmt::format("the server's answer to the handshake makes no sense: {}", handshakeResponse);
+  const Value* error = map->Find("error");
+  return error ? error->ToText() : "";
+}
+
+}  // namespace
+
+HubClientWebSocketTransport::HubClientWebSocketTransport(const Uri& address,
+                                                         std::shared_ptr<const HubProtocol> protocol)
+    : _protocol(std::move(protocol)), _socket(std::make_shared<WebSocket>(address)) {}
+
+HttpRequest& HubClientWebSocketTransport::UpgradeRequest() const { return *_socket->UpgradeRequest; }
+
+void HubClientWebSocketTransport::StartConnect() {
+  const auto ifAlive = [this](auto handler) {
+    return [weak = weak_from_this(), handler](WebSocket&, const auto&... arguments) {
+      if (const auto self = weak.lock()) handler(arguments...);
+    };
+  };
+  _socket->OnOpen = ifAlive([this] { _socket->Send(AsBytes(HandshakeRequest(*_protocol))); });
+  _socket->OnMessage = ifAlive([this](const std::string& text) { Receive(text, false); });
+  _socket->OnBinary = ifAlive([this](const Bytes& bytes) { Receive(AsText(bytes), true); });
+  _socket->OnErrorText = ifAlive([this](const std::string& reason) { End(reason); });
+  _socket->OnClosed = ifAlive([this](std::uint16_t, const std::string&) { End(""); });
+  _socket->Open();
+}
+
+void HubClientWebSocketTransport::StartClose() { _socket->Close(); }
+
+bool HubClientWebSocketTransport::Send(const Message& message) {
+  return _socket->Send(AsBytes(_protocol->EncodeMessage(message)));
+}
+
+void HubClientWebSocketTransport::Receive(std::string_view frame, bool isBinary) {
+  if (!_isConnected) {
+    const std::size_t end = std::min(frame.find(HubJsonProtocol::Separator), frame.size());
+    const std::string failure = FailureIn(frame.substr(0, end));
+    if (!failure.empty()) return End(failure);
+    _isConnected = true;
+    Raise(Division, OnConnected);
+    if (end + 1 >= frame.size()) return;
+    frame.remove_prefix(end + 1);  // messages may follow at once
+  }
+  Raise(Division, OnMessages, isBinary ? _protocol->ParseBinary(frame) : _protocol->ParseText(frame));
+}
+
+void HubClientWebSocketTransport::End(const std::string& reason) {
+  Raise(Division, std::exchange(OnClosed, nullptr), reason);
+}
+
+}  // namespace net

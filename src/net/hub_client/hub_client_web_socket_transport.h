@@ -1,0 +1,38 @@
+// Carries the messages of a hub client over a web socket, after both sides have agreed on the protocol.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "net/hub/types.h"
+#include "net/hub_client/hub_protocol.h"
+#include "net/io/uri.h"
+
+namespace net {
+
+class HubClientWebSocketTransport : public std::enable_shared_from_this<HubClientWebSocketTransport> {
+ public:
+  HubClientWebSocketTransport(const Uri& address, std::shared_ptr<const HubProtocol> protocol);
+
+  void StartConnect();
+  void StartClose();  // OnClosed follows
+  bool Send(const Message& message);
+
+  std::function<void()> OnConnected;
+  std::function<void(const std::vector<Message>&)> OnMessages;  // that came together
+  std::function<void(const std::string& reason)> OnClosed;      // once; no reason after a goodbye
+
+  HttpRequest& UpgradeRequest() const;
+
+ private:
+  void Receive(std::string_view frame, bool isBinary);
+  void End(const std::string& reason);
+
+  const std::shared_ptr<const HubProtocol> _protocol;
+  const std::shared_ptr<WebSocket> _socket;
+  bool _isConnected = false;
+};
+
+}  // namespace net

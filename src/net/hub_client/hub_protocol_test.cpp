@@ -1,0 +1,58 @@
+#include "net/hub_client/hub_protocol.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "net/hub_client/convert_to.h"
+#include "net/io/settings.h"
+
+namespace net {
+namespace {
+
+TEST(HubJsonProtocolTest, ReadsTheMessagesOfAFrame) {
+  HttpSettings::GetLogger()->SetLevel(LogLevel::None);
+  const HubJsonProtocol protocol;
+  const auto messages = protocol.ParseText(
+      "{\"type\":1,\"target\":\"say\",\"arguments\":[1,\"a\"]}\x1e{\"type\":\"broken\x1e{\"type\":99,\"new\":{}}\x1e"
+      "{\"type\":3,\"invocationId\":\"7\",\"result\":2.5,\"error\":null}\x1e{\"type\":6}");
+  ASSERT_EQ(messages.size(), 3u);
+  EXPECT_EQ(messages[0].type, MessageType::Invocation);
+  EXPECT_EQ(messages[0].target, "say");
+  EXPECT_EQ(messages[0].arguments, (ValueList{1, "a"}));
+  EXPECT_EQ(messages[2].invocationId, "7");
+  EXPECT_EQ(messages[2].result, Value(2.5));
+  EXPECT_EQ(messages[2].error, "");
+}
+
+TEST(HubJsonProtocolTest, WritesWhatAClientSends) {
+  const HubJsonProtocol protocol;
+  EXPECT_EQ(protocol.EncodeMessage({.type = MessageType::Ping}), "{\"type\":6}\x1e");
+  EXPECT_EQ(protocol.EncodeMessage({.type = MessageType::CancelInvocation, .invocationId = "3"}),
+            "{\"type\":5,\"invocationId\":\"3\"}\x1e");
+  EXPECT_EQ(protocol.EncodeMessage(
+                {.type = MessageType::Invocation, .invocationId = "1", .target = "Add", .arguments = {1, "\x1e"}}),
+            "{\"type\":1,\"invocationId\":\"1\",\"nonblocking\":false,\"target\":\"Add\",\"arguments\":[1,\"\\u001E\"]}"
+            "\x1e");
+}
+
+struct Person {
+  std::string name;
+  static auto Fields() { return FieldList(Field("name", &Person::name)); }
+};
+
+TEST(ConvertToTest, GivesReceiversTheTypesThatTheyWant) {
+  EXPECT_EQ(ConvertTo<int>(7.5), 8);
+  EXPECT_EQ(ConvertTo<int>("12"), 12);
+  EXPECT_EQ(ConvertTo<MessageType>(6), MessageType::Ping);
+  EXPECT_EQ(ConvertTo<std::string>(5), "5");
+  EXPECT_EQ(ConvertTo<std::string>({}), "");
+  EXPECT_EQ(ConvertTo<std::vector<int>>(ValueList{1, 2}), (std::vector{1, 2}));
+  EXPECT_EQ(ConvertTo<Person>(ValueMap{{"name", "Ada"}}).name, "Ada");
+  EXPECT_EQ(ConvertTo<std::optional<int>>({}), std::nullopt);
+  EXPECT_THROW(ConvertTo<int>({}), engine::CastError);
+  EXPECT_THROW(ConvertTo<std::int8_t>(200), engine::OutOfRangeError);
+  EXPECT_THROW(ConvertTo<Person>("Ada"), JsonError);
+}
+
+}  // namespace
+}  // namespace net
