@@ -1,0 +1,23 @@
+// A cable that hangs between two points.
+//
+//   CableCurve cable{.Start = {0, 300}, .End = {400, 200}, .Slack = 80};
+//   line.SetPoints(cable.Points());
+#pragma once
+
+#include <vector>
+
+#include "engine/base/vec.h"
+
+namespace ui {
+
+struct CableCurve {
+  engine::Vec2 Start{0, 1}, End{1, 1};
+  float Slack = 0.5f;  // how much longer it is than the straight way
+  int Steps = 20;      // so many points, 2 at least
+
+  // From end to end; (0, 0) twice for one that hangs straight down, which has no curve.
+  std::vector<engine::Vec2> Points() const;
+  engine::Vec2 MidPoint() const;
+};
+
+}  // namespace ui
