@@ -1,0 +1,79 @@
+// Places that make the character do something when it comes there: a gesture, a short walk, a thought.
+#pragma once
+
+#include "gameplay/character_context.h"
+#include "gameplay/mechanics/area_mechanic.h"
+#include "world/update_dispatcher.h"
+
+namespace gameplay {
+
+// How it walks when it is led.
+enum class LedWalk : int { None = 0, Walk = 1, Push = 2 };
+constexpr auto NamesOf(LedWalk) {
+  return std::to_array<engine::EnumName<LedWalk>>(
+      {{LedWalk::None, "none"}, {LedWalk::Walk, "walk"}, {LedWalk::Push, "push"}});
+}
+
+// What it can have over its head: codes of the HintChannel, pictures of character/view.json.
+enum class Thought : int { None = 0, Question = 1, Gem = 2, Pick = 3, Heart = 4 };
+constexpr auto NamesOf(Thought) {
+  return std::to_array<engine::EnumName<Thought>>({{Thought::None, "none"},
+                                                   {Thought::Question, "question"},
+                                                   {Thought::Gem, "gem"},
+                                                   {Thought::Pick, "pick"},
+                                                   {Thought::Heart, "heart"}});
+}
+
+class AreaSpawnMechanic : public AreaMechanic {
+ public:
+  using ConstructFirst = engine::Classes<WorldMechanic>;
+  void Construct(world::UpdateDispatcher& dispatcher) { _dispatcher = &dispatcher; }
+
+ protected:
+  void OnInitialized() override;
+  virtual void DeclareSpawnParams() = 0;
+  virtual void Spawn(world::UpdateDispatcher& dispatcher, bool keepDisabled) = 0;
+
+ private:
+  void OnUsed() override { Spawn(*_dispatcher, _spawnFlag->Value()); }
+
+  const engine::ReadOnlyProperty<bool>* _spawnFlag = nullptr;  // the player cannot steer meanwhile
+  world::UpdateDispatcher* _dispatcher = nullptr;
+};
+
+// It makes a gesture.
+class KindSpawnMechanic final : public AreaSpawnMechanic {
+ private:
+  void DeclareSpawnParams() override;
+  void Spawn(world::UpdateDispatcher& dispatcher, bool keepDisabled) override;
+
+  const engine::ReadOnlyProperty<int>* _kind = nullptr;
+};
+
+// It walks to a point.
+class OffsetSpawnMechanic final : public AreaSpawnMechanic {
+ private:
+  void DeclareSpawnParams() override;
+  void Spawn(world::UpdateDispatcher& dispatcher, bool keepDisabled) override;
+
+  const engine::ReadOnlyProperty<engine::Vec2>* _offset = nullptr;
+  const engine::ReadOnlyProperty<float>* _amount = nullptr;  // of its usual speed
+  const engine::ReadOnlyProperty<int>* _kind = nullptr;
+};
+
+// It has a thought, and with a duration does nothing else meanwhile.
+class TimedEffectMechanic final : public AreaSpawnMechanic {
+ public:
+  using ConstructFirst = engine::Classes<WorldMechanic, AreaSpawnMechanic>;
+  void Construct(CharacterContext& character) { _character = &character; }
+
+ private:
+  void DeclareSpawnParams() override;
+  void Spawn(world::UpdateDispatcher& dispatcher, bool keepDisabled) override;
+
+  const engine::ReadOnlyProperty<float>* _duration = nullptr;  // in seconds
+  const engine::ReadOnlyProperty<int>* _kind = nullptr;
+  CharacterContext* _character = nullptr;
+};
+
+}  // namespace gameplay

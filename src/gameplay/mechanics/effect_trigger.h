@@ -1,0 +1,29 @@
+// The way into a level. The character comes in through its door, which is an Animator on the object, in front of the
+// first tiled sprite below it. Without a door it simply stands there.
+#pragma once
+
+#include <functional>
+
+#include "engine/animation/animator.h"
+#include "engine/graphics/sprite_renderer.h"
+#include "world/update_dispatcher.h"
+#include "world/upright_object.h"
+
+namespace gameplay {
+
+class EffectTrigger final : public world::UprightObject {
+ public:
+  void Construct(world::UpdateDispatcher& dispatcher) { _dispatcher = &dispatcher; }
+
+  void Awake() override;
+
+  // Calls back once the character is in, unless the level is taken down before.
+  void Play(std::function<void()> onComplete = nullptr);
+
+ private:
+  engine::Ref<engine::Animator> _target;
+  engine::Ref<engine::SpriteRenderer> _tiledRenderer;
+  world::UpdateDispatcher* _dispatcher = nullptr;
+};
+
+}  // namespace gameplay

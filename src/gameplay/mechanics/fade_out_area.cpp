@@ -1,0 +1,104 @@
+#include "gameplay/mechanics/fade_out_area.h"
+
+#include "engine/assets/component_type.h"
+#include "engine/streams/combine.h"
+#include "engine/tween/tween.h"
+#include "foundation/sorting_order_rules.h"
+
+namespace gameplay {
+
+using engine::Rect;
+using engine::Vec2;
+using engine::Vec2Int;
+using engine::Vec3;
+using foundation::BlockKind;
+using foundation::JsonSafe;
+using foundation::ParamKeys;
+using foundation::ParamKind;
+using foundation::ParamSet;
+using foundation::ParamWriter;
+
+REGISTER_COMPONENT(FadeOutArea);
+
+namespace {
+
+ParamSet AreaSpec() {
+  ParamSet spec{ParamKind::Rect};
+  ParamWriter::SetBool(spec, ParamKeys::Flag, false);
+  ParamWriter::SetFloat(spec, ParamKeys::Step, 1);
+  ParamWriter::SetFloat(spec, ParamKeys::LowerBound, 1);
+  return spec;
+}
+
+}  // namespace
+
+void FadeOutArea::Construct(board::TileEdgeRenderer& edges, const board::TileWorldSignals& level,
+                            WorldEffectPlayer& effects) {
+  _edges = &edges;
+  _level = &level;
+  _effects = &effects;
+}
+
+void FadeOutArea::OnInitialized() {
+  _sprite->SetSortingOrder(foundation::SortingOrderRules::GetLayerOffsetPlus110(BlockKind::Bedrock) - 1);
+  const auto& area = AddParamDefinition<foundation::RectParamDefinition>(
+      "area", JsonSafe::Serialize(Rect{-1.5f, -1.5f, 3, 3}), AreaSpec());
+  _showEdges = &AddParamDefinition<foundation::BoolParamDefinition>("edges", foundation::ParamFormat::ToInvariant(true),
+                                                                    ParamSet{ParamKind::Toggle})
+                    .Value;
+
+  _showEdges->Subscribe(*this, [this] { ShowEdges(); });
+  engine::CombineLatest(area.Value, WorldPosition()).Subscribe(*this, [this](const Rect& now, Vec3 place) {
+    OnAreaChanged(_level->Bound({now.x + place.x, now.y + place.y, now.width, now.height}));
+  });
+  _pressTarget->Enabled.Follow(*this, Model().IsActive);
+  _pressTarget->Command.Subscribe(*this, [this] { OnPressed(); });
+}
+
+void FadeOutArea::OnAreaChanged(const Rect& area) {
+  constexpr float Overlap = 0.05f, LeastInside = 0.1f;
+  _sprite->GetTransform().SetPosition(area.Centre());
+  _sprite->SetSize(area.Size() + Vec2(Overlap, Overlap));
+
+  const Vec2 inside{std::max(LeastInside, area.width - 2 * _border), std::max(LeastInside, area.height - 2 * _border)};
+  _pressTarget->GetTransform().SetPosition(area.Centre());
+  _pressTarget->Area.Set(Rect::Around({}, inside));
+
+  _cellInfos.Clear();
+  for (int x = engine::CeilToInt(area.x); x <= engine::FloorToInt(area.High().x); ++x) {
+    for (int y = engine::CeilToInt(area.y); y <= engine::FloorToInt(area.High().y); ++y) {
+      _cellInfos.Set({x, y}, {.Phase = foundation::BlockPhase::Standing,
+                              .Kind = BlockKind::Bedrock,
+                              .Cell = {x, y},
+                              .Variant = static_cast<std::uint8_t>(x + y)});
+    }
+  }
+  ShowEdges();
+  UpdateOccupiedCells();
+}
+
+void FadeOutArea::ShowEdges() {
+  if (!_showEdges->Value()) return _edgeLayer.reset();
+  if (!_edgeLayer) _edgeLayer = _edges->AddLayer(_edgeColor);
+  _edgeLayer->Build({.Cells = _cellInfos});
+}
+
+void FadeOutArea::AddOccupiedCells(Cells& cells) const {
+  AddAnchorCell(cells);
+  for (const auto& [cell, state] : _cellInfos) AddCell(cells, {foundation::CellKind::Covered, cell});
+}
+
+void FadeOutArea::OnPressed() {
+  _pressTarget->Enabled.Set(false);
+  _alpha = _edgeColor.a;
+  engine::TweenTo<float>(*this, [this] { return _alpha; }, [this](float alpha) { SetAlpha(alpha); }, 0, 1);
+  if (_effectAnchor) _effects->Play(WorldEffect::Reveal, *_effectAnchor);
+}
+
+void FadeOutArea::SetAlpha(float alpha) {
+  _alpha = alpha;
+  if (_edgeLayer) _edgeLayer->SetColor(_edgeColor.WithAlpha(alpha));
+  _sprite->SetAlpha(alpha);
+}
+
+}  // namespace gameplay

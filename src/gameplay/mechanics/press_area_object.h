@@ -1,0 +1,68 @@
+// A treasure: whoever comes into its area takes it. One that is buried stays in the ground, with a glint to tell where,
+// until the character has dug it out.
+#pragma once
+
+#include "app/audio_service.h"
+#include "gameplay/mechanics/area_mechanic.h"
+#include "world/state_indicator_view.h"
+
+namespace board {
+class ObjectCollectionTracker;
+}
+
+namespace gameplay {
+
+// What the character can be made to do with its arms; see KindToType in character.h.
+enum class Gesture : int { None = 0, Shrug = 1, Joy = 2, Wave = 3, Reach = 4 };
+constexpr auto NamesOf(Gesture) {
+  return std::to_array<engine::EnumName<Gesture>>({{Gesture::None, "none"},
+                                                   {Gesture::Shrug, "shrug"},
+                                                   {Gesture::Joy, "joy"},
+                                                   {Gesture::Wave, "wave"},
+                                                   {Gesture::Reach, "reach"}});
+}
+
+class TreasureDefinition final : public app::WorldObjectDefinition {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using T = TreasureDefinition;
+    return engine::FieldList(app::WorldObjectDefinition::Fields(), Field("buried", &T::IsBuried),
+                             Field("before", &T::Before, engine::SavedAs<engine::ByName>),
+                             Field("after", &T::After, engine::SavedAs<engine::ByName>));
+  }
+
+  bool IsBuried = false;           // else the ground makes room for it
+  Gesture Before = Gesture::None;  // what the character does before it takes it
+  Gesture After = Gesture::None;
+};
+
+class PressAreaObject final : public AreaMechanic {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using P = PressAreaObject;
+    return engine::FieldList(AreaMechanic::Fields(), Field("taken", &P::_pressArgument),
+                             Field("sounds", &P::_pressSource), Field("indicator", &P::_indicator),
+                             Field("glints", &P::_children));
+  }
+
+  using ConstructFirst = engine::Classes<WorldMechanic>;
+  void Construct(board::ObjectCollectionTracker& handler) { _handler = &handler; }
+
+  void OnBoardCells(const world::CellLookup& cells) override;
+  void WatchSupportCells(const world::CellLookup& cells) override;
+
+ private:
+  void OnInitialized() override;
+  void OnUsed() override;
+  bool IsBuried() const { return GetDefinitionAs<TreasureDefinition>().IsBuried; }
+
+  engine::Ref<engine::Transform> _pressArgument;  // what flies off, with its body
+  engine::Ref<app::AudioService> _pressSource;
+  engine::Ref<world::StateIndicatorView> _indicator;       // may be absent
+  std::vector<engine::Ref<engine::GameObject>> _children;  // shown while the ground holds it
+  board::ObjectCollectionTracker* _handler = nullptr;
+};
+
+}  // namespace gameplay

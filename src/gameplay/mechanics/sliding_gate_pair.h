@@ -1,0 +1,80 @@
+// A gate across a passage, three cells long: a panel slides out of one of its two posts. Levers of its channel turn it
+// to the other side; while a switch holds the channel on, it is not as it was at the start.
+//
+// It stands upright or lies, and has a gate of its own for each. Only the one that fits is there.
+#pragma once
+
+#include <set>
+
+#include "engine/physics/joint.h"
+#include "engine/physics/rigidbody.h"
+#include "gameplay/mechanics/channel_mechanic.h"
+
+namespace gameplay {
+
+class SlidingGateDefinition final : public app::WorldObjectDefinition {
+ public:
+  static auto Fields() {
+    return engine::FieldList(app::WorldObjectDefinition::Fields(),
+                             engine::Field("motorSpeed", &SlidingGateDefinition::MotorSpeed));
+  }
+
+  float MotorSpeed = 3;  // in cells a second
+};
+
+// One panel. It stands beside the panel's joint, whose place in the prefab is that of the open panel; closed is one
+// cell further along the joint's line.
+class SlidingGate final : public engine::Component {
+ public:
+  static auto Fields() { return engine::FieldList(engine::Field("extras", &SlidingGate::_extraObjects)); }
+
+  engine::Property<bool> IsOpen;
+
+  void Init(const engine::ReadOnlyProperty<bool>& isMechanicActive, float speed);
+  void SetShown(bool isShown);  // with its extras
+  // Instantly: as fast as it can. These do nothing while it is not shown.
+  void Open(bool isInstant) { Move(true, isInstant); }
+  void Close(bool isInstant) { Move(false, isInstant); }
+
+ private:
+  void Move(bool isOpen, bool isInstant);
+
+  std::vector<engine::Ref<engine::GameObject>> _extraObjects;
+  bool _isShown = true;
+  std::optional<engine::ReadOnlyProperty<bool>> _mechanicActive;
+  float _speed = 0;
+  engine::Vec3 _restLocalPosition;
+};
+
+class SlidingGatePair final : public ChannelMechanic {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using S = SlidingGatePair;
+    return engine::FieldList(ChannelMechanic::Fields(), Field("endA", &S::_endA), Field("endB", &S::_endB),
+                             Field("upright", &S::_verticalGate), Field("lying", &S::_horizontalGate));
+  }
+
+  bool IsOpen() const { return GateInUse().IsOpen.Value(); }
+  void Open(bool isInstant = false) { Move(true, isInstant); }
+  void Close(bool isInstant = false) { Move(false, isInstant); }
+
+  void OnBoardCells(const world::CellLookup& cells) override;
+
+ private:
+  void OnInitialized() override;
+  void AddOccupiedCells(Cells& cells) const override;
+
+  bool IsVertical() const;
+  SlidingGate& GateInUse() const { return IsVertical() ? *_verticalGate : *_horizontalGate; }
+  void Arrange();
+  void Move(bool isOpen, bool isInstant);
+  void OnSignal(const foundation::ChannelSignal& signal);
+
+  engine::Ref<engine::Transform> _endA, _endB;
+  engine::Ref<SlidingGate> _verticalGate, _horizontalGate;
+  std::set<engine::ObjectId> _holders;  // of the channel
+  bool _startsOpen = false;
+};
+
+}  // namespace gameplay

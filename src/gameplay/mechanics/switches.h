@@ -1,0 +1,83 @@
+// What a player switches gates with: a plate to step on, a lever to pull, and a clockwork that lets go by itself.
+#pragma once
+
+#include <set>
+
+#include "engine/tween/tween.h"
+#include "engine/ui/graphic.h"
+#include "gameplay/mechanics/channel_mechanic.h"
+#include "world/state_zone.h"
+
+namespace gameplay {
+
+// On while something heavy lies on it. Its Rigidbody and ContactRelay stand beside it.
+class SignalButton final : public ChannelMechanic {
+ public:
+  static constexpr const char* PressedParameter = "pressed";  // of its animator
+
+  static auto Fields() { return ChannelMechanic::Fields(); }
+
+  void SwitchOn();
+  void SwitchOff();
+
+  void OnBoardCells(const world::CellLookup& cells) override { ClearOwnCell(cells); }
+
+ private:
+  void OnInitialized() override;
+
+  std::set<engine::Collider*> _load;
+};
+
+// Is used by hand, in the StateZone below it, and shows how far it has come, from 0 to 1.
+class ChannelProgressMechanic : public ChannelMechanic {
+ public:
+  static constexpr const char* ProgressParameter = "progress";  // of its animator
+
+  static auto Fields() { return ChannelMechanic::Fields(); }
+
+  float Progress() const { return _progress; }
+  engine::Subject<std::pair<float, float>> ProgressChanged;  // from and to
+
+  void Awake() override { _zone = GetObject().FindInChildren<world::StateZone>(); }
+  void OnBoardCells(const world::CellLookup& cells) override { ClearOwnCell(cells); }
+
+ protected:
+  void OnInitialized() override;
+  virtual void DeclareParams() { DeclareChannel(); }
+  virtual void Interact() {}
+  void SetProgress(float progress);
+
+ private:
+  engine::Ref<world::StateZone> _zone;
+  float _progress = 0;
+};
+
+// Turns its gates to the other side, again and again.
+class ChannelLever final : public ChannelProgressMechanic {
+ private:
+  void Interact() override;
+};
+
+// Is wound up, switches on, and runs down. Its label counts the seconds.
+class TimedSwitch final : public ChannelProgressMechanic {
+ public:
+  static auto Fields() {
+    return engine::FieldList(ChannelProgressMechanic::Fields(), engine::Field("labelRoot", &TimedSwitch::_labelRoot),
+                             engine::Field("label", &TimedSwitch::_label));
+  }
+
+ private:
+  void OnInitialized() override;
+  void DeclareParams() override;
+  void Interact() override;  // winding goes on from where it is
+  void OnFilled();
+  engine::Tween& RunTo(float progress, float seconds);
+  void ShowProgress(float from, float to);
+
+  engine::Ref<engine::Transform> _labelRoot;
+  engine::Ref<engine::Label> _label;
+  float _duration = 3;  // in seconds
+  engine::Ref<engine::Tween> _tween;
+};
+
+}  // namespace gameplay
