@@ -69,15 +69,17 @@ struct LocalizationSettings {
   }
 };
 
-// How often to see whether the network can be reached, in seconds.
+// Who is asked for an echo, to see whether the network can be reached, and how often: in seconds.
 struct PingSettings {
+  std::string Address;
   int InitialDelay = 2;
   int OnlineInterval = 120;
   int DegradedInterval = 5;
   int FailureLimit = 1;
 
   static auto Fields() {
-    return engine::FieldList(engine::Field("initialDelay", &PingSettings::InitialDelay),
+    return engine::FieldList(engine::Field("address", &PingSettings::Address),
+                             engine::Field("initialDelay", &PingSettings::InitialDelay),
                              engine::Field("onlineInterval", &PingSettings::OnlineInterval),
                              engine::Field("degradedInterval", &PingSettings::DegradedInterval),
                              engine::Field("failureLimit", &PingSettings::FailureLimit));

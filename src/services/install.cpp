@@ -6,6 +6,7 @@
 #include "foundation/amount_defaults.h"
 #include "services/analytics.h"
 #include "services/analytics_service.h"
+#include "services/connectivity_probe.h"
 #include "services/notification_scheduler.h"
 #include "services/offer_service.h"
 #include "services/purchase_service.h"
@@ -19,9 +20,11 @@ void InstallServices(engine::Container& container) {
   container.Bind<engine::AnalyticsClient>().From(outside.analytics);
   container.Bind<engine::NotificationCentre>().From(outside.notifications);
   container.Bind<engine::StoreClient>().From(outside.store);
+  container.Bind<engine::Pinger>().From(outside.pinger);
 
   container.Bind<AnalyticsHub>().NonLazy();
   container.Bind<AnalyticsService>().NonLazy();
+  container.Bind<ConnectivityProbe>().NonLazy();
   container.Bind<NotificationScheduler>().As<app::Reminders>().NonLazy();
   container.Bind<PurchaseService>().NonLazy();
   container.Bind<OfferConfig>().From(*OfferConfig::Instance());

@@ -1,0 +1,38 @@
+// Watches whether the network can be reached: it asks a far machine for an echo, now and then. One that fails to come
+// is no reason for alarm yet. Going offline and coming back is told on the event bus, once each.
+//
+//   EventBus::Subscribe<ConnectivityLostEvent>(*this, [this] { ... });
+//
+// The settings say whom it asks and how often (PingSettings). Its log lines have the tag "network".
+#pragma once
+
+#include "engine/device/services.h"
+#include "engine/objects/component.h"
+#include "engine/streams/task.h"
+
+namespace services {
+
+enum class ConnectivityState { Unknown, Online, Degraded, Offline };
+
+struct ConnectivityLostEvent {};
+struct ConnectivityRestoredEvent {};  // also for the first answer after the start
+
+class ConnectivityProbe final : public engine::Component {
+ public:
+  void Construct(engine::Pinger& pinger) { _pinger = &pinger; }
+  void Start() override { Run(MonitorAsync()); }
+
+  ConnectivityState GetState() const { return _state; }
+
+ private:
+  engine::Task<> MonitorAsync();
+  engine::Task<bool> PingAsync();
+  void NoteFailure();
+  void SetState(ConnectivityState state);
+
+  engine::Pinger* _pinger = nullptr;
+  ConnectivityState _state = ConnectivityState::Unknown;
+  int _failures = 0;  // since the last success
+};
+
+}  // namespace services
