@@ -54,7 +54,6 @@ Task<> LevelProgression::ShowLevelAsync(int index) {
   }
 }
 
-// In the scene that shows such levels already.
 Task<> LevelProgression::ReplaceLevelAsync(std::shared_ptr<app::CellArea> level) {
   const auto shutter = co_await _windows.AwaitLayerStateAsync(1);
   _areas.AreaStream.Publish(level);

@@ -31,9 +31,11 @@ class LevelProgression : public engine::Owner {
   void Advance();
   void Reset();  // back to the first one
 
+  // In a scene that shows a level already, behind the shutter: another one, or the same once more.
+  engine::Task<> ReplaceLevelAsync(std::shared_ptr<app::CellArea> level);
+
  private:
   engine::Task<> ShowLevelAsync(int index);
-  engine::Task<> ReplaceLevelAsync(std::shared_ptr<app::CellArea> level);
   engine::Task<> FinishAsync();
 
   foundation::ThreeValueModel& _app;

@@ -1,0 +1,35 @@
+// How the play of a level has ended. Windows show it, and the next play begins with an empty one.
+//
+//   results.Result.Changes().Where(&LevelResult::HasEnded).Subscribe(*this, [this](const LevelResult& result) { ... });
+#pragma once
+
+#include <memory>
+
+#include "board/object_state_registry.h"
+
+namespace gameplay {
+
+enum class LevelOutcome : int { None = 0, Lost = 2, Won = 3 };
+
+struct LevelResult {
+  LevelOutcome Kind = LevelOutcome::None;
+  int StarsSaved = 0;  // 0 to 3, for the coins of earlier plays
+  int Stars = 0;       // with those of this one
+  board::LevelSummary Summary{};
+  const board::ObjectStateRegistry* Registry = &board::ObjectStateRegistry::Empty();  // of all that the level has
+
+  bool HasEnded() const { return Kind != LevelOutcome::None; }
+};
+constexpr bool Same(const LevelResult&, const LevelResult&) { return false; }  // each play counts
+
+struct LevelResultHolder {
+  engine::Property<std::shared_ptr<app::CellArea>> Area;
+  engine::Property<LevelResult> Result;
+
+  void SetArea(std::shared_ptr<app::CellArea> area) {
+    Area.Set(std::move(area));
+    Result.Set({});
+  }
+};
+
+}  // namespace gameplay

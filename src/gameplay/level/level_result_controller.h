@@ -1,0 +1,58 @@
+// Runs a level from loading to its result: loads how it looks, has the view show it, and when the character has left it
+// or is beaten, counts the stars, pays what was collected and notes on the map how it went.
+//
+//   screen.ShowArea.Execute(area);                              // begins it, or begins it anew
+//   results.Result.Subscribe(*this, [this](const LevelResult& result) { ... });
+#pragma once
+
+#include <vector>
+
+#include "board/tile_world_signals.h"
+#include "engine/streams/task.h"
+#include "gameplay/character_context.h"
+#include "gameplay/level/level_result.h"
+
+namespace app {
+class ProgressService;
+class Wallet;
+}  // namespace app
+namespace flow {
+class AreaScreenSignals;
+}
+
+namespace gameplay {
+
+class LevelResultController final : public engine::Owner {
+ public:
+  using Area = std::shared_ptr<app::CellArea>;
+
+  LevelResultController(flow::AreaScreenSignals& screen, board::TileWorldSignals& view,
+                        board::LevelObjectStates& states, LevelResultHolder& results, CharacterContext& character,
+                        app::Wallet& wallet, app::ProgressService& progress);
+  ~LevelResultController() { End(); }
+
+  // A video that doubles the coins of the level that was just won.
+  const engine::ReadOnlyProperty<bool>& CanDoubleReward() const { return _offerOpen; }
+  void OfferDoubleReward();
+
+ private:
+  engine::Task<> ShowAsync(engine::Scope& loading, Area area);
+  void Finish(LevelOutcome kind);
+  LevelResult ComputeResult(LevelOutcome kind) const;
+  void Save(const app::CellArea& area, const LevelResult& result);
+  void GrantDoubleReward();
+
+  flow::AreaScreenSignals& _screen;
+  board::TileWorldSignals& _view;
+  board::LevelObjectStates& _states;
+  LevelResultHolder& _results;
+  app::Wallet& _wallet;
+  app::ProgressService& _progress;
+
+  engine::Property<bool> _offerOpen;
+  foundation::AmountPair _coins;                             // that a video brings
+  std::vector<engine::Ref<app::TileContentLibrary>> _looks;  // that it has loaded
+  engine::Scope _loading{*this};
+};
+
+}  // namespace gameplay

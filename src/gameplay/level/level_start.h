@@ -1,0 +1,31 @@
+// Lets a level begin once the view has built it: the ground makes room for all that stands in it, the character comes
+// in through the entry, and the mechanisms are switched on. Only where levels are played, not in editors.
+#pragma once
+
+#include "board/tile_world_view.h"
+#include "gameplay/character_context.h"
+#include "gameplay/level/level_result.h"
+
+namespace flow {
+class AreaScreenSignals;
+}
+
+namespace gameplay {
+
+class LevelStart final : public engine::Owner {
+ public:
+  LevelStart(flow::AreaScreenSignals& screen, board::TileWorldView& view, CharacterContext& character,
+             LevelResultHolder& results);
+  ~LevelStart() { End(); }
+
+ private:
+  void Begin();
+  void ForEachObject(const std::function<void(world::WorldEntity&)>& act) const;
+  engine::Vec2 FindFreePlace() const;  // for levels without an entry
+
+  flow::AreaScreenSignals& _screen;
+  board::TileWorldView& _view;
+  CharacterContext& _character;
+};
+
+}  // namespace gameplay

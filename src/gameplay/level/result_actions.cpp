@@ -1,0 +1,48 @@
+#include "gameplay/level/result_actions.h"
+
+#include "flow/area_context.h"
+#include "flow/level_progression.h"
+#include "flow/screen_signals.h"
+#include "foundation/amount_defaults.h"
+#include "gameplay/level/level_result_controller.h"
+
+namespace gameplay {
+
+using foundation::AmountKind;
+using foundation::AmountPair;
+
+ResultActions::ResultActions(flow::ResultWindowModel& model, LevelResultHolder& results, LevelResultController& level,
+                             flow::AreaScreenSignals& screen, flow::AreaContext& areas,
+                             flow::LevelProgression& progression, flow::TimeScaleStack& time, app::Wallet& wallet,
+                             const foundation::AmountDefaults& prices)
+    : _model(model), _results(results), _screen(screen), _areas(areas), _progression(progression), _wallet(wallet) {
+  model.Price.Set(IsFirstLevel() ? AmountPair{AmountKind::Energy, 0} : prices.RetryArea);
+  model.Area.Follow(*this, results.Area);
+  model.BonusAvailability.Follow(*this, level.CanDoubleReward());
+
+  model.ContinueCommand.Subscribe(*this, [this] { Continue(); });
+  model.PayCommand.Subscribe(*this, [this] {
+    if (_wallet.AddAmount(-_model.Price.Value())) TryAgain();
+  });
+  model.BonusCommand.Subscribe(*this, [&level] { level.OfferDoubleReward(); });
+  model.IsOpen.Subscribe(*this, [this, &time](bool isOpen) {
+    _pause.Clear();
+    if (isOpen) time.Push(_pause, 0);
+  });
+}
+
+bool ResultActions::IsFirstLevel() const { return _areas.Code == foundation::SceneId::Tutorial; }
+
+void ResultActions::Continue() {
+  if (!IsFirstLevel()) {
+    _screen.Restart.Execute();
+  } else if (_results.Result.Value().Kind == LevelOutcome::Won) {
+    _progression.Advance();
+  } else {
+    TryAgain();
+  }
+}
+
+void ResultActions::TryAgain() { Run(_progression.ReplaceLevelAsync(_areas.PendingArea)); }
+
+}  // namespace gameplay
