@@ -22,7 +22,8 @@ struct RechargeLevel {
   static auto Fields() {
     return engine::FieldList(
         engine::Field("maxCharges", &RechargeLevel::MaxCharges), engine::Field("isSingle", &RechargeLevel::IsSingle),
-        engine::Field("period", &RechargeLevel::Period), engine::Field("costs", &RechargeLevel::Costs));
+        engine::Field("period", &RechargeLevel::Period), engine::Field("amount", &RechargeLevel::Amount),
+        engine::Field("costs", &RechargeLevel::Costs));
   }
 };
 

@@ -3,6 +3,7 @@
 #include "engine/assets/component_type.h"
 #include "foundation/parallax_offset.h"
 #include "ui/gestures/camera_rig.h"
+#include "ui/screens/board_object_signals.h"
 
 namespace game {
 
@@ -15,6 +16,7 @@ void MapInstaller::Install(engine::Container& container) {
   container.Bind<board::BoardChangeLog>();
   container.Bind<foundation::RectModel>();
   container.Bind<world::EntitySpawner>();
+  container.Bind<ui::BoardObjectSignals>();
 
   const auto viewPoints =
       container.Get<ui::CameraRig>().View().Select([](const ui::CameraView& v) { return v.position; });

@@ -66,6 +66,12 @@ const Picture gift("icons/gift", Size, [](Brush& b) {
       Cream);
 });
 
+const Picture pack("icons/pack", Size, [](Brush& b) {
+  const Shape body = Box({22, 13, 52, 54}, 15) | Arc({48, 64}, 13, 0, 180, 8);
+  b.Fill(body - Box({20, 42, 56, 5}) - Box({35, 22, 26, 13}, 4), Cream);
+  b.Fill(Box({42, 36, 12, 14}, 3), Cream);
+});
+
 const Picture map("icons/map", Size, [](Brush& b) {
   const Shape sheet = Polygon({{17, 68}, {38, 77}, {58, 68}, {79, 77}, {79, 28}, {58, 19}, {38, 28}, {17, 19}}, 4);
   b.Fill(sheet - Stroke({{38, 28}, {38, 78}}, 4) - Stroke({{58, 18}, {58, 68}}, 4), Cream);

@@ -249,24 +249,27 @@ void ScrollArea::OnScroll(const PointerEvent&, Vec2 notches) { Move((_isSideways
 
 namespace {
 
+Vec2 MiddleOf(const Button& button) { return RectToScreen(button.GetRect(), button.GetRect().Area().Centre()); }
+
+// One that nothing covers: closed windows have buttons, too.
 Button* FindButton(const std::string& name) {
   for (auto* button : Scenes::FindAll<Button>()) {
     const auto* label = button->GetObject().FindInChildren<Label>();
-    if (button->IsInteractable() && (button->Name() == name || (label && label->Text() == name))) return button;
+    if (!button->IsInteractable() || (button->Name() != name && (!label || label->Text() != name))) continue;
+    const auto hits = HitsAt(MiddleOf(*button));
+    if (!hits.empty() && hits.front().object->FindInParents<TakesClick>() == button) return button;
   }
   return nullptr;
 }
 
-// Waits until there is such a button, standing still, and nothing covers it.
+// Waits until there is such a button, standing still.
 bool ClickByName(const std::string& name) {
   auto* button = FindButton(name);
   if (!button) return false;
-  const Vec2 middle = RectToScreen(button->GetRect(), button->GetRect().Area().Centre());
+  const Vec2 middle = MiddleOf(*button);
   static std::pair<ObjectId, Vec2> last;
   const std::pair now(button->Id(), middle);
   if (std::exchange(last, now) != now) return false;
-  const auto hits = HitsAt(middle);
-  if (hits.empty() || hits.front().object->FindInParents<TakesClick>() != button) return false;
   Input::Get().Post({InputEvent::Kind::TouchDown, -1, middle, 1, {}});
   Input::Get().Post({InputEvent::Kind::TouchUp, -1, middle, 1, {}});
   return true;

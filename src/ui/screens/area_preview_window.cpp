@@ -1,0 +1,102 @@
+#include "ui/screens/area_preview_window.h"
+
+#include <algorithm>
+
+#include "app/amount_text.h"
+#include "app/debug_switches.h"
+#include "app/localization.h"
+#include "engine/assets/component_type.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/ui_tweens.h"
+
+namespace ui {
+
+using namespace engine;
+using board::ObjectStateRecord;
+
+REGISTER_COMPONENT(AreaPreviewWindow);
+
+namespace {
+
+constexpr Color Shown{1, 1, 1, 1};
+constexpr Color Hidden{0, 0, 0, 0};
+constexpr int Counted = 1;  // the category of what the bar counts
+
+}  // namespace
+
+void AreaPreviewWindow::Construct(BoardObjectSignals& model, app::Wallet& wallet) {
+  _wallet = &wallet;
+  model.AreaOpened.Subscribe(*this, [this](const AreaOpenRequest& request) {
+    Show(request);
+    State().ExecuteCommandA();
+  });
+  State().State.Subscribe(*this, [this](WindowState state) {
+    _primaryButton->SetInteractable(state == WindowState::Opened);
+    _secondaryButton->SetInteractable(state == WindowState::Opened);
+  });
+  _primaryButton->Clicked().Subscribe(*this, [this, &model] { model.OpenAreaCommand.Execute(_current); });
+  _secondaryButton->Clicked().Subscribe(*this, [this, &model] {
+    model.CompleteAreaCommand.Execute(_current);
+    State().ExecuteCommandB();
+  });
+  _closeButton->Clicked().Subscribe(*this, [this] { State().ExecuteCommandB(); });
+  model.OpenAreaCommand.Subscribe(*this, [this] {
+    if (!_hasBoosts) FadeOverlay(Hidden, 0.15f);
+  });
+  app::DebugSwitches::HasGifts().Subscribe(
+      *this, [this](bool hasGifts) { _secondaryButton->GetObject().SetActive(hasGifts); });
+}
+
+void AreaPreviewWindow::Show(const AreaOpenRequest& request) {
+  _current = request.Cells;
+  std::string title;
+  if (!app::Localization::TryGet(_current->GetShortLabel(), title)) title = _current->Record.Name;
+  _title->SetText(title);
+  app::AmountText::SetText(*_rewardText, request.Extras[0]);
+  ShowObjects(*request.States);
+  ShowBoosts();
+  ArrangeNow(Get<RectTransform>());
+
+  Kill(_overlayTween);
+  _overlay->SetColor(_hasBoosts ? Shown : Hidden);
+  if (!_hasBoosts) FadeOverlay(Shown, 0.25f);
+}
+
+void AreaPreviewWindow::ShowObjects(const board::ObjectStateRegistry& states) {
+  std::vector<ObjectStateRecord> others;
+  int collected = 0, total = 0;
+  for (const auto& [id, record] : states.GetRecords()) {
+    if (record.Content->Category != Counted) {
+      others.push_back(record);
+      continue;
+    }
+    total += record.Content->Reward.Amount;
+    if (record.HasAnyFlag()) collected += record.Content->Reward.Amount;
+  }
+  _objectCounter->SetValue(collected, total);
+  _objectList->GetObject().SetActive(!others.empty());
+  _objectList->Fill(Arrange(std::move(others)));
+}
+
+std::vector<ObjectStateRecord> AreaPreviewWindow::Arrange(std::vector<ObjectStateRecord> records) {
+  std::ranges::stable_partition(records, [](const ObjectStateRecord& record) { return !record.HasAnyFlag(); });
+  const auto begin = records.begin();
+  const auto count = static_cast<std::ptrdiff_t>(records.size());
+  for (std::ptrdiff_t i = 0; i < count / 2; ++i) std::rotate(begin + i, begin + i + 1, begin + count - i);
+  return records;
+}
+
+void AreaPreviewWindow::ShowBoosts() {
+  auto boosts = _wallet->GetBoostValues();
+  std::erase_if(boosts, [](const auto* boost) { return !boost->Value().HasLevel(); });
+  _hasBoosts = !boosts.empty();
+  _boostPanel->GetObject().SetActive(_hasBoosts);
+  if (_hasBoosts) _boostPanel->Populate(boosts);
+}
+
+void AreaPreviewWindow::FadeOverlay(const Color& to, float delay) {
+  Kill(_overlayTween);
+  _overlayTween = ColorTo(*_overlay, to, 0.1f).SetDelay(delay).SetRealTime();
+}
+
+}  // namespace ui

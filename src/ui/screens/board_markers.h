@@ -1,0 +1,119 @@
+// Small signs above cells of the map: what a cell costs, how a level went, what a flag gives, how long something takes.
+// BoardMarkerManager keeps one for each cell that the BoardChangeLog lists.
+#pragma once
+
+#include <map>
+
+#include "app/wallet.h"
+#include "board/board_change_log.h"
+#include "engine/assets/instantiate.h"
+#include "engine/tween/tween.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/graphic.h"
+
+namespace ui {
+
+// Each is a canvas in the world with a group to fade it.
+class BoardMarker : public engine::Component {
+ public:
+  static auto Fields() { return engine::FieldList(engine::Field("group", &BoardMarker::_group)); }
+
+  void Hide();  // and goes
+
+ protected:
+  void ShowAt(engine::Vec2Int cell, float delay = 0);
+
+ private:
+  void Move(float alpha, float scale, engine::Ease ease, engine::Sequence& sequence);
+
+  engine::Ref<engine::CanvasGroup> _group;
+  engine::Ref<engine::Tween> _motion;
+};
+
+class AmountPopupMarker final : public BoardMarker {
+ public:
+  static auto Fields() {
+    return engine::FieldList(BoardMarker::Fields(), engine::Field("text", &AmountPopupMarker::_text));
+  }
+  void Bind(const board::MarkedCellEntry& entry);
+
+ private:
+  engine::Ref<engine::Label> _text;
+};
+
+// Of a level.
+class FlagsMarker final : public BoardMarker {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    return engine::FieldList(BoardMarker::Fields(), Field("open", &FlagsMarker::_offObject),
+                             Field("done", &FlagsMarker::_onObject), Field("more", &FlagsMarker::_extraObject),
+                             Field("pips", &FlagsMarker::_pips));
+  }
+  void Bind(const board::StatCellEntry& entry);
+
+ private:
+  engine::Ref<engine::GameObject> _offObject, _onObject;
+  engine::Ref<engine::GameObject> _extraObject;        // there is still something to find
+  std::vector<engine::Ref<engine::GameObject>> _pips;  // the stars
+};
+
+// Of a flag that waits for the player.
+class GoalCounterMarker final : public BoardMarker {
+ public:
+  static auto Fields() {
+    return engine::FieldList(BoardMarker::Fields(), engine::Field("text", &GoalCounterMarker::_text),
+                             engine::Field("pulse", &GoalCounterMarker::_pulseTarget));
+  }
+  void Bind(const board::FlagCellEntry& entry, foundation::AmountKind kind);
+
+ private:
+  engine::Ref<engine::Label> _text;
+  engine::Ref<engine::Transform> _pulseTarget;
+};
+
+class TimedMarker final : public BoardMarker {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    return engine::FieldList(BoardMarker::Fields(), Field("waiting", &TimedMarker::_waitingObject),
+                             Field("running", &TimedMarker::_runningObject),
+                             Field("ready", &TimedMarker::_expiredObject), Field("time", &TimedMarker::_timeText));
+  }
+  void Bind(const board::TimedCellEntry& entry);
+
+ private:
+  void ShowTimer(const board::TimedCellEntry& entry);
+
+  engine::Ref<engine::GameObject> _waitingObject, _runningObject, _expiredObject;
+  engine::Ref<engine::Label> _timeText;
+  engine::Scope _ticking{*this};
+};
+
+// The markers in its prefab are patterns; copies of them stand beside them.
+class BoardMarkerManager final : public engine::Component {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using B = BoardMarkerManager;
+    return engine::FieldList(Field("price", &B::_amountTemplate), Field("level", &B::_flagsTemplate),
+                             Field("flag", &B::_goalTemplate), Field("timed", &B::_timedTemplate));
+  }
+
+  void Construct(board::BoardChangeLog& log, app::Wallet& wallet);
+
+ private:
+  using Markers = std::map<engine::Vec2Int, engine::Ref<BoardMarker>>;
+
+  template <class Entry, class Marker, class F>
+  void Follow(const engine::ObservableList<Entry>& entries, Markers& markers, engine::Ref<Marker> pattern, F bind);
+  static void Hide(Markers& markers, engine::Vec2Int cell);
+
+  engine::Ref<AmountPopupMarker> _amountTemplate;
+  engine::Ref<FlagsMarker> _flagsTemplate;
+  engine::Ref<GoalCounterMarker> _goalTemplate;
+  engine::Ref<TimedMarker> _timedTemplate;
+  Markers _amounts, _levels, _goals, _timers;  // by their cells
+};
+
+}  // namespace ui

@@ -1,0 +1,102 @@
+// Cards that each show a boost of the player, and follow it: its icon, its charges, when the next one comes.
+//
+//   card.Bind(wallet.GetBoost(kind));
+//   card.Clicked().Subscribe(card.WhileBound(), [this](std::uint8_t kind) { Throw(kind); });
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "app/wallet.h"
+#include "engine/ui/controls.h"
+
+namespace ui {
+
+class BoostItemView : public engine::Component {
+ public:
+  using Boost = engine::ReadOnlyProperty<app::RechargeState>;
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("icon", &BoostItemView::_icon),
+                             engine::Field("button", &BoostItemView::_button));
+  }
+
+  // Takes the place of the boost before. It can be clicked while both the condition and Interactable allow it.
+  void Bind(const Boost& model, const engine::Stream<bool>& condition = engine::Return(true));
+  engine::Owner& WhileBound() { return _binding; }  // ends at the next Bind
+
+  const engine::Stream<std::uint8_t>& Clicked() const { return _clicked; }  // the kind of the boost
+  engine::Property<bool> Interactable{true};
+
+ protected:
+  virtual void OnBound(const Boost& /*model*/) {}
+  virtual void ShowState(const app::RechargeState& /*state*/) {}
+
+ private:
+  engine::Ref<engine::Image> _icon;
+  engine::Ref<engine::Button> _button;
+  engine::Subject<std::uint8_t> _clicked;
+  engine::Scope _binding{*this};
+};
+
+// Where boosts are chosen.
+class BoostSlotView final : public BoostItemView {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using B = BoostSlotView;
+    return engine::FieldList(BoostItemView::Fields(), Field("maxCharges", &B::_maxChargesText),
+                             Field("maxChargesBadge", &B::_maxChargesBadge), Field("background", &B::_background),
+                             Field("selectedColor", &B::_selectedColor), Field("normalColor", &B::_normalColor));
+  }
+
+  // After each Bind: the card stands out while its boost is the selected one.
+  void BindSelection(const engine::Stream<app::RechargeState>& selection);
+
+ private:
+  void OnBound(const Boost& model) override { _model = &model; }
+  void ShowState(const app::RechargeState& state) override;
+
+  engine::Ref<engine::Label> _maxChargesText;
+  engine::Ref<engine::GameObject> _maxChargesBadge;
+  engine::Ref<engine::Graphic> _background;
+  engine::Color _selectedColor, _normalColor;
+  const Boost* _model = nullptr;
+};
+
+// Of a boost that the player owns: how many charges are there, and the time until the next one.
+class BoostTimerView final : public BoostItemView {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using B = BoostTimerView;
+    return engine::FieldList(BoostItemView::Fields(), Field("timer", &B::_timerText),
+                             Field("timerPanel", &B::_timerPanel), Field("charges", &B::_chargesText),
+                             Field("chargesBadge", &B::_chargesBadge), Field("emptyMark", &B::_emptyMark));
+  }
+
+ private:
+  void OnBound(const Boost& model) override;
+  void ShowState(const app::RechargeState& state) override;
+
+  engine::Ref<engine::Label> _timerText, _chargesText;
+  engine::Ref<engine::GameObject> _timerPanel, _chargesBadge, _emptyMark;
+};
+
+// A row of cards that swing into place.
+class BoostPanel final : public engine::Component {
+ public:
+  static auto Fields() { return engine::FieldList(engine::Field("template", &BoostPanel::_template)); }
+
+  void Populate(const std::vector<app::Wallet::Boost*>& boosts);
+
+  // The motions of cards, for all who show some.
+  static void Settle(engine::Component& card);
+  static void Wobble(engine::Component& card);
+
+ private:
+  engine::Ref<BoostItemView> _template;
+  std::vector<engine::Ref<BoostItemView>> _items;
+};
+
+}  // namespace ui

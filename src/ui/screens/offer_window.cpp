@@ -1,0 +1,47 @@
+#include "ui/screens/offer_window.h"
+
+#include "app/amount_text.h"
+#include "engine/assets/component_type.h"
+#include "engine/streams/combine.h"
+
+namespace ui {
+
+using namespace engine;
+using app::AmountText;
+using foundation::AmountPair;
+
+REGISTER_COMPONENT(OfferWindow);
+
+void OfferWindow::Construct(services::ShortfallOffer& model) {
+  _model = &model;
+  model.ConvertedPrice.Subscribe(
+      *this, [this](const AmountPair& price) { _mainAmountText->SetText(AmountText::Format(price)); });
+  model.AdReward.Subscribe(
+      *this, [this](const AmountPair& reward) { _secondAmountText->SetText("+" + AmountText::Format(reward)); });
+  model.OfferGoods.Subscribe(
+      *this, [this](const AmountPair& goods) { _thirdAmountText->SetText("+" + AmountText::Format(goods)); });
+
+  CombineLatest(State().State, model.IsAdReady).Subscribe(*this, [this](WindowState state, bool isAdReady) {
+    _confirmButton->SetInteractable(state == WindowState::Opened && isAdReady);
+    _secondButton->SetInteractable(state == WindowState::Opened);
+  });
+  model.WatchAdCommand.Follow(*this, _confirmButton->Clicked());
+  model.PayCommand.Follow(*this, _secondButton->Clicked());
+
+  model.IsOpen.Subscribe(*this, [this, &model](bool isOpen) {
+    if (isOpen) {
+      _optionalObject->SetActive(model.IsAdReady.Value());
+      State().ExecuteCommandA();
+    } else {
+      State().ExecuteCommandB();
+    }
+  });
+  // Also by the back key. Then the request gets its answer.
+  State().OnClosing.Subscribe(*this, [&model] { model.CloseCommand.Execute(); });
+  _closeButton->Clicked().Subscribe(*this, [this] { State().ExecuteCommandB(); });
+}
+
+// Nobody waits for the answer in the next scene.
+void OfferWindow::OnDestroy() { _model->CloseCommand.Execute(); }
+
+}  // namespace ui

@@ -1,0 +1,100 @@
+#include "ui/screens/timed_record_window.h"
+
+#include <algorithm>
+
+#include "app/amount_text.h"
+#include "app/debug_switches.h"
+#include "app/duration_text.h"
+#include "engine/assets/component_type.h"
+#include "engine/streams/combine.h"
+#include "engine/streams/timer.h"
+#include "foundation/amount_converter.h"
+#include "foundation/amount_kind_catalog.h"
+#include "ui/screens/copies.h"
+
+namespace ui {
+
+using namespace engine;
+using app::TimedRecord;
+using foundation::AmountKind;
+
+REGISTER_COMPONENT(RewardIconsView);
+REGISTER_COMPONENT(TimerBarView);
+REGISTER_COMPONENT(TimedRecordWindow);
+
+void RewardIconsView::Show(const app::TimedContent& content) {
+  app::AmountText::SetText(*_priceText, content.Price);
+  _durationText->SetText(app::DurationText::Format(content.Duration));
+  ShowCopies(_iconTemplate, _icons, content.Rewards.size());
+  for (std::size_t i = 0; i < content.Rewards.size(); ++i) {
+    _icons[i]->SetSprite(foundation::AmountKindCatalog::Instance()->GetSprite(content.Rewards[i].Kind));
+  }
+}
+
+void TimerBarView::Bind(const TimedRecord& record) {
+  if (_fullWidth <= 0) _fullWidth = _bar->Size().x;
+  _ticking.Clear();
+  UpdateProgress(record);
+  Interval(RealSeconds(1)).Subscribe(_ticking, [this, record] { UpdateProgress(record); });
+}
+
+void TimerBarView::UpdateProgress(const TimedRecord& record) {
+  const int seconds = app::TimeUtil::ToWholeSeconds(record.GetRemaining());
+  const float left = record.Seconds > 0 ? Clamp01(static_cast<float>(seconds) / static_cast<float>(record.Seconds)) : 0;
+  _bar->SetSize({(1 - left) * _fullWidth, _bar->Size().y});
+  _timeText->SetText(app::DurationText::Format(seconds));
+  app::AmountText::SetText(*_finishPriceText, foundation::AmountConverter::Instance()->Convert(
+                                                  {AmountKind::Seconds, seconds}, AmountKind::Gems));
+}
+
+void TimedRecordWindow::Construct(BoardObjectSignals& model, app::Wallet& wallet) {
+  model.TimedPanelRequested.Subscribe(*this, [this, &wallet](const TimedPanelRequest& request) {
+    const TimedRecord& record = request.Record;
+    if (!request.Definition || record.Kind > TimedRecord::Running || record.IsTimerDone()) return Close();
+    _canAfford.Set(wallet.CanAfford(request.Definition->Price));
+    SetRecord(request);
+    State().ExecuteCommandA();
+  });
+
+  const auto isOpen = State().State.Select([](WindowState state) { return state == WindowState::Opened; });
+  CombineLatest(isOpen, _canAfford).Subscribe(*this, [this](bool isIt, bool canAfford) {
+    _startButton->SetInteractable(isIt && canAfford);
+    _alternativeButton->SetInteractable(isIt);
+  });
+  _closeButton->Clicked().Subscribe(*this, [this] { Close(); });
+  _startButton->Clicked().Subscribe(*this, [this, &model] {
+    model.StartTimedCommand.Execute(*_record.Definition);
+    Close();
+  });
+  _alternativeButton->Clicked().Subscribe(*this, [this, &model] {
+    model.FinishTimedCommand.Execute(*_record.Definition);
+    Close();
+  });
+  _finishButton->Clicked().Subscribe(*this, [this, &model] { model.WatchAdCommand.Execute(_record); });
+  _secondFinishButton->Clicked().Subscribe(*this, [this, &model] { model.SkipTimerCommand.Execute(_record); });
+  model.AdReady.Subscribe(*this, [this](bool isReady) { _finishButton->GetObject().SetActive(isReady); });
+  app::DebugSwitches::HasGifts().Subscribe(
+      *this, [this](bool hasGifts) { _alternativeButton->GetObject().SetActive(hasGifts); });
+}
+
+void TimedRecordWindow::SetRecord(const TimedPanelRequest& request) {
+  _record = request;
+  const bool isRunning = request.Record.Kind == TimedRecord::Running;
+  _contentsView->GetObject().SetActive(!isRunning);
+  _timerView->GetObject().SetActive(isRunning);
+  _autoClose.Clear();
+  if (isRunning) {
+    _timerView->Bind(request.Record);
+    const auto left = static_cast<float>(request.Record.GetRemaining().TotalSeconds());
+    Timer(RealSeconds(left)).Subscribe(_autoClose, [this] { Close(); });
+  } else {
+    _contentsView->Show(*request.Definition);
+  }
+}
+
+void TimedRecordWindow::Close() {
+  _autoClose.Clear();
+  State().ExecuteCommandB();
+}
+
+}  // namespace ui

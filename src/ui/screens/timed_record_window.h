@@ -1,0 +1,78 @@
+// Something on the map that takes its time, such as a chest: before, what it costs and holds; then how long it still
+// takes, and how to have it sooner.
+#pragma once
+
+#include <vector>
+
+#include "engine/ui/controls.h"
+#include "ui/framework/view.h"
+#include "ui/screens/board_object_signals.h"
+
+namespace ui {
+
+class RewardIconsView final : public engine::Component {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    return engine::FieldList(Field("icon", &RewardIconsView::_iconTemplate),
+                             Field("price", &RewardIconsView::_priceText),
+                             Field("duration", &RewardIconsView::_durationText));
+  }
+
+  void Show(const app::TimedContent& content);
+
+ private:
+  engine::Ref<engine::Image> _iconTemplate;
+  engine::Ref<engine::Label> _priceText, _durationText;
+  std::vector<engine::Ref<engine::Image>> _icons;
+};
+
+class TimerBarView final : public engine::Component {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    return engine::FieldList(Field("bar", &TimerBarView::_bar), Field("time", &TimerBarView::_timeText),
+                             Field("finishPrice", &TimerBarView::_finishPriceText));
+  }
+
+  void Bind(const app::TimedRecord& record);
+
+ private:
+  void UpdateProgress(const app::TimedRecord& record);
+
+  engine::Ref<engine::RectTransform> _bar;  // as wide as the part of the time that has passed
+  engine::Ref<engine::Label> _timeText, _finishPriceText;
+  float _fullWidth = 0;
+  engine::Scope _ticking{*this};
+};
+
+class TimedRecordWindow final : public UiViewBase {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using T = TimedRecordWindow;
+    return engine::FieldList(UiViewBase::Fields(), Field("closeButton", &T::_closeButton),
+                             Field("startButton", &T::_startButton), Field("adButton", &T::_finishButton),
+                             Field("skipButton", &T::_secondFinishButton), Field("freeButton", &T::_alternativeButton),
+                             Field("contents", &T::_contentsView), Field("timer", &T::_timerView));
+  }
+
+  void Construct(BoardObjectSignals& model, app::Wallet& wallet);
+
+ private:
+  void SetRecord(const TimedPanelRequest& request);
+  void Close();
+
+  engine::Ref<engine::Button> _closeButton, _startButton;
+  engine::Ref<engine::Button> _finishButton;        // a video shortens the time
+  engine::Ref<engine::Button> _secondFinishButton;  // gems end it
+  engine::Ref<engine::Button> _alternativeButton;   // for testers: is done at once
+  engine::Ref<RewardIconsView> _contentsView;
+  engine::Ref<TimerBarView> _timerView;
+
+  TimedPanelRequest _record;
+  engine::Property<bool> _canAfford;
+  engine::Scope _autoClose{*this};
+};
+
+}  // namespace ui
