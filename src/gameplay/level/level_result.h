@@ -1,6 +1,8 @@
 // How the play of a level has ended. Windows show it, and the next play begins with an empty one.
 //
-//   results.Result.Changes().Where(&LevelResult::HasEnded).Subscribe(*this, [this](const LevelResult& result) { ... });
+//   results.Result.Subscribe(*this, [this](const LevelResult& result) {
+//     if (result.HasEnded()) Show(result);
+//   });
 #pragma once
 
 #include <memory>

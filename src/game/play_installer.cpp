@@ -1,0 +1,28 @@
+#include "game/play_installer.h"
+
+#include "app/progress_service.h"
+#include "engine/assets/component_type.h"
+#include "flow/area_context.h"
+#include "flow/haptic_requests.h"
+#include "flow/level_progression.h"
+#include "flow/screen_signals.h"
+#include "foundation/amount_defaults.h"
+#include "gameplay/level/haptic_reactions.h"
+#include "gameplay/level/level_result_controller.h"
+#include "gameplay/level/level_start.h"
+#include "gameplay/level/result_actions.h"
+
+namespace game {
+
+REGISTER_COMPONENT(PlayInstaller);
+
+void PlayInstaller::Install(engine::Container& container) {
+  container.Bind<gameplay::LevelResultHolder>();
+  container.Bind<flow::ResultWindowModel>();
+  container.Bind<gameplay::LevelStart>().NonLazy();
+  container.Bind<gameplay::LevelResultController>().NonLazy();
+  container.Bind<gameplay::ResultActions>().NonLazy();
+  container.Bind<gameplay::HapticReactions>().NonLazy();
+}
+
+}  // namespace game
