@@ -3,16 +3,57 @@
 #include "app/tile_content_library.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/random.h"
+#include "engine/input/input_script.h"
 
 namespace game {
 
+using engine::InputScript;
 using foundation::BlockKind;
+
+namespace {
+
+class Flight final : public gameplay::IFlightControl {
+ public:
+  explicit Flight(float seconds) : _left(seconds) {}
+
+  const engine::ReadOnlyProperty<bool>& IsActive() const override { return _isActive; }
+  float Remaining() const override { return _left; }
+  bool Consume(float seconds) override {
+    _left -= seconds;
+    _isActive.Set(_left > 0);
+    return _left > 0;
+  }
+  const Settings& GetSettings() const override { return _settings; }
+
+ private:
+  float _left;
+  engine::Property<bool> _isActive{true};
+  Settings _settings{.SpeedX = engine::Curve::Linear(0, 0, 1, 3), .SpeedY = engine::Curve::Linear(-1, -3, 1, 3)};
+};
+
+}  // namespace
 
 REGISTER_COMPONENT(CharacterPreview);
 
 void CharacterPreview::Construct(board::TileWorldView& view, gameplay::CharacterContext& character) {
   _view = &view;
   view.Signals().Built.Subscribe(*this, [this, &character] { character.PlaceCommand.Execute(_start); });
+  AddActions(character);
+}
+
+void CharacterPreview::AddActions(gameplay::CharacterContext& character) {
+  const auto add = [&character](const char* name, auto act) {
+    InputScript::AddAction(name, [&character, act](const std::string& argument) {
+      act(*character.Body.Value(), argument.empty() ? 0 : std::stoi(argument));
+      return true;
+    });
+  };
+  using Body = gameplay::CharacterBody;
+  add("gesture", [](Body& body, int kind) { body.Events.Publish(gameplay::KindToType(kind).value()); });
+  add("hint", [](Body& body, int code) { body.Hints.ShowFor(code); });
+  add("fly", [](Body& body, int seconds) { body.FlightControl.Set(std::make_shared<Flight>(seconds)); });
+  add("shelter", [](Body& body, int) { body.Status->LifeRequests.Publish(); });
+  add("beat", [](Body& body, int) { body.Status->Hits.Execute({world::HitKind::Blast}); });
 }
 
 engine::Task<> CharacterPreview::ShowAsync() {

@@ -1,5 +1,11 @@
 // A small place to try the character out: ./play --scene character. Rows of letters, the top one first: # stone,
-// . earth, o ore; it begins at @.
+// . earth, o ore; it begins at @. Scripts can have it do more than a player can:
+//
+//   gesture 3     # 1 to 4, as things that it takes ask for
+//   hint 100      # a picture over its head
+//   fly 12        # for so many seconds
+//   shelter       # bears one more blow
+//   beat
 #pragma once
 
 #include <string>
@@ -21,6 +27,7 @@ class CharacterPreview final : public engine::Component {
   void Start() override { Run(ShowAsync()); }
 
  private:
+  void AddActions(gameplay::CharacterContext& character);
   engine::Task<> ShowAsync();
   std::shared_ptr<app::CellArea> MakeArea();
 

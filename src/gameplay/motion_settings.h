@@ -17,6 +17,7 @@ struct LayerName {
 class MotionSettings final : public engine::Asset {
  public:
   float Mass = 2.5f;
+  float Gravity = 1;  // times that of all others
   float WalkSpeed = 1.5f;
   float CoyoteTime = 0.1f;                                      // after an edge, in which it can still jump
   float JumpHoldLimit = 0.2f;                                   // after a jump, in which the player says where it goes
@@ -36,12 +37,12 @@ class MotionSettings final : public engine::Asset {
     using engine::Field;
     using M = MotionSettings;
     return engine::FieldList(
-        Field("mass", &M::Mass), Field("walkSpeed", &M::WalkSpeed), Field("coyoteTime", &M::CoyoteTime),
-        Field("jumpHoldLimit", &M::JumpHoldLimit), Field("jumpTurnWindow", &M::JumpTurnWindow),
-        Field("jumpSpeed", &M::JumpSpeed), Field("jumpCurve", &M::JumpCurve), Field("hopSpeed", &M::HopSpeed),
-        Field("digSpeed", &M::DigSpeed), Field("digHitTime", &M::DigHitTime),
-        Field("fallStartSpeed", &M::FallStartSpeed), Field("landingSpeed", &M::LandingSpeed),
-        Field("moveLayer", &M::MoveLayer, engine::SavedAs<LayerName>),
+        Field("mass", &M::Mass), Field("gravity", &M::Gravity), Field("walkSpeed", &M::WalkSpeed),
+        Field("coyoteTime", &M::CoyoteTime), Field("jumpHoldLimit", &M::JumpHoldLimit),
+        Field("jumpTurnWindow", &M::JumpTurnWindow), Field("jumpSpeed", &M::JumpSpeed),
+        Field("jumpCurve", &M::JumpCurve), Field("hopSpeed", &M::HopSpeed), Field("digSpeed", &M::DigSpeed),
+        Field("digHitTime", &M::DigHitTime), Field("fallStartSpeed", &M::FallStartSpeed),
+        Field("landingSpeed", &M::LandingSpeed), Field("moveLayer", &M::MoveLayer, engine::SavedAs<LayerName>),
         Field("downLayer", &M::DownLayer, engine::SavedAs<LayerName>), Field("probeLayers", &M::ProbeLayers));
   }
 };

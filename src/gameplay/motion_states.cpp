@@ -110,7 +110,7 @@ void FallState::Enter() { Take(AlongX, Settings().MoveLayer); }
 
 void FallState::Tick(float seconds) {
   _elapsed += seconds;
-  const float height = _velocities.PushAndFallHeight(Velocity());
+  const float height = _velocities.PushAndFallHeight(Velocity()) / Settings().Gravity;
   const Direction side = Input().GetSideways();
   _momentum.Update(side, seconds);
   Face(side);
@@ -158,8 +158,10 @@ void FlyState::Tick(float seconds) {
 void DigState::Enter() {
   Take(Both, Settings().MoveLayer);
   if (_direction == Direction::Down) {
+    constexpr float Near = 0.1f;  // no need to turn round for that
+    const float way = static_cast<float>(_model->GetCell().x) - Intent().Position.Value().x;
+    if (std::abs(way) > Near) Body().Facing.Set(way > 0);
     Body().DigAxis.Set(0);
-    Body().Facing.Set(Intent().Position.Value().x < static_cast<float>(_model->GetCell().x));
   } else {
     Face(_direction);
   }
@@ -177,7 +179,10 @@ void DigState::Tick(float seconds) {
 }
 
 void DigState::Approach(float seconds) {
-  if (_direction != Direction::Down || MoveToColumn(static_cast<float>(_model->GetCell().x), seconds)) return Strike();
+  if (_direction != Direction::Down || MoveToColumn(static_cast<float>(_model->GetCell().x), seconds)) {
+    Strike();
+    return Hit(seconds);
+  }
   _timeLeft -= seconds;
   if (_timeLeft <= 0) Finish();
 }

@@ -3,6 +3,7 @@
 #include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
 #include "engine/objects/stage.h"
+#include "engine/physics/rigidbody.h"
 #include "foundation/startup_services.h"
 #include "gameplay/character_animator_view.h"
 #include "gameplay/character_effects_view.h"
@@ -28,6 +29,7 @@ void PlayerCharacterController::Awake() {
   const auto movement = ZerrelExtensions::FromComponent<world::BodyStateModel>(*this);
   movement->MaxSpeed.Set({_settings->WalkSpeed, _settings->WalkSpeed});
   movement->Mass.Set(_settings->Mass);
+  Get<engine::Rigidbody>().SetGravityScale(_settings->Gravity);
 
   std::vector<engine::Ref<engine::Collider>> colliders;
   for (auto* const collider : GetObject().FindAllInChildren<engine::Collider>()) colliders.emplace_back(collider);

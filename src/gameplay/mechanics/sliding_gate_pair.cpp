@@ -2,12 +2,16 @@
 
 #include "engine/assets/asset_type.h"
 #include "engine/assets/component_type.h"
+#include "engine/physics/collider.h"
+#include "engine/physics/physics.h"
 #include "engine/streams/combine.h"
 #include "world/cell_block_model.h"
 
 namespace gameplay {
 
 using app::SoundId;
+using engine::Collider;
+using engine::Physics;
 using engine::SliderJoint;
 using engine::Vec2;
 using foundation::BoolParamDefinition;
@@ -53,6 +57,9 @@ void SlidingGatePair::OnInitialized() {
   const float speed = GetDefinitionAs<SlidingGateDefinition>().MotorSpeed;
   _horizontalGate->Init(Model().IsActive, speed);
   _verticalGate->Init(Model().IsActive, speed);
+  for (const auto& panel : {_verticalGate, _horizontalGate}) {  // they slide into the posts
+    for (const auto& post : {_endA, _endB}) Physics::SetIgnored(panel->Get<Collider>(), post->Get<Collider>());
+  }
 
   auto& startsOpen = AddParamDefinition<BoolParamDefinition>("startsOpen", foundation::ParamFormat::ToInvariant(false),
                                                              foundation::ParamSet{foundation::ParamKind::Toggle});
