@@ -11,6 +11,11 @@ struct DebugSwitches {
     static engine::Property<bool> hasGifts;
     return hasGifts;
   }
+  // A panel shows frame rate and clock: ./play --diagnostics
+  static engine::Property<bool>& HasDiagnostics() {
+    static engine::Property<bool> hasDiagnostics;
+    return hasDiagnostics;
+  }
 };
 
 }  // namespace app

@@ -24,6 +24,7 @@
 #include "foundation/amount_defaults.h"
 #include "foundation/startup_services.h"
 #include "services/install.h"
+#include "ui/diagnostics/toggled_view.h"
 #include "ui/gestures/pointer_world_bridge.h"
 #include "ui/gestures/touch_input.h"
 
@@ -82,6 +83,9 @@ void InstallScreen(Container& container) {
   container.Bind<flow::HapticRequests>();
   container.Bind<app::AudioMixerRouter>().As<app::IAudioOutput>().From(
       InPrefab<app::AudioMixerRouter>(Assets::Find<GameObject>("sounds/windows")));
+  container.Bind<ui::ToggledView>()
+      .From(InPrefab<ui::ToggledView>(Assets::Find<GameObject>("windows/diagnostics")))
+      .NonLazy();
   container.Bind<foundation::ReactiveStateModel>();
   container.Bind<app::KeyboardInputSource>()
       .From([](Container& c, foundation::ReactiveStateModel& controls) -> app::KeyboardInputSource& {

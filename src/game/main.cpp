@@ -4,6 +4,7 @@
 #include <thread>
 #include <utility>
 
+#include "app/debug_switches.h"
 #include "engine/audio/audio_output.h"
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
@@ -58,6 +59,8 @@ void Play(const game::Options& options) {
 
   auto& outside = Outside::Get();
   outside.isUnattended = options.isHeadless && !script;  // nobody is there to watch an advertisement
+  app::DebugSwitches::HasGifts().Set(options.hasGifts);
+  app::DebugSwitches::HasDiagnostics().Set(options.hasDiagnostics);
   game::Start(options.scene);
   FrameTimer timer;
   for (int frame = 1; !Stage::IsQuitRequested(); ++frame) {

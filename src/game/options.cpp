@@ -19,6 +19,8 @@ constexpr const char* Help = R"(Cellarlight, a game in a world of cells.
     --screenshot FILE         saves the last frame as a PNG picture
   --size WIDTHxHEIGHT         of the picture, 1280x720 by itself
   --scene NAME                begins in that scene
+  --gifts                     windows have buttons that give everything for nothing
+  --diagnostics               shows the frame rate and the clock
 )";
 
 int Number(const std::string& option, const std::string& text) {
@@ -53,6 +55,10 @@ std::optional<Options> Options::Read(int count, const char* const* arguments) {
       options.input = value();
     } else if (option == "--scene") {
       options.scene = value();
+    } else if (option == "--gifts") {
+      options.hasGifts = true;
+    } else if (option == "--diagnostics") {
+      options.hasDiagnostics = true;
     } else if (option == "--size") {
       const auto text = value();
       const auto cross = text.find('x');

@@ -15,6 +15,7 @@ struct Options {
   std::string input;       // a script that plays
   std::string scene;       // empty: the start of the game
   engine::Vec2Int size{1280, 720};
+  bool hasGifts = false, hasDiagnostics = false;  // app/debug_switches.h
 
   // Nothing, after a word to the player, when the program has no more to do.
   static std::optional<Options> Read(int count, const char* const* arguments);

@@ -16,9 +16,11 @@ REGISTER_COMPONENT(UiLineRenderer);
 
 void UiLineRenderer::Build(Mesh& mesh, const Rect& area) {
   constexpr std::size_t MostVertices = 64000;
-  Points points = Curved();
+  // First of all into the rectangle's units: the fineness of curves and the length of pieces count in them.
+  Points points = _points;
   const Vec2 scale = _hasRelativeSize ? area.Size() : Vec2{1, 1};
   for (Vec2& point : points) point = (point - GetRect().Pivot()) * scale;
+  points = Curved(std::move(points));
   if (_subdivision != SubdivisionMode::None) points = Subdivide(points);
 
   std::vector<Quad> quads;
@@ -39,15 +41,15 @@ void UiLineRenderer::Build(Mesh& mesh, const Rect& area) {
   }
 }
 
-UiLineRenderer::Points UiLineRenderer::Curved() const {
-  if (_curve == LineCurve::Catenary && _points.size() == 2) {
-    return CableCurve{_points[0], _points[1], _subdivisions, _segmentsPerCurve}.Points();
+UiLineRenderer::Points UiLineRenderer::Curved(Points points) const {
+  if (_curve == LineCurve::Catenary && points.size() == 2) {
+    return CableCurve{points[0], points[1], _subdivisions, _segmentsPerCurve}.Points();
   }
   const bool isBezier = _curve == LineCurve::Adaptive || _curve == LineCurve::Uniform;
-  if (!isBezier || _points.size() < 4) return _points;
+  if (!isBezier || points.size() < 4) return points;
   BezierPath path;
   path.Resolution = _segmentsPerCurve;
-  path.SetPoints(_points);
+  path.SetPoints(std::move(points));
   return _curve == LineCurve::Adaptive ? path.Adaptive() : path.Uniform();
 }
 

@@ -79,7 +79,7 @@ class UiLineRenderer final : public UiPrimitiveBase {
   void Build(Mesh& mesh, const engine::Rect& area) override;
 
  private:
-  Points Curved() const;
+  Points Curved(Points points) const;
   float Thickness() const;
   float PiecesOf(float length) const;
   void AddLine(std::vector<Quad>& quads, std::span<const engine::Vec2> points) const;
