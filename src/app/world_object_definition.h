@@ -22,7 +22,7 @@ class WorldObjectDefinition : public ListEntryConfig {
                              Field("allowScale", &W::AllowScale), Field("allowFreeRotation", &W::AllowFreeRotation),
                              Field("allowRotationSteps", &W::AllowRotationSteps), Field("flags", &W::Flags),
                              Field("category", &W::Category), Field("reward", &W::Reward),
-                             Field("spawnsAlways", &W::SpawnsAlways));
+                             Field("spawnsAlways", &W::SpawnsAlways), Field("divisions", &W::Divisions));
   }
 
   engine::Ref<engine::GameObject> Prefab;
@@ -31,6 +31,7 @@ class WorldObjectDefinition : public ListEntryConfig {
   bool AllowScale = false;
   bool AllowFreeRotation = false;
   bool AllowRotationSteps = false;  // quarter turns
+  engine::Vec2Int Divisions;        // places that it can have in a cell, across and up; 0 counts as 1
   int Flags = 0;                    // for ContentRegistry::GetByMask
 
   // Of what players collect.

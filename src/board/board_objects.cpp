@@ -85,7 +85,7 @@ void FlagBoardObject::Report(Vec2Int cell, ProgressModel& progress, BoardChangeL
 
 void TimedBoardObject::OnInitialized() {
   BoardObjectBase::OnInitialized();
-  _key = &AddParamDefinition<foundation::TextParamDefinition>("timer", "", {});
+  _key = &AddParamDefinition<foundation::TextParamDefinition>(KeyParam, "", {});
 }
 
 bool TimedBoardObject::IsDone(ProgressModel& progress) const {

@@ -85,6 +85,7 @@ class TimedBoardObject final : public BoardObjectBase {
     return engine::FieldList(BoardObjectBase::Fields(), Field("idle", &T::_idle), Field("ready", &T::_ready),
                              Field("done", &T::_done));
   }
+  static constexpr const char* KeyParam = "timer";
 
   std::string GetTimedKey() const { return _key->Text.Value().value_or(""); }  // of the map's TimedContent
   static TimedIndicator IndicatorTypeOf(const app::TimedRecord& record);

@@ -1,0 +1,31 @@
+#include "game/editor_installers.h"
+
+#include "engine/assets/component_type.h"
+#include "ui/editors/catalog_model.h"
+#include "ui/editors/level_editor_model.h"
+#include "ui/editors/object_choice_model.h"
+
+namespace game {
+
+using engine::Container;
+
+REGISTER_COMPONENT(LevelEditorInstaller);
+REGISTER_COMPONENT(MapEditorInstaller);
+
+template <class Editor>
+static void InstallEditor(Container& container, ui::EditorProjection projection) {
+  container.Bind<Editor>().template As<ui::ObjectChoiceModel>();
+  container.Bind<ui::CatalogModel>();
+  container.Bind<ui::LevelEditorModel>().From(
+      [projection]() { return std::make_unique<ui::LevelEditorModel>(projection); });
+}
+
+void LevelEditorInstaller::Install(Container& container) {
+  InstallEditor<ui::AreaEditorModel>(container, ui::EditorProjection::Flat);
+}
+
+void MapEditorInstaller::Install(Container& container) {
+  InstallEditor<ui::BoardModeModel>(container, ui::EditorProjection::Isometric);
+}
+
+}  // namespace game

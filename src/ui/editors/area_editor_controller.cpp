@@ -1,0 +1,150 @@
+#include "ui/editors/area_editor_controller.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/haptic_feedback.h"
+#include "app/localization.h"
+#include "app/pool_runner.h"
+#include "engine/assets/component_type.h"
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "engine/streams/combine.h"
+#include "engine/streams/waits.h"
+#include "flow/prompt_queue.h"
+#include "foundation/grid_coords.h"
+#include "ui/editors/area_list_entry.h"
+
+namespace ui {
+
+using namespace engine;
+using app::AreaRecord;
+using app::CellArea;
+using app::CellBlockRecord;
+using app::HapticFeedback;
+using app::HapticType;
+using app::Localization;
+using app::PromptRequest;
+using board::AreaResizeRequest;
+
+REGISTER_COMPONENT(AreaEditorController);
+
+void AreaEditorController::Construct(AreaEditorModel& editor, CatalogModel& catalog, board::TileWorldSignals& level,
+                                     flow::AreaScreenSignals& screen, flow::PromptQueue& prompts,
+                                     world::EntitySpawner& spawner) {
+  _editor = &editor;
+  _catalog = &catalog;
+  _level = &level;
+  _screen = &screen;
+  _prompts = &prompts;
+  _spawner = &spawner;
+  BindLevel();
+  BindCommands();
+}
+
+void AreaEditorController::OnDestroy() {
+  for (const auto& look : _looks) look->Clear();
+}
+
+void AreaEditorController::BindLevel() {
+  const auto created = _screen->NewArea.Select([](const AreaRecord& record) { return CreateArea(record); });
+  Merge(_screen->ShowArea, created).Subscribe(*this, [this](const Area& area) {
+    _opening.Clear();
+    Run(OpenAreaAsync(_opening, area));
+  });
+  _level->Built.Subscribe(*this, [this] {
+    _editor->State.Set(EditorState::Painting);
+    PointAt(foundation::GridCoords::ToCell(Vec2(GetSize()) / 2));
+    ShowCellLabels(_editor->ShowLabels.Value());
+  });
+  _level->Size.Subscribe(*this, [this](Vec2Int size) {
+    if (_empty) _empty->SetActive(size == Vec2Int());
+  });
+  _level->CellTapped.Subscribe(*this, [this](Vec2Int cell) {
+    if (_editor->State.Value() == EditorState::Painting && _level->IsInside(cell)) Paint(cell);
+  });
+}
+
+void AreaEditorController::BindCommands() {
+  _editor->ShowLabels.Changes().Subscribe(*this, [this](bool isShown) { ShowCellLabels(isShown); });
+  _editor->Brush.Changes().Subscribe(*this, [] { HapticFeedback::Trigger(HapticType::Success); });
+  _editor->LeaveCommand.Subscribe(*this, [this] { Run(LeaveAsync()); });
+  _editor->CopyAreaCommand.Subscribe(*this, [this] {
+    RequestArea({}, [this](const Area& area) {
+      area->IsPending = true;
+      _screen->Copy.Execute(area);
+    });
+  });
+  _editor->ResetAreaCommand.Subscribe(
+      *this, [this] { RequestArea({}, [this](const Area& area) { _screen->Reset.Execute(area); }); });
+  _editor->ResizeCommand.Subscribe(*this, [this](Vec2Int first, Vec2Int second) {
+    RequestArea({GetSize(), first, second}, [this](const Area& area) { _screen->ShowArea.Execute(area); });
+  });
+}
+
+void AreaEditorController::RequestArea(const AreaResizeRequest& request, std::function<void(const Area&)> use) {
+  _level->ResizeRequests.Add(request).Subscribe(*this, std::move(use));
+}
+
+void AreaEditorController::Paint(Vec2Int cell) {
+  constexpr int Variants = 64;
+  const auto variant = static_cast<std::uint8_t>(Random::Range(0, Variants));
+  _level->Paint.Execute({cell, CellBlockRecord{_editor->Brush.Value(), variant}});
+  HapticFeedback::Trigger(HapticType::Selection);
+}
+
+std::shared_ptr<CellArea> AreaEditorController::CreateArea(const AreaRecord& record) {
+  auto area = std::make_shared<CellArea>();
+  area->Record = record;
+  area->Cells->Seeds.resize(static_cast<std::size_t>(record.Size.x) * static_cast<std::size_t>(record.Size.y));
+  std::ranges::generate(area->Cells->Seeds, &CellBlockRecord::Create);
+  return area;
+}
+
+Task<> AreaEditorController::OpenAreaAsync(Scope& /*opening*/, Area area) {
+  const auto look = area->GetConfig();
+  try {
+    co_await look->LoadAsync();
+  } catch (const CancelledError&) {
+    throw;
+  } catch (...) {
+    Log::Exception(std::current_exception(), "opening the level " + area->GetLabel());
+    Say("editor.cannotOpen");
+    _screen->Restart.Execute();
+    co_return;
+  }
+  if (std::ranges::find(_looks, look) == _looks.end()) _looks.push_back(look);
+  _look = look;
+  _catalog->Offered.Set(CategoriesOf(*look));
+  _editor->Title.Set(TitleOf(area->Record) + "  " + FormatSize(area->GetSize()));
+  _level->Load.Execute({area});
+}
+
+Task<> AreaEditorController::LeaveAsync() {
+  const int answer = co_await _prompts->Enqueue(PromptRequest::CreateTwoChoice(
+      Localization::Get("editor.leave"), Localization::Get("editor.leaveYes"), Localization::Get("editor.leaveNo")));
+  if (answer != PromptRequest::Confirmed) co_return;
+  _editor->State.Set(EditorState::Inactive);
+  _screen->Restart.Execute();
+}
+
+void AreaEditorController::ShowCellLabels(bool isShown) {
+  for (const auto& label : _labels) {
+    if (label) label->Despawn();
+  }
+  _labels.clear();
+  if (!isShown) return;
+  const auto pool = _labelPools->GetRunner().GetPool<CellStateLabel>();
+  for (const auto& [cell, state] : _level->CellInfos) {
+    if (!_level->IsInside(cell)) continue;
+    CellStateLabel& label = pool.SpawnUnder(*_labelParent);
+    label.Bind(cell, _level->CellInfos);
+    _labels.push_back(label);
+  }
+}
+
+PlacementEditor::Entity AreaEditorController::Spawn(const app::PlacedObjectRecord& record) {
+  return _spawner->Spawn(record, {.Library = *_look}).Entity;
+}
+
+}  // namespace ui

@@ -1,0 +1,136 @@
+#include "ui/editors/board_editor.h"
+
+#include <algorithm>
+#include <set>
+
+#include "app/localization.h"
+#include "app/pool_runner.h"
+#include "engine/assets/component_type.h"
+#include "engine/base/log.h"
+#include "engine/streams/waits.h"
+#include "flow/area_context.h"
+#include "flow/prompt_queue.h"
+#include "foundation/grid_coords.h"
+#include "ui/editors/area_list_entry.h"
+
+namespace ui {
+
+using namespace engine;
+using app::Localization;
+using app::PromptRequest;
+using board::BoardSignals;
+using board::StatBoardObject;
+using board::TimedBoardObject;
+using foundation::GridCoords;
+using foundation::ParamSet;
+using world::WorldEntity;
+
+REGISTER_COMPONENT(BoardEditor);
+
+void BoardEditor::Construct(BoardModeModel& editor, CatalogModel& catalog, BoardSignals& board,
+                            flow::AreaSetupSignals& map, flow::PromptQueue& prompts, app::LevelStateHolder& progress,
+                            world::EntitySpawner& spawner) {
+  _editor = &editor;
+  _catalog = &catalog;
+  _board = &board;
+  _map = &map;
+  _prompts = &prompts;
+  _progress = &progress;
+  _spawner = &spawner;
+
+  map.Opened.Subscribe(*this, [this](flow::AreaContext* areas) { Run(OpenAsync(areas)); });
+  board.Built.Subscribe(*this, [this] {
+    _editor->State.Set(EditorState::Arranging);
+    PointAt(GridCoords::ToCell(Vec2(GetSize()) / 2));
+    _map->Ready.Publish();
+  });
+  editor.LeaveCommand.Subscribe(*this, [this] { Run(LeaveAsync()); });
+  editor.SaveCommand.Subscribe(*this, [this] { Save(); });
+  editor.ShowLabels.Subscribe(*this, [this](bool isShown) { ShowMarkers(isShown); });
+}
+
+void BoardEditor::OnDestroy() {
+  if (_config) _config->Clear();
+}
+
+Task<> BoardEditor::OpenAsync(flow::AreaContext* areas) {
+  const auto map = areas->CurrentArea;
+  _levels = co_await areas->Loader->ListAreas();
+  co_await map->GetConfig()->LoadAsync();
+  _config = map->GetConfig();
+  _catalog->Offered.Set(CategoriesOf(*_config));
+  _progress->Restore(_config);
+  _board->BuildRequests.Execute(map);
+}
+
+Task<> BoardEditor::LeaveAsync() {
+  const int answer = co_await _prompts->Enqueue(PromptRequest::CreateTwoChoice(
+      Localization::Get("editor.leave"), Localization::Get("editor.leaveYes"), Localization::Get("editor.leaveNo")));
+  if (answer == PromptRequest::Confirmed) _map->Return.Execute();
+}
+
+// What is in hand belongs to the map, too.
+void BoardEditor::Save() {
+  if (HasObjectInHand()) ConfirmPlacement();
+  _board->SnapshotRequests.Add().Subscribe(
+      *this, [this](const std::shared_ptr<app::AreaEntry>& map) { _map->Save.Execute(map); },
+      [this](const std::exception_ptr& error) {
+        Log::Exception(error, "saving the map");
+        Say("editor.notSaved");
+      });
+}
+
+void BoardEditor::ShowMarkers(bool isShown) {
+  for (const auto& marker : _markers) {
+    if (marker) marker->Despawn();
+  }
+  _markers.clear();
+  if (!isShown) return;
+  const auto pool = _labelPools->GetRunner().GetPool<CellGroupLabel>();
+  for (const auto& tile : _board->Tiles) {
+    CellGroupLabel& marker = pool.SpawnUnder(*_labelParent);
+    marker.Bind(tile, _levels);
+    _markers.push_back(marker);
+  }
+}
+
+// --- Things
+
+PlacementEditor::Entity BoardEditor::Spawn(const app::PlacedObjectRecord& record) {
+  const Entity object = _spawner->SpawnInGroups(record, *_config, nullptr);
+  if (object) OfferLinks(*object);
+  return object;
+}
+
+// The first of each pair is shown, the second one stored.
+void BoardEditor::OfferLinks(WorldEntity& object) const {
+  ParamSet links{foundation::ParamKind::Choice, std::vector<ParamSet::Entry>()};
+  if (const auto* door = dynamic_cast<const StatBoardObject*>(&object)) {
+    for (const app::AreaRecord& level : _levels) {
+      if (level.Id != door->GetStatKey() && _board->StatObjects.Contains(level.Id)) continue;
+      links.Entries->emplace_back(TitleOf(level), level.Id);
+    }
+    object.TrySetParamSpec(StatBoardObject::KeyParam, links);
+  }
+  if (const auto* timed = dynamic_cast<const TimedBoardObject*>(&object)) {
+    for (const app::TimedContent& content : _config->Items) {
+      if (content.Key != timed->GetTimedKey() && _board->TimedObjects.Contains(content.Key)) continue;
+      links.Entries->emplace_back(content.Key, content.Key);
+    }
+    object.TrySetParamSpec(TimedBoardObject::KeyParam, links);
+  }
+}
+
+Vec2Int BoardEditor::GetSize() const {
+  const int count = _board->Tiles.Count();
+  return count ? _board->Tiles[count - 1]->CellPosition.Value() + Vec2Int{1, 1} : Vec2Int();
+}
+
+Vec2 BoardEditor::ToCells(Vec2 point) const { return GridCoords::IsoToCellFloat(point); }
+
+bool BoardEditor::IsAt(const WorldEntity& object, Vec2 point) const {
+  const auto* const thing = dynamic_cast<const board::BoardObjectBase*>(&object);
+  return (thing && thing->IsTouchedAt(point)) || PlacementEditor::IsAt(object, point);
+}
+
+}  // namespace ui

@@ -1,0 +1,64 @@
+// The editor of maps at work: opens the map, saves it, and says on each cell what its things lead to. What can be
+// placed it places as PlacementEditor says; a level or a chest that another thing leads to already is not offered
+// again.
+#pragma once
+
+#include <vector>
+
+#include "app/pool_settings.h"
+#include "app/progress_service.h"
+#include "board/grid_board.h"
+#include "flow/screen_signals.h"
+#include "ui/editors/cell_group_label.h"
+#include "ui/editors/placement_editor.h"
+
+namespace flow {
+class PromptQueue;
+}
+
+namespace ui {
+
+class BoardEditor final : public PlacementEditor {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    return engine::FieldList(Field("labels", &BoardEditor::_labelPools),
+                             Field("labelParent", &BoardEditor::_labelParent));
+  }
+
+  void Construct(BoardModeModel& editor, CatalogModel& catalog, board::BoardSignals& board, flow::AreaSetupSignals& map,
+                 flow::PromptQueue& prompts, app::LevelStateHolder& progress, world::EntitySpawner& spawner);
+  void OnDestroy() override;
+
+ private:
+  engine::Task<> OpenAsync(flow::AreaContext* areas);
+  engine::Task<> LeaveAsync();
+  void Save();
+  void ShowMarkers(bool isShown);
+  void OfferLinks(world::WorldEntity& object) const;
+
+  Entity Spawn(const app::PlacedObjectRecord& record) override;
+  void PutDown(const app::PlacedObjectRecord& record) override { _board->PlaceRequests.Execute(record); }
+  void TakeUp(Entity object) override { _board->ReleaseRequests.Execute(object); }
+  const Entities& Placed() const override { return _board->Objects.Values(); }
+  engine::Vec2Int GetSize() const override;
+  engine::Vec2 ToCells(engine::Vec2 point) const override;
+  bool IsAt(const world::WorldEntity& object, engine::Vec2 point) const override;
+
+  engine::Ref<app::PoolSettings> _labelPools;  // with a CellGroupLabel
+  engine::Ref<engine::Transform> _labelParent;
+
+  BoardModeModel* _editor = nullptr;
+  CatalogModel* _catalog = nullptr;
+  board::BoardSignals* _board = nullptr;
+  flow::AreaSetupSignals* _map = nullptr;
+  flow::PromptQueue* _prompts = nullptr;
+  app::LevelStateHolder* _progress = nullptr;
+  world::EntitySpawner* _spawner = nullptr;
+
+  engine::Ref<app::ContentLoader> _config;  // of the map
+  std::vector<app::AreaRecord> _levels;     // to which its doors can lead
+  std::vector<engine::Ref<CellGroupLabel>> _markers;
+};
+
+}  // namespace ui

@@ -1,0 +1,41 @@
+// What an editor offers to place: things in categories, and within each of these in groups by their labels.
+//
+//   catalog.Show(CategoriesOf(*look));
+//   catalog.OpenCommand.Execute();                                                   // a dialog lets the player choose
+//   catalog.ChooseCommand.Subscribe(*this, [this](const std::string& key) { ... });  // of a definition
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "app/content_loader.h"
+#include "app/tile_content_library.h"
+#include "engine/streams/command.h"
+
+namespace ui {
+
+struct CatalogCategory {
+  using Entries = std::vector<engine::Ref<app::WorldObjectDefinition>>;
+
+  std::string Name;
+  Entries Things;
+};
+
+class CatalogModel {
+ public:
+  using Categories = std::vector<CatalogCategory>;
+
+  engine::Property<Categories> Offered;
+  engine::Property<int> SelectedCategory{-1};
+  engine::Property<std::string> SelectedGroup;
+  engine::Command<> OpenCommand;
+  engine::Command<std::string> ChooseCommand;
+
+  engine::Ref<app::WorldObjectDefinition> Find(const std::string& key) const;  // absent when it is not offered
+};
+
+// Of what is loaded.
+CatalogModel::Categories CategoriesOf(const app::TileContentLibrary& look);
+CatalogModel::Categories CategoriesOf(const app::ContentLoader& map);
+
+}  // namespace ui

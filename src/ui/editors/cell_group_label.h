@@ -1,0 +1,31 @@
+// Says on a cell of the map how many things stand there and where the first of them leads; for whoever builds maps. It
+// stands on a canvas in the world.
+#pragma once
+
+#include <vector>
+
+#include "app/cell_area.h"
+#include "app/pooled_object.h"
+#include "board/tile_model.h"
+#include "engine/ui/graphic.h"
+
+namespace ui {
+
+class CellGroupLabel final : public app::PooledObject {
+ public:
+  static auto Fields() {
+    return engine::FieldList(engine::Field("group", &CellGroupLabel::_groupText),
+                             engine::Field("link", &CellGroupLabel::_linkText));
+  }
+
+  // Once for each time that the label is spawned. `levels` must live as long.
+  void Bind(const std::shared_ptr<board::TileModel>& tile, const std::vector<app::AreaRecord>& levels);
+
+ private:
+  void RefreshLink(const board::TileModel& tile, const std::vector<app::AreaRecord>& levels) const;
+  void ShowLink(const std::string& text, bool isSound) const;
+
+  engine::Ref<engine::Label> _groupText, _linkText;
+};
+
+}  // namespace ui

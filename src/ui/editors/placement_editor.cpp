@@ -1,0 +1,109 @@
+#include "ui/editors/placement_editor.h"
+
+#include <algorithm>
+
+#include "app/localization.h"
+#include "engine/base/log.h"
+#include "engine/crypto/crypto.h"
+#include "foundation/grid_coords.h"
+
+namespace ui {
+
+using namespace engine;
+using app::PlacedObjectRecord;
+using foundation::GridCoords;
+
+void PlacementEditor::Construct(ObjectChoiceModel& editor, LevelEditorModel& hand, CatalogModel& catalog,
+                                ObjectPointerEvents& pointer, app::MessageService& messages) {
+  _editor = &editor;
+  _hand = &hand;
+  _messages = &messages;
+
+  pointer.PointerDown.Subscribe(
+      *this, [this](const PointerSample& touch) { _pointedCell = GridCoords::ToCell(ToCells(touch.position)); });
+  catalog.ChooseCommand.Subscribe(*this, [this](const std::string& key) { AddObject(key); });
+  editor.EditObjectCommand.Subscribe(*this, [this](const Entity& object) { EditObject(object); });
+  editor.ObjectQueries.Subscribe(*this, [this](const auto& query) {
+    Entities found;
+    std::ranges::copy_if(Placed(), std::back_inserter(found),
+                         [&](const Entity& object) { return IsAt(*object, query.GetRequest()); });
+    query.Publish(found);
+    query.Complete();
+  });
+  hand.ConfirmCommand.Subscribe(*this, [this] { ConfirmPlacement(); });
+  hand.CancelCommand.Subscribe(*this, [this] { CancelPlacement(); });
+  hand.MoveCommand.Subscribe(*this, [this](Vec2 point) { MoveSelected(point); });
+  hand.OrientCommand.Subscribe(*this, [this](const foundation::TileOrientation& orientation) {
+    _hand->Selection.Value()->Orientation.Set(orientation);
+  });
+}
+
+bool PlacementEditor::IsAt(const world::WorldEntity& object, Vec2 point) const {
+  return object.OccupiesCell(GridCoords::ToCell(ToCells(point)));
+}
+
+void PlacementEditor::Say(const char* key) const { _messages->Show.Execute(app::Localization::Get(key)); }
+
+void PlacementEditor::AddObject(const std::string& key) {
+  Place({.Version = 1,
+         .Id = NewGuid(),
+         .DefinitionId = key,
+         .Position = Vec2(GridCoords::ClampCell(_pointedCell, GetSize())),
+         .Scale = 1});
+}
+
+// The thing itself stays until its copy is there: nothing gets lost when that fails.
+void PlacementEditor::EditObject(const Entity& object) {
+  if (!object) {
+    _editor->State.Set(EditorState::Arranging);
+  } else if (Place(object->ToRecord())) {
+    TakeUp(object);
+  }
+}
+
+bool PlacementEditor::Place(const PlacedObjectRecord& record) {
+  if (HasObjectInHand()) {
+    Say("editor.handIsFull");
+    return false;
+  }
+  Entity object;
+  try {
+    object = Spawn(record);
+  } catch (...) {
+    Log::Exception(std::current_exception(), "placing \"" + record.DefinitionId + "\"");
+  }
+  if (!object) {
+    Say("editor.cannotPlace");
+    _editor->State.Set(EditorState::Arranging);
+    return false;
+  }
+  _hand->Select(object, Placed());
+  _editor->State.Set(EditorState::Placing);
+  return true;
+}
+
+void PlacementEditor::ConfirmPlacement() {
+  const Entity object = _hand->Selection.Value();
+  PutDown(object->ToRecord());
+  Drop();
+  object->Despawn();
+}
+
+void PlacementEditor::CancelPlacement() {
+  const Entity object = _hand->Selection.Value();
+  Drop();
+  object->Despawn();
+}
+
+void PlacementEditor::Drop() {
+  _hand->Select(nullptr, Placed());
+  _editor->State.Set(EditorState::Arranging);
+}
+
+void PlacementEditor::MoveSelected(Vec2 point) {
+  const Entity object = _hand->Selection.Value();
+  const Vec2 place = GridCoords::ClampPosition(ToCells(point), GetSize());
+  object->Position.Set(foundation::GridSnap::Snap(object->GetDefinition()->Divisions, place));
+}
+
+}  // namespace ui

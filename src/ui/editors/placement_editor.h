@@ -1,0 +1,52 @@
+// What the editors of levels and maps share: one thing at a time is made or taken up, moved, turned, and put down again
+// or removed. They derive from this and say how that is done on their ground.
+#pragma once
+
+#include "app/requests.h"
+#include "engine/container/resolver.h"
+#include "ui/editors/catalog_model.h"
+#include "ui/editors/level_editor_model.h"
+#include "ui/editors/object_choice_model.h"
+#include "ui/gestures/pointer_events.h"
+
+namespace ui {
+
+class PlacementEditor : public engine::Component {
+ public:
+  using ConstructFirst = engine::Classes<PlacementEditor>;
+  using Entity = ObjectChoiceModel::Entity;
+  using Entities = ObjectChoiceModel::Entities;
+
+  void Construct(ObjectChoiceModel& editor, LevelEditorModel& hand, CatalogModel& catalog, ObjectPointerEvents& pointer,
+                 app::MessageService& messages);
+
+ protected:
+  // A copy that belongs to nobody yet; absent or an error when there can be none.
+  virtual Entity Spawn(const app::PlacedObjectRecord& record) = 0;
+  virtual void PutDown(const app::PlacedObjectRecord& record) = 0;
+  virtual void TakeUp(Entity object) = 0;  // it leaves the ground
+  virtual const Entities& Placed() const = 0;
+  virtual engine::Vec2Int GetSize() const = 0;
+  virtual engine::Vec2 ToCells(engine::Vec2 point) const = 0;  // from a point of the world
+  virtual bool IsAt(const world::WorldEntity& object, engine::Vec2 point) const;
+
+  void PointAt(engine::Vec2Int cell) { _pointedCell = cell; }  // where the next thing appears
+  bool HasObjectInHand() const { return static_cast<bool>(_hand->Selection.Value()); }
+  void ConfirmPlacement();
+  void Say(const char* key) const;
+
+ private:
+  void AddObject(const std::string& key);
+  void EditObject(const Entity& object);
+  bool Place(const app::PlacedObjectRecord& record);
+  void CancelPlacement();
+  void MoveSelected(engine::Vec2 point);
+  void Drop();  // the hand is empty
+
+  ObjectChoiceModel* _editor = nullptr;
+  LevelEditorModel* _hand = nullptr;
+  app::MessageService* _messages = nullptr;
+  engine::Vec2Int _pointedCell;
+};
+
+}  // namespace ui
