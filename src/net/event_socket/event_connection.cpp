@@ -1,0 +1,281 @@
+#include "net/event_socket/event_connection.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <random>
+
+#include "engine/base/clock.h"
+#include "net/event_socket/polling_event_transport.h"
+#include "net/event_socket/web_socket_event_transport.h"
+#include "net/http/http_library_manager.h"
+
+namespace net {
+namespace {
+
+using engine::Clock;
+using enum SocketManagerState;
+
+constexpr const char* Division = "SocketManager";
+constexpr int ProtocolVersion = 4;
+constexpr const char* WebSocketName = "websocket";
+constexpr const char* ProbeText = "probe";
+
+}  // namespace
+
+EventConnection::EventConnection(const Uri& serverUri, SocketOptions options)
+    : Options(std::move(options)), _serverUri(serverUri), _transportKind(Options.TransportKind) {}
+
+// Opening
+
+void EventConnection::Open() {
+  if (_state != Initial && _state != Closed && _state != Reconnecting) return;
+  const auto self = shared_from_this();
+  _state = Opening;
+  _openedAt = Clock::SteadySeconds();
+  HttpLibraryManager::GetFrameUpdateRegistry().Subscribe(self);
+  if (_transportKind == EventTransportKind::Polling) {
+    _transport = std::make_shared<PollingEventTransport>(*this);
+  } else {
+    _transport = std::make_shared<WebSocketEventTransport>(*this);
+  }
+  _transport->Open();
+  GetSocket(RootNamespace);
+  Emit("connecting");
+}
+
+void EventConnection::OnHandshake(const std::string& text) {
+  _handshake = HandshakeInfo::Parse(text);
+  if (!_handshake) return Fail("the server's handshake makes no sense");
+  const bool isReconnection = std::exchange(_reconnectAttempt, 0) > 0;
+  _state = SocketManagerState::Open;
+
+  // A server drops events of a namespace that has not been connected yet.
+  auto events = std::exchange(_pendingPackets, {});
+  for (const auto& socket : _sockets) socket->Open();
+  std::ranges::move(events, std::back_inserter(_pendingPackets));
+  SendPending();
+
+  const bool mayUpgrade =
+      std::ranges::find(_handshake->UpgradeTransports, WebSocketName) != _handshake->UpgradeTransports.end();
+  if (_transport->Kind() == EventTransportKind::Polling && mayUpgrade) {
+    _probeTransport = std::make_shared<WebSocketEventTransport>(*this);
+    _probeTransport->Open();
+  }
+  if (isReconnection) Emit("reconnect");
+}
+
+Uri EventConnection::BuildUri(EventTransportKind kind) {
+  std::string query = _serverUri.Query();
+  const auto add = [&](std::string_view name, std::string_view value) {
+    query += fmt::format("{}{}{}{}", query.empty() ? "?" : "&", name, value.empty() ? "" : "=", value);
+  };
+  add("EIO", std::to_string(ProtocolVersion));
+  if (kind == EventTransportKind::Polling) {
+    add("transport", "polling");
+    const auto time = (Clock::UtcNow() - engine::DateTime(1970, 1, 1)).TotalMilliseconds();
+    add("t", fmt::format("{:.0f}-{}", time, _requestNumber++));  // no cache on the way has seen it before
+  } else {
+    add("transport", WebSocketName);
+  }
+  if (_handshake) add("sid", Uri::EscapeDataString(_handshake->SessionId));
+  if (!_handshake || !Options.ExtraQueryOnHandshakeOnly) {
+    for (const auto& [name, value] : Options.ExtraQuery) add(name, value);
+  }
+  return _serverUri.WithQuery(query);
+}
+
+// Changing from polling to the web socket: the server has to answer there first, then the last poll has to end.
+
+void EventConnection::OnTransportOpen(EventSocketTransport& transport) {
+  if (&transport == _probeTransport.get()) {
+    transport.Send({{.TransportType = TransportPacketType::Ping, .Payload = ProbeText}});
+  }
+}
+
+void EventConnection::FinishUpgrade() {
+  _transport->Close();
+  _transport = std::exchange(_probeTransport, nullptr);
+  _transportKind = _transport->Kind();
+  _state = SocketManagerState::Open;
+  _transport->Send({{.TransportType = TransportPacketType::Upgrade}});
+}
+
+bool EventConnection::DropProbe(const EventSocketTransport& transport) {
+  if (&transport != _probeTransport.get()) return false;
+  HttpLibraryManager::GetLogger()->Information(Division, "no web socket gets through, polling goes on");
+  std::exchange(_probeTransport, nullptr)->Close();
+  _state = SocketManagerState::Open;
+  return true;
+}
+
+// Packets
+
+void EventConnection::Send(SocketPacket packet) {
+  _pendingPackets.push_back(std::move(packet));
+  SendPending();
+}
+
+void EventConnection::SendPending() {
+  if (_state != SocketManagerState::Open || _transport->IsSending() || _pendingPackets.empty()) return;
+  _transport->Send(std::exchange(_pendingPackets, {}));
+}
+
+void EventConnection::OnPacket(EventSocketTransport& transport, const SocketPacket& packet) {
+  if (&transport == _probeTransport.get()) {
+    const bool isAnswer = packet.TransportType == TransportPacketType::Pong && packet.Payload == ProbeText;
+    if (isAnswer && _state == SocketManagerState::Open) _state = Upgrading;
+    return;
+  }
+  if (packet.TransportType == TransportPacketType::Open && !_handshake) return OnHandshake(packet.Payload);
+  if (packet.TransportType == TransportPacketType::Pong) _isAwaitingPong = false;
+  if (packet.TransportType == TransportPacketType::Ping) Send({.TransportType = TransportPacketType::Pong});
+  if (const auto socket = FindSocket(packet.Namespace)) return socket->OnPacket(packet);
+  HttpLibraryManager::GetLogger()->Warning(
+      Division, fmt::format("the server writes to \"{}\", which is no socket of ours", packet.Namespace));
+}
+
+// Signs of life
+
+void EventConnection::OnFrameUpdate(engine::TimeSpan) {
+  const double now = Clock::SteadySeconds();
+  switch (_state) {
+    case Opening:
+      if (now - _openedAt < Options.ConnectTimeout.TotalSeconds()) return;
+      return Fail("the server does not open the connection in time", {"connect_error", "connect_timeout"});
+    case Upgrading:
+      if (_transport->IsSending() || _transport->IsPolling()) return;
+      FinishUpgrade();
+      return Beat(now);
+    case SocketManagerState::Open:
+      return Beat(now);
+    case Reconnecting:
+      if (now < _reconnectAt) return;
+      Emit("reconnect_attempt");
+      if (_state == Reconnecting) Emit("reconnecting");
+      if (_state == Reconnecting) Open();
+      return;
+    case Initial:
+    case Closed:
+      return;
+  }
+}
+
+void EventConnection::Beat(double now) {
+  _transport->Poll();
+  SendPending();
+  if (!_lastPingAt) _lastPingAt = now;
+  if (!_isAwaitingPong && now - *_lastPingAt > _handshake->PingInterval.TotalSeconds()) {
+    _isAwaitingPong = true;
+    _lastPingAt = now;
+    Send({.TransportType = TransportPacketType::Ping});
+  }
+  if (_isAwaitingPong && now - *_lastPingAt > _handshake->PingTimeout.TotalSeconds()) TryToReconnect();
+}
+
+// Failures
+
+void EventConnection::OnTransportError(EventSocketTransport& transport, const std::string& reason) {
+  if (!DropProbe(transport)) Fail(reason);
+}
+
+void EventConnection::OnTransportClosed(EventSocketTransport& transport) {
+  if (!DropProbe(transport)) TryToReconnect();
+}
+
+void EventConnection::Fail(const std::string& reason, std::initializer_list<std::string_view> events) {
+  const auto transport = _transport;
+  EmitError(reason);
+  for (const std::string_view event : events) Emit(event);
+  if (_transport == transport) TryToReconnect();
+}
+
+void EventConnection::EmitError(const std::string& message) {
+  HttpLibraryManager::GetLogger()->Error(Division, message);
+  if (const auto root = FindSocket(RootNamespace)) root->RaiseError(EventSocketErrorCode::InternalError, message);
+}
+
+void EventConnection::Emit(std::string_view event) {
+  if (const auto root = FindSocket(RootNamespace)) root->Raise(event);
+}
+
+void EventConnection::TryToReconnect() {
+  if (!Options.ReconnectEnabled || HttpLibraryManager::IsQuitting) return Close();
+  if (++_reconnectAttempt >= Options.MaxReconnectAttempts) {
+    const auto transport = _transport;
+    Emit("reconnect_failed");
+    return _transport == transport ? Close() : void();
+  }
+  _reconnectAt = Clock::SteadySeconds() + NextReconnectDelay().TotalSeconds();
+  End(Reconnecting);
+}
+
+engine::TimeSpan EventConnection::NextReconnectDelay() const {
+  const double delay = _reconnectAttempt * Options.ReconnectDelay.TotalSeconds();
+  const double spread = delay * std::clamp(Options.DelayJitter, 0.f, 1.f);
+  std::random_device chance;
+  const double drawn = std::uniform_real_distribution(delay - spread, delay + spread)(chance);
+  return std::min(engine::TimeSpan::FromSeconds(drawn), Options.MaxReconnectDelay);
+}
+
+// The end of this connection, perhaps to be followed by another.
+void EventConnection::End(SocketManagerState next) {
+  if (_state == Closed) return;
+  const auto self = shared_from_this();
+  const auto sockets = next == Closed ? std::exchange(_sockets, {}) : _sockets;
+  if (const auto transport = std::exchange(_transport, nullptr)) {
+    std::vector<SocketPacket> goodbyes;  // a web socket says its own
+    for (const auto& socket : sockets) {
+      if (!socket->IsOpen() || transport->Kind() != EventTransportKind::Polling) continue;
+      goodbyes.push_back({.SocketType = SocketPacketType::Disconnect, .Namespace = socket->Namespace});
+    }
+    if (!goodbyes.empty() && !transport->IsSending()) transport->Send(goodbyes);
+    transport->Close();
+  }
+  if (const auto probe = std::exchange(_probeTransport, nullptr)) probe->Close();
+  if (next == Closed) {
+    HttpLibraryManager::GetFrameUpdateRegistry().Unsubscribe(this);
+    _reconnectAttempt = 0;
+  }
+  _state = next;
+  _handshake.reset();
+  _pendingPackets.clear();
+  _lastPingAt.reset();
+  _isAwaitingPong = false;
+  for (const auto& socket : sockets) socket->End(next == Closed);
+}
+
+// Sockets
+
+std::shared_ptr<EventSocket> EventConnection::FindSocket(std::string_view name) const {
+  const auto found =
+      std::ranges::find(_sockets, name, [](const auto& socket) -> const auto& { return socket->Namespace; });
+  return found != _sockets.end() ? *found : nullptr;
+}
+
+std::shared_ptr<EventSocket> EventConnection::GetSocket(std::string_view name) {
+  if (!name.starts_with('/')) throw engine::ArgumentError(fmt::format("\"{}\" is no name of a socket", name));
+  if (const auto socket = FindSocket(name)) return socket;
+  const auto socket = std::make_shared<EventSocket>(shared_from_this(), name);
+  _sockets.push_back(socket);
+  if (_handshake) {
+    socket->Open();
+  } else if (_state == Initial && Options.AutoConnect) {
+    Open();
+  }
+  return socket;
+}
+
+void EventConnection::Remove(EventSocket& socket) {
+  const auto self = shared_from_this();
+  std::erase_if(_sockets, [&](const auto& other) { return other.get() == &socket; });
+  socket.End(true);
+  if (_sockets.empty()) Close();
+}
+
+void EventConnection::Leave() {
+  _hasLeft = true;
+  Close();
+}
+
+}  // namespace net

@@ -1,0 +1,76 @@
+// What works behind a SocketManager: the state of its connection, the transports that carry it, and the sockets that
+// share it. Each handler may close the connection, open it again or destroy the manager: whoever has called one looks
+// at the transport before going on.
+#pragma once
+
+#include "net/event_socket/socket_manager.h"
+#include "net/io/frame_update_registry.h"
+
+namespace net {
+
+class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_from_this<EventConnection> {
+ public:
+  EventConnection(const Uri& serverUri, SocketOptions options);
+
+  void Open();
+  void Close() { End(SocketManagerState::Closed); }
+  void Leave();  // closes, and no handler runs any more
+  bool HasLeft() const { return _hasLeft; }
+  std::shared_ptr<EventSocket> GetSocket(std::string_view name);
+
+  SocketManagerState State() const { return _state; }
+  const HandshakeInfo* Handshake() const { return _handshake ? &*_handshake : nullptr; }
+  int ReconnectAttempt() const { return _reconnectAttempt; }
+
+  // For sockets.
+  void Send(SocketPacket packet);  // as soon as it can be
+  void Remove(EventSocket& socket);
+  int NextAckId() { return ++_lastAckId; }
+  std::string SessionId() const { return _handshake ? _handshake->SessionId : ""; }
+  const SocketOptions Options;
+
+  // For transports.
+  Uri BuildUri(EventTransportKind kind);
+  void OnTransportOpen(EventSocketTransport& transport);
+  void OnPacket(EventSocketTransport& transport, const SocketPacket& packet);
+  void OnTransportError(EventSocketTransport& transport, const std::string& reason);
+  void OnTransportClosed(EventSocketTransport& transport);
+  void EmitError(const std::string& message);
+
+  void OnFrameUpdate(engine::TimeSpan elapsed) override;
+
+ private:
+  std::shared_ptr<EventSocket> FindSocket(std::string_view name) const;
+  void Emit(std::string_view event);
+  void OnHandshake(const std::string& text);
+  void SendPending();
+  void Beat(double now);
+  void FinishUpgrade();
+  bool DropProbe(const EventSocketTransport& transport);
+
+  void Fail(const std::string& reason, std::initializer_list<std::string_view> events = {});
+  void TryToReconnect();
+  engine::TimeSpan NextReconnectDelay() const;
+  void End(SocketManagerState next);
+
+  const Uri _serverUri;
+  bool _hasLeft = false;
+  SocketManagerState _state = SocketManagerState::Initial;
+  EventTransportKind _transportKind;
+  std::shared_ptr<EventSocketTransport> _transport;
+  std::shared_ptr<EventSocketTransport> _probeTransport;  // tries whether a web socket gets through
+  std::optional<HandshakeInfo> _handshake;
+
+  std::vector<std::shared_ptr<EventSocket>> _sockets;
+  std::vector<SocketPacket> _pendingPackets;
+  std::uint64_t _requestNumber = 0;
+  int _lastAckId = 0;
+
+  int _reconnectAttempt = 0;
+  bool _isAwaitingPong = false;
+  std::optional<double> _lastPingAt;  // this and the next two in steady seconds
+  double _openedAt = 0;
+  double _reconnectAt = 0;
+};
+
+}  // namespace net

@@ -1,0 +1,216 @@
+#include "net/event_socket/event_socket.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "engine/base/unicode.h"
+#include "net/event_socket/event_connection.h"
+#include "net/http/http_json.h"
+#include "net/io/settings.h"
+
+namespace net {
+namespace {
+
+constexpr const char* Division = "EventSocket";
+
+// What the handlers of all packets of one kind are registered under.
+std::string_view NameOf(SocketPacketType type) {
+  constexpr std::string_view Names[] = {"connect", "disconnect", "event", "ack", "error", "binary_event", "binary_ack"};
+  const auto index = static_cast<std::size_t>(type);
+  return index < std::size(Names) ? Names[index] : "";
+}
+std::string_view NameOf(TransportPacketType type) {
+  constexpr std::string_view Names[] = {"open", "close", "ping", "pong", "message", "upgrade", "noop"};
+  const auto index = static_cast<std::size_t>(type);
+  return index < std::size(Names) ? Names[index] : "";
+}
+
+bool IsReservedEventName(std::string_view event) {
+  return std::ranges::any_of(ReservedEvents,
+                             [&](std::string_view name) { return engine::EqualsIgnoringCase(name, event); });
+}
+
+EventSocketErrorCode ToErrorCode(const Value& code) {
+  try {
+    return static_cast<EventSocketErrorCode>(code.ToInt32());
+  } catch (const engine::Error&) {
+    return EventSocketErrorCode::ServerError;
+  }
+}
+
+}  // namespace
+
+EventSocket::EventSocket(const std::shared_ptr<EventConnection>& connection, std::string_view name)
+    : Namespace(name), _connection(connection) {}
+
+// Handlers
+
+int EventSocket::On(std::string_view event, EventSocketCallback callback) {
+  return OnWithDecodeFlag(event, std::move(callback), AutoDecodePayload);
+}
+
+int EventSocket::OnEventType(SocketPacketType type, EventSocketCallback callback) {
+  return On(NameOf(type), std::move(callback));
+}
+
+int EventSocket::OnWithDecodeFlag(std::string_view event, EventSocketCallback callback, bool decodesArguments) {
+  _handlers[++_lastHandler] = {std::string(event), std::move(callback), decodesArguments};
+  return _lastHandler;
+}
+
+void EventSocket::Off(int handler) { _handlers.erase(handler); }
+
+void EventSocket::Raise(std::string_view event, const ValueList& arguments, const SocketPacket& packet) {
+  const auto self = shared_from_this();
+  const auto connection = _connection.lock();
+  std::vector<int> called;
+  for (const auto& [number, handler] : _handlers) {
+    if (handler.event == event) called.push_back(number);
+  }
+  for (const int number : called) {
+    if (!connection || connection->HasLeft()) return;
+    const auto handler = _handlers.find(number);
+    if (handler == _handlers.end()) continue;  // removed by one before it
+    const EventSocketCallback callback = handler->second.callback;
+    try {
+      callback(*this, packet, arguments);
+    } catch (...) {
+      HttpSettings::GetLogger()->Exception(Division, fmt::format("a handler of \"{}\" failed", event),
+                                           std::current_exception());
+      const bool isAboutError = !arguments.empty() && arguments.front().If<EventSocketError>();
+      if (!isAboutError) RaiseError(EventSocketErrorCode::CallbackError, engine::Describe(std::current_exception()));
+    }
+  }
+}
+
+void EventSocket::RaiseError(EventSocketErrorCode code, const std::string& message) {
+  Raise("error", {EventSocketError(code, message)});
+}
+
+// Sending
+
+bool EventSocket::Emit(std::string_view event, ValueList arguments) {
+  return EmitWithAck(event, nullptr, std::move(arguments));
+}
+
+bool EventSocket::EmitWithAck(std::string_view event, EventSocketCallback onAcknowledged, ValueList arguments) {
+  if (IsReservedEventName(event)) throw engine::ArgumentError(fmt::format("\"{}\" is an event of our own", event));
+  const auto connection = _connection.lock();
+  if (!connection || _isGone) return false;
+
+  SocketPacket packet{.SocketType = SocketPacketType::Event, .Namespace = Namespace};
+  ValueList list = {event};
+  for (Value& argument : arguments) {
+    if (Bytes* bytes = argument.If<Bytes>()) {
+      packet.SocketType = SocketPacketType::BinaryEvent;
+      list.push_back(ValueMap{{"_placeholder", true}, {"num", packet.Attachments.size()}});
+      packet.Attachments.push_back(std::move(*bytes));
+    } else {
+      list.push_back(std::move(argument));
+    }
+  }
+  auto payload = connection->Options.Encoder->Encode(list);
+  if (!payload) throw engine::ArgumentError(fmt::format("an argument of \"{}\" cannot be written", event));
+  packet.Payload = std::move(*payload);
+  if (onAcknowledged) {
+    packet.AckId = connection->NextAckId();
+    _acknowledgements[packet.AckId] = std::move(onAcknowledged);
+  }
+  connection->Send(std::move(packet));
+  return true;
+}
+
+// Receiving
+
+void EventSocket::OnPacket(const SocketPacket& packet) {
+  const auto self = shared_from_this();
+  switch (packet.SocketType) {
+    case SocketPacketType::Error:
+      return OnServerError(packet);
+    case SocketPacketType::Disconnect:
+      if (const auto connection = _connection.lock()) connection->Remove(*this);
+      return;
+    case SocketPacketType::Connect:
+      if (const auto connection = _connection.lock()) {
+        _id = (Namespace != RootNamespace ? Namespace + "#" : "") + connection->SessionId();
+      }
+      [[fallthrough]];
+    default:
+      Dispatch(packet);
+  }
+  OnAcknowledged(packet);
+}
+
+void EventSocket::OnServerError(const SocketPacket& packet) {
+  bool isJson = false;
+  const Value content = HttpJson::TryDecode(packet.Payload, isJson);
+  if (!isJson) return Dispatch(packet);
+  const ValueMap* map = content.If<ValueMap>();
+  const Value* code = map ? map->Find("code") : nullptr;
+  if (!code) return Raise("error", {EventSocketError(EventSocketErrorCode::ServerError, packet.Payload)}, packet);
+  const Value* message = map->Find("message");
+  Raise("error", {EventSocketError(ToErrorCode(*code), message ? message->ToText() : "")}, packet);
+}
+
+// First the handlers of the event, then those of all packets of its kind.
+void EventSocket::Dispatch(const SocketPacket& packet) {
+  const std::string_view event = packet.EventName();
+  const bool isMessage = packet.SocketType != SocketPacketType::Unknown;
+  const std::string_view kind = isMessage ? NameOf(packet.SocketType) : NameOf(packet.TransportType);
+  const bool isDecoded = std::ranges::any_of(_handlers, [&](const auto& entry) {
+    return entry.second.decodesArguments && (entry.second.event == event || entry.second.event == kind);
+  });
+  const ValueList arguments = isDecoded ? DecodeArguments(packet) : ValueList();
+  if (!event.empty()) Raise(event, arguments, packet);
+  if (!kind.empty()) Raise(kind, arguments, packet);
+}
+
+ValueList EventSocket::DecodeArguments(const SocketPacket& packet) const {
+  const auto connection = _connection.lock();
+  if (!connection || packet.Payload.empty()) return {};
+  ValueList arguments = connection->Options.Encoder->Decode(packet.Payload).value_or(ValueList());
+  if (packet.IsEvent() && !arguments.empty()) arguments.erase(arguments.begin());
+  return arguments;
+}
+
+void EventSocket::OnAcknowledged(const SocketPacket& packet) {
+  if (packet.SocketType != SocketPacketType::Ack && packet.SocketType != SocketPacketType::BinaryAck) return;
+  const auto callback = _acknowledgements.extract(packet.AckId);
+  if (!callback) return;
+  try {
+    callback.mapped()(*this, packet, AutoDecodePayload ? DecodeArguments(packet) : ValueList());
+  } catch (...) {
+    HttpSettings::GetLogger()->Exception(Division, "a handler of an acknowledgement failed", std::current_exception());
+  }
+}
+
+// Beginning and end
+
+void EventSocket::Open() {
+  const auto connection = _connection.lock();
+  if (_isOpen || !connection) return;
+  _isOpen = true;
+  if (Namespace != RootNamespace) {
+    connection->Send({.SocketType = SocketPacketType::Connect, .Namespace = Namespace});
+  }
+}
+
+void EventSocket::Disconnect() {
+  const auto connection = _connection.lock();
+  if (!connection || _isGone) return;
+  if (_isOpen) connection->Send({.SocketType = SocketPacketType::Disconnect, .Namespace = Namespace});
+  connection->Remove(*this);
+}
+
+void EventSocket::End(bool isForGood) {
+  const auto self = shared_from_this();
+  _acknowledgements.clear();
+  _isGone = isForGood;
+  if (std::exchange(_isOpen, false)) {
+    Raise("disconnect", {}, {.SocketType = SocketPacketType::Disconnect, .Namespace = Namespace});
+  }
+  if (isForGood) _handlers.clear();
+}
+
+}  // namespace net

@@ -1,0 +1,56 @@
+#include "net/event_socket/polling_event_transport.h"
+
+#include "engine/base/encoding.h"
+#include "engine/base/errors.h"
+#include "net/http/http_request.h"
+#include "net/http/http_response.h"
+
+namespace net {
+
+void PollingEventTransport::Poll() {
+  if (_pollRequest.IsUnderWay()) return;
+  const auto request =
+      std::make_shared<HttpRequest>(_connection.BuildUri(Kind()), HttpMethod::Get, true, true, nullptr);
+  request->DisableRetry = true;
+  _pollRequest.Send(request, IfOpen([this](const HttpRequest& ended, const HttpResponsePtr& response) {
+                      if (!HasFailed(ended, response)) ReceiveBody(response->Data);
+                    }));
+}
+
+void PollingEventTransport::Send(const std::vector<SocketPacket>& packets) {
+  const auto request =
+      std::make_shared<HttpRequest>(_connection.BuildUri(Kind()), HttpMethod::Post, true, true, nullptr);
+  request->SetHeader("Content-Type", "application/octet-stream");
+  request->RawData.emplace();
+  for (const SocketPacket& packet : packets) AppendToPayload(packet, *request->RawData);
+  request->Callback = IfOpen([this](const HttpRequest& ended, const HttpResponsePtr& response) {
+    _isSending = false;
+    HasFailed(ended, response);
+  });
+  _isSending = true;
+  request->Send();
+}
+
+void PollingEventTransport::Close() {
+  EventSocketTransport::Close();
+  _pollRequest.Drop();
+}
+
+bool PollingEventTransport::HasFailed(const HttpRequest& request, const HttpResponsePtr& response) {
+  const std::string failure = DescribeFailure(request, response);
+  if (!failure.empty()) _connection.OnTransportError(*this, request.Uri.Loggable() + ": " + failure);
+  return !failure.empty();
+}
+
+void PollingEventTransport::ReceiveBody(ByteView body) {
+  try {
+    while (const auto item = TakePayloadItem(body)) {
+      item->IsText ? ReceiveText(engine::RepairUtf8(AsText(item->Data))) : ReceiveAttachment(item->Data);
+      if (IsClosed()) return;
+    }
+  } catch (const engine::FormatError& error) {
+    _connection.EmitError(std::string("the server's answer makes no sense: ") + error.what());
+  }
+}
+
+}  // namespace net

@@ -1,0 +1,31 @@
+// Reaches the server with plain requests: one always waits for what the server has to say, another takes there what we
+// have to say.
+#pragma once
+
+#include "net/event_socket/event_socket_transport.h"
+#include "net/hub/hub_request.h"
+
+namespace net {
+
+class PollingEventTransport : public EventSocketTransport {
+ public:
+  using EventSocketTransport::EventSocketTransport;
+
+  EventTransportKind Kind() const override { return EventTransportKind::Polling; }
+  void Open() override { Poll(); }  // the first answer opens the connection
+  void Send(const std::vector<SocketPacket>& packets) override;
+  void Poll() override;
+  void Close() override;
+
+  bool IsSending() const override { return _isSending; }
+  bool IsPolling() const override { return _pollRequest.IsUnderWay(); }
+
+ private:
+  bool HasFailed(const HttpRequest& request, const HttpResponsePtr& response);
+  void ReceiveBody(ByteView body);
+
+  OwnedRequest _pollRequest;
+  bool _isSending = false;
+};
+
+}  // namespace net

@@ -1,0 +1,426 @@
+#include "net/event_socket/socket_manager.h"
+
+#include "engine/base/clock.h"
+#include "net/hub/testing.h"
+#include "net/testing/test_event_server.h"
+
+namespace net {
+namespace {
+
+using engine::Clock;
+using engine::TimeSpan;
+using testing::AllOf;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::ElementsAreArray;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+using enum SocketManagerState;
+
+const std::string NoUpgrades = R"({"sid":"a&b","upgrades":[],"pingInterval":25000,"pingTimeout":5000})";
+
+class SocketManagerTest : public HubTest {
+ protected:
+  SocketManagerTest() { Clock::Freeze(); }
+  ~SocketManagerTest() override { Clock::Unfreeze(); }
+
+  // Opens a manager whose root socket writes into the log what happens.
+  std::unique_ptr<SocketManager> Make(const TestEventServer& server, SocketOptions options = {}) {
+    options.DelayJitter = 0;
+    auto manager = std::make_unique<SocketManager>(Uri(server.Address()), std::move(options));
+    const auto root = manager->GetSocket();
+    for (const std::string event : {"connecting", "connect", "connect_error", "connect_timeout", "disconnect",
+                                    "reconnect", "reconnect_attempt", "reconnect_failed", "reconnecting"}) {
+      root->On(event, [this, event](auto&&...) { _log.push_back(event); });
+    }
+    root->On("error", [this](auto&, auto&, const ValueList& arguments) {
+      _log.push_back(arguments.at(0).As<EventSocketError>().what());
+    });
+    root->On("say", [this](auto&, const SocketPacket& packet, const ValueList& arguments) {
+      _log.push_back("say " + Value(arguments).ToText());
+      for (const Bytes& bytes : packet.Attachments) _log.back() += "<" + std::string(AsText(bytes)) + ">";
+    });
+    return manager;
+  }
+  std::unique_ptr<SocketManager> Connect(const TestEventServer& server, SocketOptions options = {}) {
+    auto manager = Make(server, std::move(options));
+    EXPECT_TRUE(UpdateUntilLogged("connect"));
+    _log.clear();
+    return manager;
+  }
+
+  using HubTest::UpdateUntil;
+  static bool UpdateUntil(const SocketManager& manager, SocketManagerState state) {
+    return UpdateUntil([&] { return manager.State() == state; });
+  }
+  static bool UpdateUntilClosed(const SocketManager& manager) {
+    return UpdateUntil([&] { return manager.State() == Closed && ActiveConnections() == 0; });
+  }
+  static bool UpdateUntilCounted(const TestEventServer& server, const std::string& entry, int count = 1) {
+    return UpdateUntil([&] { return server.Count(entry) == count; });
+  }
+  bool UpdateUntilLogged(const std::string& entry) {
+    return UpdateUntil([&] { return std::ranges::find(_log, entry) != _log.end(); });
+  }
+
+  std::vector<std::string> _log;
+};
+
+TEST_F(SocketManagerTest, TalksOverEachTransport) {
+  for (const std::string way : {"polling", "web socket", "polling, then web socket"}) {
+    SCOPED_TRACE(way);
+    TestEventServer server;
+    if (way == "polling") server.Handshake = NoUpgrades;
+    const bool isSocket = way == "web socket";
+    _log.clear();
+    const auto manager =
+        Make(server, {.TransportKind = isSocket ? EventTransportKind::WebSocket : EventTransportKind::Polling});
+    const auto chat = manager->GetSocket("/chat");
+    EXPECT_TRUE(chat->Emit("early"));
+    ASSERT_TRUE(UpdateUntilCounted(server, R"(42/chat,["early"])"));
+    if (way.ends_with("then web socket")) ASSERT_TRUE(UpdateUntilCounted(server, "5"));
+    EXPECT_TRUE(UpdateUntil([&] { return !chat->Id().empty(); }));
+    EXPECT_EQ(manager->GetSocket()->Id() + " " + chat->Id(), "a&b /chat#a&b");
+
+    const auto root = manager->GetSocket();
+    const auto log = [&](EventSocket& socket, auto&, const ValueList& arguments) {
+      _log.push_back(socket.Namespace + " " + Value(arguments).ToText());
+    };
+    root->EmitWithAck("add", log, {1, "two, \"three\""});
+    chat->EmitWithAck("add", log);
+    root->Emit("send", {"a", Bytes{'b', 'c'}, Bytes(), 2});
+    ASSERT_TRUE(UpdateUntilLogged("/chat []"));
+    server.Push("43/chat,2[]");  // once more
+    server.Push(R"(452-["say",{"_placeholder":true,"num":0},{"_placeholder":true,"num":1}])", {"picture", ""});
+    server.Push(R"(42["say",1.5])");
+    ASSERT_TRUE(UpdateUntilLogged("say [1.5]"));
+    EXPECT_THAT(_log, ElementsAre("connect", R"(/ [1.0,"two, \"three\""])", "/chat []",
+                                  R"(say [{"_placeholder":true,"num":0.0},{"_placeholder":true,"num":1.0}]<picture><>)",
+                                  "say [1.5]"));
+
+    manager->Close();
+    EXPECT_EQ(_log.back(), "disconnect");
+    EXPECT_FALSE(chat->Emit("late"));
+    ASSERT_TRUE(UpdateUntilClosed(*manager));
+    EXPECT_THAT(
+        server.Log(),
+        AllOf(Contains(R"(421["add",1,"two, \"three\""])"), Contains(R"(42/chat,2["add"])"),
+              Contains(R"(452-["send","a",{"_placeholder":true,"num":0},{"_placeholder":true,"num":1},2]<bc><>)")));
+    if (way == "polling") EXPECT_THAT(server.Log(), AllOf(Contains("41"), Contains("41/chat")));
+  }
+}
+
+TEST_F(SocketManagerTest, AsksAsTheServerExpects) {
+  TestEventServer server;
+  server.Handshake = NoUpgrades;
+  int count = 0;
+  for (const bool isOnHandshakeOnly : {true, false}) {
+    const auto manager = Connect(
+        server, {.ExtraQuery = {{"token", "a%2Bb"}, {"flag", ""}}, .ExtraQueryOnHandshakeOnly = isOnHandshakeOnly});
+    manager->GetSocket()->Emit("hello");
+    ASSERT_TRUE(UpdateUntilCounted(server, R"(42["hello"])", ++count));
+    EXPECT_THAT(server.Last("handshake").Target,
+                testing::MatchesRegex(R"(/events/\?EIO=4&transport=polling&t=[0-9]+-0&token=a%2Bb&flag)"));
+    EXPECT_THAT(server.Last("post").Target, HasSubstr("&sid=a%26b"));
+    EXPECT_EQ(server.Last("post").Target.ends_with("&token=a%2Bb&flag"), !isOnHandshakeOnly);
+    EXPECT_EQ(server.Last("post").Header("Content-Type"), "application/octet-stream");
+  }
+}
+
+TEST_F(SocketManagerTest, PollsOnWhereNoWebSocketGetsThrough) {
+  TestEventServer server;
+  server.Set("socket", Answer(403, "no"));
+  const auto manager = Connect(server);
+  ASSERT_TRUE(UpdateUntilCounted(server, "socket"));
+  ASSERT_TRUE(UpdateUntil([&] { return ActiveConnections() == 1; }));
+  server.Push(R"(42["say"])");
+  ASSERT_TRUE(UpdateUntilLogged("say []"));
+  EXPECT_THAT(_log, ElementsAre("say []"));
+}
+
+// A server whose web socket ends when it has just been tried with success.
+TEST_F(SocketManagerTest, PollsOnWhenTheWebSocketDiesWhileItChanges) {
+  TestConnection* poll = nullptr;
+  std::atomic<int> polls = 0;
+  std::atomic<bool> mayHangUp = false;
+  TestServer server([&](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      if (!request->Header("Upgrade").empty()) {
+        TestWebSocket socket(client, *request);
+        socket.Read();
+        socket.Send({.Payload = "3probe"});
+        while (!mayHangUp) std::this_thread::yield();
+        return client.HangUp();
+      }
+      if (request->Target.find("&sid=") == std::string::npos) {
+        const std::string open = R"(0{"sid":"1","upgrades":["websocket"],"pingInterval":9e9,"pingTimeout":9e9})";
+        client.Send(Answer(200, std::to_string(open.size()) + ":" + open + "2:40"));
+      } else if (polls++ == 0) {
+        poll = &client;
+      } else {
+        client.Send(Answer(200, R"(11:42["again"])"));
+      }
+    }
+  });
+  SocketManager manager(Uri(server.Address()));
+  bool isAgain = false;
+  manager.GetSocket()->On("again", [&](auto&&...) { isAgain = true; });
+  ASSERT_TRUE(UpdateUntil(manager, Upgrading));
+  mayHangUp = true;
+  ASSERT_TRUE(UpdateUntil(manager, Open));
+  ASSERT_TRUE(UpdateUntil([&] { return polls == 1; }));
+  poll->Send(Answer(200, "1:6"));
+  EXPECT_TRUE(UpdateUntil([&] { return isAgain; }));
+  EXPECT_EQ(manager.ReconnectAttempt(), 0);
+}
+
+TEST_F(SocketManagerTest, ConnectsAgain) {
+  for (const std::string& handshake : {NoUpgrades, TestEventServer().Handshake}) {
+    TestEventServer server;
+    server.Handshake = handshake;
+    const auto manager = Connect(server);
+    const auto chat = manager->GetSocket("/chat");
+    chat->EmitWithAck("wait", [&](auto&&...) { ADD_FAILURE(); });
+    if (handshake != NoUpgrades) ASSERT_TRUE(UpdateUntilCounted(server, "5"));
+    ASSERT_TRUE(UpdateUntil([&] { return !chat->Id().empty(); }));
+    _log.clear();
+    const std::string again = handshake == NoUpgrades ? "handshake" : "socket";
+    server.Set(again, Answer(503, "busy"));
+    server.HangUp();
+    ASSERT_TRUE(UpdateUntil(*manager, Reconnecting));
+    EXPECT_FALSE(chat->IsOpen());
+    EXPECT_TRUE(chat->Emit("hello"));
+    HttpLibraryManager::OnUpdate();
+    Clock::Advance(TimeSpan::FromMilliseconds(999));
+    HttpLibraryManager::OnUpdate();
+    EXPECT_EQ(server.Count(again), 1);
+
+    Clock::Advance(TimeSpan::FromMilliseconds(1));
+    ASSERT_TRUE(UpdateUntil([&] { return manager->ReconnectAttempt() == 2; }));
+    EXPECT_THAT(_log, ElementsAre(HasSubstr("internal error"), "disconnect", "reconnect_attempt", "reconnecting",
+                                  "connecting", AllOf(HasSubstr("503 Reason: busy"), Not(HasSubstr("sid")))));
+    _log.clear();
+    server.Set(again, std::nullopt);
+    Clock::Advance(TimeSpan::FromSeconds(2));
+    ASSERT_TRUE(UpdateUntilLogged("connect"));
+    EXPECT_THAT(_log, ElementsAre("reconnect_attempt", "reconnecting", "connecting", "reconnect", "connect"));
+    EXPECT_TRUE(UpdateUntil([&] { return chat->IsOpen(); }));
+  }
+}
+
+TEST_F(SocketManagerTest, WaitsLongerWithEveryAttempt) {
+  TestEventServer server;
+  server.Set("handshake", Answer(503, "busy"));
+  const auto manager = Make(server, {.MaxReconnectAttempts = 8});
+  for (const int seconds : {1, 2, 3, 4, 5, 5, 5}) {
+    ASSERT_TRUE(UpdateUntil(*manager, Reconnecting));
+    Clock::Advance(TimeSpan::FromMilliseconds(seconds * 1000 - 1));
+    HttpLibraryManager::OnUpdate();
+    EXPECT_EQ(manager->State(), Reconnecting);
+    Clock::Advance(TimeSpan::FromMilliseconds(1));
+    HttpLibraryManager::OnUpdate();
+    EXPECT_EQ(manager->State(), Opening);
+  }
+  ASSERT_TRUE(UpdateUntilClosed(*manager));
+  EXPECT_EQ(_log.back(), "reconnect_failed");
+  EXPECT_EQ(server.Count("handshake"), 8);
+}
+
+TEST_F(SocketManagerTest, ClosesWhereItMayNotConnectAgain) {
+  TestEventServer server;
+  const auto manager = Connect(server, {.TransportKind = EventTransportKind::WebSocket, .ReconnectEnabled = false});
+  server.HangUp();
+  ASSERT_TRUE(UpdateUntilClosed(*manager));
+  EXPECT_THAT(_log, ElementsAre(HasSubstr("internal error"), "disconnect"));
+}
+
+TEST_F(SocketManagerTest, NoticesSilence) {
+  TestEventServer server;
+  server.Handshake = NoUpgrades;
+  const auto manager = Connect(server);
+  HttpLibraryManager::OnUpdate();
+  const auto pingsAfter = [&](double seconds) {
+    Clock::Advance(TimeSpan::FromSeconds(seconds));
+    for (int i = 0; i < 2; ++i) {  // the ping goes out beside the first or with the second
+      manager->GetSocket()->EmitWithAck("x", [&](auto&&...) { _log.push_back("answer"); });
+      EXPECT_TRUE(UpdateUntilLogged("answer"));
+      _log.clear();
+    }
+    return server.Count("2");
+  };
+  EXPECT_EQ(pingsAfter(25), 0);
+  EXPECT_EQ(pingsAfter(1), 1);
+  EXPECT_EQ(pingsAfter(24), 1);
+  EXPECT_EQ(pingsAfter(2), 2);
+
+  server.AnswersPings = false;
+  EXPECT_EQ(pingsAfter(26), 3);
+  EXPECT_EQ(manager->State(), Open);
+  Clock::Advance(TimeSpan::FromSeconds(6));
+  HttpLibraryManager::OnUpdate();
+  EXPECT_EQ(manager->State(), Reconnecting);
+  Clock::Advance(TimeSpan::FromSeconds(1));
+  ASSERT_TRUE(UpdateUntilLogged("connect"));
+  HttpLibraryManager::OnUpdate();
+  Clock::Advance(TimeSpan::FromSeconds(6));  // the lost pong is no business of the new connection
+  HttpLibraryManager::OnUpdate();
+  EXPECT_EQ(manager->State(), Open);
+}
+
+TEST_F(SocketManagerTest, DoesNotTakeEveryHandshake) {
+  const std::pair<std::string, std::string> cases[] = {
+      {R"({"sid":"1"})", "handshake makes no sense"},
+      {R"({"sid":"1","upgrades":[],"pingInterval":0,"pingTimeout":5})", "handshake makes no sense"},
+      {TestEventServer::Silence, "in time"},
+  };
+  for (const auto& [handshake, reason] : cases) {
+    TestEventServer server;
+    server.Handshake = handshake;
+    if (handshake == TestEventServer::Silence) server.Set("handshake", handshake);
+    _log.clear();
+    const auto manager = Make(server);
+    ASSERT_TRUE(UpdateUntilCounted(server, "handshake"));
+    Clock::Advance(TimeSpan::FromSeconds(20));
+    ASSERT_TRUE(UpdateUntil(*manager, Reconnecting));
+    EXPECT_THAT(_log, Contains(HasSubstr(reason)));
+    EXPECT_EQ(std::ranges::count(_log, "connect_timeout"), handshake == TestEventServer::Silence);
+  }
+}
+
+TEST_F(SocketManagerTest, TellsOfErrors) {
+  TestEventServer server;
+  server.Handshake = NoUpgrades;
+  const auto manager = Connect(server);
+  const auto root = manager->GetSocket();
+  root->On("fail", [](auto&&...) { throw engine::Error("broken"); });
+  root->On("error", [](auto&&...) { throw engine::Error("broken, too"); });
+  server.Push(R"(44"not allowed")");
+  server.Push(R"(44{"code":3,"message":"bad request"})");
+  server.Push(R"(44{"code":3})");
+  server.Push(R"(42["fail"])");
+  server.Push("42/unknown,[]");
+  server.Push(R"(42["say"])");
+  ASSERT_TRUE(UpdateUntilLogged("say []"));
+  EXPECT_THAT(_log, ElementsAre("server error: \"not allowed\"", "3: bad request", "3: ", "a handler failed: broken",
+                                "say []"));
+  _log.clear();
+  server.Set("poll", Answer(200, "1:69:3"));
+  server.Push("6");
+  EXPECT_TRUE(UpdateUntil([&] { return !_log.empty(); }));
+  EXPECT_THAT(_log.front(), HasSubstr("longer than the body"));
+  EXPECT_EQ(manager->State(), Open);
+
+  EXPECT_THROW(root->Emit("Connect"), engine::ArgumentError);
+  EXPECT_THROW(root->Emit("x", {engine::Error("no JSON")}), engine::ArgumentError);
+  EXPECT_THROW(manager->GetSocket("chat"), engine::ArgumentError);
+}
+
+TEST_F(SocketManagerTest, CallsHandlersInOrder) {
+  TestEventServer server;
+  const auto manager = Connect(server);
+  const auto root = manager->GetSocket();
+  const auto add = [&](const std::string& name) {
+    return root->On("order", [this, name](auto&&...) { _log.push_back(name); });
+  };
+  add("a");
+  int late = 0;
+  root->On("order", [&](auto&&...) {
+    root->Off(late);
+    add("next time");
+  });
+  late = add("removed");
+  root->OnWithDecodeFlag("order", [&](auto&, auto& packet, auto&) { _log.push_back(packet.Payload); }, false);
+  root->OnEventType(SocketPacketType::Event, [&](auto&&...) { _log.push_back("any"); });
+  server.Push(R"(42["order"])");
+  ASSERT_TRUE(UpdateUntilLogged("any"));
+  EXPECT_THAT(_log, ElementsAre("a", R"(["order"])", "any"));
+}
+
+TEST_F(SocketManagerTest, ClosesWithItsLastSocket) {
+  TestEventServer server;
+  const auto manager = Connect(server);
+  const auto chat = manager->GetSocket("/chat");
+  chat->On("disconnect", [&](auto&&...) { _log.push_back("no chat"); });
+  server.Push("41/chat");
+  ASSERT_TRUE(UpdateUntilLogged("no chat"));
+  EXPECT_FALSE(chat->Emit("x"));
+  EXPECT_NE(manager->GetSocket("/chat"), chat);
+  manager->GetSocket("/chat")->Disconnect();
+  EXPECT_EQ(manager->State(), Open);
+  manager->GetSocket()->Disconnect();
+  ASSERT_TRUE(UpdateUntilClosed(*manager));
+  EXPECT_THAT(_log, ElementsAre("no chat", "disconnect"));
+
+  manager->Open();  // and again
+  EXPECT_TRUE(UpdateUntil(*manager, Open));
+}
+
+// Everything that a handler can do to its manager, at every moment when one runs.
+TEST_F(SocketManagerTest, MayBeClosedOrDroppedInEachHandler) {
+  for (const EventTransportKind kind : {EventTransportKind::Polling, EventTransportKind::WebSocket}) {
+    for (const std::string moment :
+         {"connecting", "connect", "say", "event", "ack", "chat", "error", "disconnect", "reconnect_attempt",
+          "reconnecting", "reconnect", "connect_error", "reconnect_failed"}) {
+      for (const std::string act : {"close", "drop", "close and open"}) {
+        if (moment == "disconnect" && act != "drop") continue;  // closing brings it again
+        SCOPED_TRACE(moment + ", " + act + (kind == EventTransportKind::Polling ? ", polling" : ", web socket"));
+        TestEventServer server;
+        SocketOptions options{.TransportKind = kind, .AutoConnect = false, .DelayJitter = 0};
+        if (moment == "connect_error") server.Set("handshake", TestEventServer::Silence);
+        if (moment == "connect_error") server.Set("socket", TestEventServer::Silence);
+        if (moment == "reconnect_failed") options.MaxReconnectAttempts = 1;
+        auto manager = std::make_unique<SocketManager>(Uri(server.Address()), options);
+        bool isDone = false;
+        std::vector<std::string> late;
+        const auto at = [&](const std::string& now) {
+          if (isDone) late.push_back(now);
+          if (isDone || now != moment) return;
+          isDone = true;
+          if (act == "drop") return manager.reset();
+          manager->Close();
+          if (act == "close and open") manager->Open();
+        };
+        const auto root = manager->GetSocket();
+        const auto chat = manager->GetSocket("/chat");
+        for (const std::string_view event : ReservedEvents) {
+          for (int i = 0; i < 2; ++i) root->On(event, [&, event](auto&&...) { at(std::string(event)); });
+        }
+        for (const std::string event : {"connecting", "say", "event"}) {
+          root->On(event, [&, event](auto&&...) { at(event); });
+        }
+        chat->On("connect", [&](auto&&...) {
+          at("chat");
+          if (isDone) return;
+          root->EmitWithAck("x", [&](auto&&...) {
+            server.Push(R"(42["say"])");
+            server.Push(R"(42["say"])");
+            at("ack");
+          });
+        });
+        root->On("say", [&](auto&&...) { server.HangUp(); });
+
+        manager->Open();
+        const bool isStuckOpening = moment == "connect_error";
+        if (isStuckOpening) Clock::Advance(TimeSpan::FromSeconds(20));
+        ASSERT_TRUE(UpdateUntil([&] {
+          if (manager && manager->State() == Reconnecting) Clock::Advance(TimeSpan::FromSeconds(1));
+          return isDone;
+        }));
+        if (act == "close and open") {
+          if (isStuckOpening) server.Set("handshake", std::nullopt);
+          if (isStuckOpening) server.Set("socket", std::nullopt);
+          EXPECT_EQ(manager->State(), Opening);
+          continue;
+        }
+        ASSERT_TRUE(UpdateUntil([&] { return ActiveConnections() == 0; }));
+        if (manager) EXPECT_EQ(manager->State(), Closed);
+        if (!manager) EXPECT_THAT(late, IsEmpty());
+        EXPECT_FALSE(root->Emit("x"));
+      }
+    }
+  }
+}
+
+}  // namespace
+}  // namespace net

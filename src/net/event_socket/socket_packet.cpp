@@ -1,0 +1,113 @@
+#include "net/event_socket/socket_packet.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "engine/base/errors.h"
+
+namespace net {
+namespace {
+
+constexpr std::uint8_t EndOfLength = 0xFF;
+
+bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+
+// The types are numbered from 0 to 6; a text that starts with something else has none.
+template <class Type>
+Type TakeType(std::string_view& text) {
+  if (text.empty() || !IsDigit(text.front())) return Type::Unknown;
+  const int number = text.front() - '0';
+  text.remove_prefix(1);
+  return static_cast<Type>(number);
+}
+
+std::string_view TakeUntil(std::string_view& text, char end) {
+  const std::string_view part = text.substr(0, text.find(end));
+  text.remove_prefix(std::min(part.size() + 1, text.size()));
+  return part;
+}
+
+int ToNumber(std::string_view text) {
+  int number = 0;
+  const char* end = text.data() + text.size();
+  const auto [stop, error] = std::from_chars(text.data(), end, number);
+  return error == std::errc() && stop == end ? number : 0;
+}
+
+void AppendItem(std::uint8_t kind, ByteView data, Bytes& body) {
+  body.push_back(kind);
+  for (const char digit : std::to_string(data.size())) body.push_back(static_cast<std::uint8_t>(digit - '0'));
+  body.push_back(EndOfLength);
+  body.insert(body.end(), data.begin(), data.end());
+}
+
+}  // namespace
+
+SocketPacket SocketPacket::Parse(std::string_view text) {
+  SocketPacket packet;
+  packet.TransportType = TakeType<TransportPacketType>(text);
+  if (packet.TransportType == TransportPacketType::Unknown) text.remove_prefix(std::min<std::size_t>(1, text.size()));
+  packet.SocketType = TakeType<SocketPacketType>(text);
+  if (packet.SocketType == SocketPacketType::BinaryEvent || packet.SocketType == SocketPacketType::BinaryAck) {
+    packet.AttachmentCount = ToNumber(TakeUntil(text, '-'));
+  }
+  if (text.starts_with('/')) packet.Namespace = TakeUntil(text, ',');
+  const auto digits = std::ranges::find_if_not(text, IsDigit) - text.begin();
+  packet.AckId = ToNumber(text.substr(0, digits));
+  packet.Payload = text.substr(digits);
+  return packet;
+}
+
+std::string SocketPacket::Encode() const {
+  std::string text = std::to_string(static_cast<int>(TransportType));
+  if (SocketType != SocketPacketType::Unknown) text += std::to_string(static_cast<int>(SocketType));
+  if (!Attachments.empty()) text += std::to_string(Attachments.size()) + "-";
+  const std::string rest = (AckId != 0 ? std::to_string(AckId) : "") + Payload;
+  if (Namespace != RootNamespace) text += Namespace + (rest.empty() ? "" : ",");
+  return text + rest;
+}
+
+std::string_view SocketPacket::EventName() const {
+  if (!IsEvent() || !Payload.starts_with('[')) return {};
+  const std::size_t begin = Payload.find_first_of("\"'") + 1;
+  if (begin == 0) return {};
+  const std::size_t end = Payload.find(Payload[begin - 1], begin);
+  return end != Payload.npos ? std::string_view(Payload).substr(begin, end - begin) : std::string_view();
+}
+
+std::optional<PayloadItem> TakePayloadItem(ByteView& body) {
+  while (!body.empty()) {
+    // Either a kind, the length in bytes from 0 to 9 and 0xFF, or the length in digits and a colon.
+    const bool isPlainText = body.front() >= '0';
+    const std::uint8_t kind = isPlainText ? 0 : body.front();
+    const std::uint8_t zero = isPlainText ? '0' : 0;
+    const std::uint8_t end = isPlainText ? ':' : EndOfLength;
+    std::size_t position = isPlainText ? 0 : 1;
+    std::size_t length = 0;
+    for (; position < body.size() && body[position] != end; ++position) {
+      const int digit = body[position] - zero;
+      if (digit < 0 || digit > 9) throw engine::FormatError("the length of a packet is no number");
+      length = length * 10 + static_cast<std::size_t>(digit);
+      if (length > body.size()) break;
+    }
+    if (position + 1 + length > body.size())
+      throw engine::FormatError("a packet is longer than the body that holds it");
+    const ByteView data = body.subspan(position + 1, length);
+    body = body.subspan(position + 1 + length);
+    if (kind <= 1) return PayloadItem{kind == 0, data};
+  }
+  return std::nullopt;
+}
+
+void AppendToPayload(const SocketPacket& packet, Bytes& body) {
+  AppendItem(0, AsBytes(packet.Encode()), body);
+  for (const Bytes& attachment : packet.Attachments) AppendItem(1, FrameAttachment(attachment), body);
+}
+
+Bytes FrameAttachment(ByteView attachment) {
+  Bytes framed = {static_cast<std::uint8_t>(TransportPacketType::Message)};
+  framed.insert(framed.end(), attachment.begin(), attachment.end());
+  return framed;
+}
+
+}  // namespace net

@@ -1,0 +1,30 @@
+#include "net/event_socket/web_socket_event_transport.h"
+
+#include "net/hub/web_socket.h"
+
+namespace net {
+
+void WebSocketEventTransport::Open() {
+  _socket = std::make_shared<WebSocket>(_connection.BuildUri(Kind()));
+  _socket->OnOpen = IfOpen([this](auto&) { _connection.OnTransportOpen(*this); });
+  _socket->OnMessage = IfOpen([this](auto&, const std::string& text) { ReceiveText(text); });
+  _socket->OnBinary = IfOpen([this](auto&, const Bytes& bytes) { ReceiveAttachment(bytes); });
+  _socket->OnErrorText =
+      IfOpen([this](auto&, const std::string& reason) { _connection.OnTransportError(*this, reason); });
+  _socket->OnClosed = IfOpen([this](auto&&...) { _connection.OnTransportClosed(*this); });
+  _socket->Open();
+}
+
+void WebSocketEventTransport::Send(const std::vector<SocketPacket>& packets) {
+  for (const SocketPacket& packet : packets) {
+    _socket->Send(packet.Encode());
+    for (const Bytes& attachment : packet.Attachments) _socket->Send(FrameAttachment(attachment));
+  }
+}
+
+void WebSocketEventTransport::Close() {
+  EventSocketTransport::Close();
+  _socket->Close();
+}
+
+}  // namespace net

@@ -1,0 +1,21 @@
+// Reaches the server over a web socket: each packet is a text message, each attachment a binary one.
+#pragma once
+
+#include "net/event_socket/event_socket_transport.h"
+
+namespace net {
+
+class WebSocketEventTransport : public EventSocketTransport {
+ public:
+  using EventSocketTransport::EventSocketTransport;
+
+  EventTransportKind Kind() const override { return EventTransportKind::WebSocket; }
+  void Open() override;
+  void Send(const std::vector<SocketPacket>& packets) override;
+  void Close() override;
+
+ private:
+  std::shared_ptr<WebSocket> _socket;
+};
+
+}  // namespace net

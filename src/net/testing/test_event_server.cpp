@@ -1,0 +1,164 @@
+#include "net/testing/test_event_server.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace net {
+namespace {
+
+std::string Item(char kind, const std::string& data) {
+  std::string item(1, kind);
+  for (const char digit : std::to_string(data.size())) item += static_cast<char>(digit - '0');
+  return item + '\xff' + data;
+}
+
+std::string NameOf(const TestRequest& request) {
+  if (!request.Header("Upgrade").empty()) return "socket";
+  if (request.Method == "POST") return "post";
+  return request.Target.find("&sid=") == std::string::npos ? "handshake" : "poll";
+}
+
+}  // namespace
+
+TestEventServer::TestEventServer() : _server([this](TestConnection& client) { Serve(client); }) {}
+
+void TestEventServer::Set(const std::string& request, std::optional<std::string> answer) {
+  const std::lock_guard guard(_lock);
+  _answers.erase(request);
+  if (answer) _answers.emplace(request, std::move(*answer));
+}
+
+void TestEventServer::Push(const std::string& packet, const std::vector<std::string>& attachments) {
+  const std::lock_guard guard(_lock);
+  _waiting.push_back({packet, attachments});
+  SendWaiting();
+}
+
+void TestEventServer::HangUp() {
+  const std::lock_guard guard(_lock);
+  if (_socketClient) _socketClient->HangUp();
+  if (_poll) _poll->HangUp();
+  _hangsUp = !_socket && !_poll;
+}
+
+std::vector<std::string> TestEventServer::Log() const {
+  const std::lock_guard guard(_lock);
+  return _log;
+}
+
+int TestEventServer::Count(const std::string& entry) const {
+  const std::lock_guard guard(_lock);
+  return static_cast<int>(std::ranges::count(_log, entry));
+}
+
+TestRequest TestEventServer::Last(const std::string& request) const {
+  const std::lock_guard guard(_lock);
+  return _requests.at(request);
+}
+
+void TestEventServer::SendWaiting() {
+  if (_waiting.empty() || (!_socket && !_poll)) return;
+  std::string body;
+  for (const Packet& packet : std::exchange(_waiting, {})) {
+    if (_socket) _socket->Send({.Payload = packet.text});
+    body += Item(0, packet.text);
+    for (const std::string& attachment : packet.attachments) {
+      if (_socket) _socket->Send({.Opcode = TestFrame::Binary, .Payload = '\4' + attachment});
+      body += Item(1, '\4' + attachment);
+    }
+  }
+  if (!_socket) std::exchange(_poll, nullptr)->Send(Answer(200, body));
+}
+
+void TestEventServer::Serve(TestConnection& client) {
+  while (const auto request = client.ReadRequest()) {
+    const std::string name = NameOf(*request);
+    std::unique_lock guard(_lock);
+    if (name == "handshake" || name == "socket") _log.push_back(name);
+    _requests[name] = *request;
+    if (const auto set = _answers.find(name); set != _answers.end()) {
+      const std::string answer = set->second;
+      guard.unlock();
+      if (answer == Silence) client.WaitForEnd();
+      if (answer == Silence || answer.empty()) break;
+      client.Send(answer);
+    } else if (name == "handshake") {
+      _waiting.clear();
+      client.Send(Answer(200, Item(0, "0" + Handshake) + Item(0, "40")));
+    } else if (name == "poll") {
+      if (std::exchange(_hangsUp, false)) break;
+      _poll = &client;
+      SendWaiting();
+    } else if (name == "post") {
+      client.Send(Answer(200, "ok"));
+      OnBody(request->Body);
+    } else {
+      guard.unlock();
+      ServeSocket(client, *request);
+      break;
+    }
+  }
+  const std::lock_guard guard(_lock);
+  if (_poll == &client) _poll = nullptr;
+}
+
+void TestEventServer::ServeSocket(TestConnection& client, const TestRequest& request) {
+  TestWebSocket socket(client, request);
+  const bool isProbe = request.Target.find("&sid=") != std::string::npos;
+  {
+    const std::lock_guard guard(_lock);
+    _socketClient = &client;
+    if (!isProbe) {
+      _waiting = {{"0" + Handshake, {}}, {"40", {}}};
+      _socket = &socket;
+      SendWaiting();
+    }
+  }
+  while (const auto frame = socket.Read()) {
+    const std::lock_guard guard(_lock);
+    if (frame->Opcode == TestFrame::Close) {
+      socket.Send({.Opcode = TestFrame::Close, .Payload = frame->Payload});
+      break;
+    }
+    if (frame->Opcode == TestFrame::Binary) {
+      _log.back() += "<" + frame->Payload.substr(1) + ">";
+    } else if (frame->Payload == "2probe") {
+      socket.Send({.Payload = "3probe"});
+      _waiting.push_back({"6", {}});  // ends the last poll
+      SendWaiting();
+    } else {
+      if (frame->Payload == "5") _socket = &socket;
+      OnPacket(frame->Payload);
+    }
+  }
+  const std::lock_guard guard(_lock);
+  if (_socket == &socket) _socket = nullptr;
+  if (_socketClient == &client) _socketClient = nullptr;
+}
+
+void TestEventServer::OnBody(const std::string& body) {
+  for (std::size_t at = 0; at < body.size();) {
+    const bool isText = body[at++] == 0;
+    std::size_t length = 0;
+    while (body[at] != '\xff') length = length * 10 + static_cast<std::size_t>(body[at++]);
+    const std::string data = body.substr(at + 1, length);
+    at += 1 + length;
+    isText ? OnPacket(data) : void(_log.back() += "<" + data.substr(1) + ">");
+  }
+}
+
+void TestEventServer::OnPacket(const std::string& text) {
+  _log.push_back(text);
+  if (text == "2" && AnswersPings) _waiting.push_back({"3", {}});
+  if (text.starts_with("40")) _waiting.push_back({text, {}});
+  // An event of any namespace with an id: 42/chat,17["name",1] is answered with 43/chat,17[1].
+  const std::size_t arguments = text.find('[');
+  if (text.starts_with("42") && text.find("[\"wait\"") == text.npos && arguments != std::string::npos &&
+      isdigit(text[arguments - 1]) && arguments > 2) {
+    const std::size_t first = std::min(text.find(',', arguments), text.size() - 2) + 1;
+    _waiting.push_back({"43" + text.substr(2, arguments - 2) + "[" + text.substr(first), {}});
+  }
+  SendWaiting();
+}
+
+}  // namespace net

@@ -1,0 +1,66 @@
+// The server of event sockets, for tests. It opens connections over polling and web sockets, lets a client change from
+// the one to the other, answers pings, and gives each event that wants an acknowledgement its own arguments back, but
+// for events named "wait".
+//
+//   TestEventServer server;
+//   server.Set("socket", Answer(500, "broken"));
+//   SocketManager manager(Uri(server.Address()));
+//   ...
+//   server.Push(R"(42["say","hello"])");
+//   server.Log();   // "handshake", "socket", "42[\"join\"]" ...
+#pragma once
+
+#include <deque>
+
+#include "net/testing/test_web_socket.h"
+
+namespace net {
+
+class TestEventServer {
+ public:
+  static constexpr const char* Silence = "silence";
+
+  TestEventServer();
+  std::string Address() const { return _server.Address() + "/events/"; }
+
+  // The bytes to answer requests with from now on, nothing to hang up, or Silence. Without any: as usual again. They
+  // are "handshake", "poll", "post" and "socket".
+  void Set(const std::string& request, std::optional<std::string> answer);
+
+  // Set before a client connects.
+  std::string Handshake = R"({"sid":"a&b","upgrades":["websocket"],"pingInterval":25000,"pingTimeout":5000})";
+  bool AnswersPings = true;
+
+  void Push(const std::string& packet, const std::vector<std::string>& attachments = {});  // waits for a client
+  void HangUp();  // on who listens, or the next who does
+
+  // Requests by name, and each packet that came, with "<bytes>" behind it for each attachment.
+  std::vector<std::string> Log() const;
+  int Count(const std::string& entry) const;
+  TestRequest Last(const std::string& request) const;
+
+ private:
+  struct Packet {
+    std::string text;
+    std::vector<std::string> attachments;
+  };
+
+  void Serve(TestConnection& client);
+  void ServeSocket(TestConnection& client, const TestRequest& request);
+  void OnBody(const std::string& body);
+  void OnPacket(const std::string& text);
+  void SendWaiting();
+
+  mutable std::mutex _lock;
+  std::map<std::string, std::string> _answers;
+  std::vector<std::string> _log;
+  std::map<std::string, TestRequest> _requests;
+  std::deque<Packet> _waiting;
+  TestConnection* _poll = nullptr;  // waits for its answer
+  TestConnection* _socketClient = nullptr;
+  bool _hangsUp = false;
+  TestWebSocket* _socket = nullptr;  // once it carries the connection
+  TestServer _server;                // the last one: its threads use all of the above
+};
+
+}  // namespace net
