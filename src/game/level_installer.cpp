@@ -4,7 +4,10 @@
 #include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
 #include "flow/scene_load_state.h"
+#include "flow/turn_queue.h"
 #include "gameplay/character_behaviours.h"
+#include "gameplay/mechanics/world_effect_player.h"
+#include "ui/framework/keyed_handlers.h"
 #include "world/message_hub.h"
 #include "world/runtime_material_quad.h"
 
@@ -23,6 +26,9 @@ void LevelInstaller::Install(Container& container) {
   container.Bind<world::EntitySpawner>();
 
   container.Bind<world::MessageHub>();
+  container.Bind<flow::TurnQueue>();
+  container.Bind<ui::KeyedHandlerHost>();
+  container.Bind<gameplay::WorldEffectPlayer>();
   container.Bind<world::RuntimeMaterialQuad>().OnlyAs<world::LightRegistry>();
   container.Bind<gameplay::CharacterContext>();
   container.Bind<gameplay::MotionSettings>().From(*Assets::Single<gameplay::MotionSettings>());

@@ -1,4 +1,6 @@
 // What stands in the world and can be used: warm colours, round edges. A transparent border lets things turn softly.
+#include <cmath>
+
 #include "engine/base/maths.h"
 #include "picture.h"
 #include "wood_and_iron.h"
@@ -115,65 +117,99 @@ const Picture standingDark("things/lamp_standing_off", {64, 144}, DrawStandingLa
 
 // --- To open, to pull, to climb
 
+Shape DoorArch(float margin) {
+  return Box({8 + margin, -20, 96 - 2 * margin, 164 - margin}, 44 - margin) & Box({0, 2, 112, 146});
+}
+void DrawDoorFrame(Brush& b) {
+  b.Solid(DoorArch(0), Mix(Slate, Stone, 0.45f), {.round = 6, .grain = 0.08f, .shine = Mist});
+  for (int i = 0; i < 9; ++i) {  // joints of the frame's stones
+    const float turn = static_cast<float>(i) * 22.5f;
+    const Vec2 centre{56, 100};
+    const Vec2 way = Vec2{1, 0}.Rotated(turn);
+    b.Inside(DoorArch(1), [&] { b.Fill(Stroke({centre + way * 30, centre + way * 52}, 1.8f), Ink.WithAlpha(0.5f)); });
+  }
+  b.Fill(DoorArch(11), Ink);
+}
+void DrawDoorLeaf(Brush& b) {
+  const Shape leaf = DoorArch(13);
+  b.Inside(leaf, [&] {
+    for (int i = 0; i < 5; ++i) {
+      DrawPlank(b, {20 + 14.4f * static_cast<float>(i), 0, 14, 146},
+                Mix(Mix(Wood, Amber, 0.14f), Deep, b.Chance(0, 0.12f)), 1.5f);
+    }
+    for (const float y : {28.f, 98.f}) {
+      const Shape band = Box({18, y, 62, 9}, 4);
+      b.Soft(band.Moved({1, -3}), 3, Ink.WithAlpha(0.5f));
+      b.Solid(band, Iron, Metal);
+      for (const float x : {27.f, 49.f, 72.f}) DrawNail(b, {x, y + 4.5f});
+    }
+  });
+  b.Fill(leaf.Rim(3), Ink.WithAlpha(0.35f));
+  b.Soft(Circle({82, 62}, 7), 4, Ink.WithAlpha(0.5f));
+  b.Solid(Circle({82, 65}, 7).Rim(3.5f), Lamp, {.round = 3, .rim = 1});
+  b.Solid(Circle({82, 72}, 3.4f), Amber, {.round = 3, .rim = 1});
+}
 const Picture door(
     "things/door", {112, 148},
     [](Brush& b) {
-      const auto arch = [](float margin) {
-        return Box({8 + margin, -20, 96 - 2 * margin, 164 - margin}, 44 - margin) & Box({0, 2, 112, 146});
-      };
-      b.Solid(arch(0), Mix(Slate, Stone, 0.45f), {.round = 6, .grain = 0.08f, .shine = Mist});
-      for (int i = 0; i < 9; ++i) {  // joints of the frame's stones
-        const float turn = static_cast<float>(i) * 22.5f;
-        const Vec2 centre{56, 100};
-        const Vec2 way = Vec2{1, 0}.Rotated(turn);
-        b.Inside(arch(1), [&] { b.Fill(Stroke({centre + way * 30, centre + way * 52}, 1.8f), Ink.WithAlpha(0.5f)); });
-      }
-      b.Fill(arch(11), Ink);
-      const Shape leaf = arch(13);
-      b.Inside(leaf, [&] {
-        for (int i = 0; i < 5; ++i) {
-          DrawPlank(b, {20 + 14.4f * static_cast<float>(i), 0, 14, 146},
-                    Mix(Mix(Wood, Amber, 0.14f), Deep, b.Chance(0, 0.12f)), 1.5f);
-        }
-        for (const float y : {28.f, 98.f}) {
-          const Shape band = Box({18, y, 62, 9}, 4);
-          b.Soft(band.Moved({1, -3}), 3, Ink.WithAlpha(0.5f));
-          b.Solid(band, Iron, Metal);
-          for (const float x : {27.f, 49.f, 72.f}) DrawNail(b, {x, y + 4.5f});
-        }
-      });
-      b.Fill(leaf.Rim(3), Ink.WithAlpha(0.35f));
-      b.Soft(Circle({82, 62}, 7), 4, Ink.WithAlpha(0.5f));
-      b.Solid(Circle({82, 65}, 7).Rim(3.5f), Lamp, {.round = 3, .rim = 1});
-      b.Solid(Circle({82, 72}, 3.4f), Amber, {.round = 3, .rim = 1});
+      DrawDoorFrame(b);
+      DrawDoorLeaf(b);
     },
     StandsOnFloor);
+const Picture doorFrame("things/door_frame", {112, 148}, DrawDoorFrame, StandsOnFloor);
+const Picture doorLeaf("things/door_leaf", {112, 148}, DrawDoorLeaf,  // turns about its hinges
+                       {.cut = {.pivot = {0.19f, 0.02f}, .pixelsPerUnit = Cell}});
+// Falls through the open door, down to the middle of who stands there.
+const Picture doorLight("things/door_light", {60, 84},
+                        [](Brush& b) {
+                          b.Fill(Everywhere(), [](Vec2 at) {
+                            const float inside = Clamp01((29 - std::abs(at.x - 30)) / 12) * Clamp01((82 - at.y) / 30);
+                            return Lamp.WithAlpha(0.6f * inside * Clamp01(at.y / 70));
+                          });
+                        },
+                        {.cut = {.pivot = {0.5f, 1}, .pixelsPerUnit = Cell}});
 
-template <int Side>
-void DrawLever(Brush& b) {
-  const Vec2 joint{48, 14}, knob = joint + Vec2{0, 56}.Rotated(-38.f * Side);
-  const Shape stick = Stroke({joint, knob}, 8);
-  b.Solid(stick, Iron, Metal);
-  b.Solid(Circle(knob, 11), Side > 0 ? Leaf : Ember, {.round = 11, .light = 0.55f});
-  b.Fill(Ellipse(knob + Vec2{-3.5f, 4}, {3, 2}).Turned(35, knob + Vec2{-3.5f, 4}), Cream.WithAlpha(0.8f));
+// What has the colour of its channel is drawn in cream.
+void DrawLeverStick(Brush& b) { b.Solid(Stroke({{14, 8}, {14, 56}}, 8), Iron, Metal); }
+void DrawLeverFoot(Brush& b) {
   b.Solid(Box({18, 3, 60, 12}, 4), Mix(Wood, Amber, 0.2f), Timber);
   b.Solid(Circle({48, 8}, 17) & Box({0, 9, 96, 30}), Iron, Metal);
   DrawNail(b, {48, 16}, 3);
 }
-const Picture leverLeft("things/lever_left", {96, 84}, DrawLever<-1>, StandsOnFloor);
-const Picture leverRight("things/lever_right", {96, 84}, DrawLever<1>, StandsOnFloor);
+const Picture lever(
+    "things/lever", {96, 84},
+    [](Brush& b) {
+      const Vec2 joint{48, 14}, knob = joint + Vec2{0, 56}.Rotated(38);
+      b.Solid(Stroke({joint, knob}, 8), Iron, Metal);
+      b.Solid(Circle(knob, 11), Ember, {.round = 11, .light = 0.55f});
+      DrawLeverFoot(b);
+    },
+    StandsOnFloor);
+const Picture leverFoot("things/lever_foot", {96, 32}, DrawLeverFoot,
+                        {.cut = {.pivot = {0.5f, 0.06f}, .pixelsPerUnit = Cell}});
+const Picture leverStick("things/lever_stick", {28, 64}, DrawLeverStick,
+                         {.cut = {.pivot = {0.5f, 0.125f}, .pixelsPerUnit = Cell}});
+const Picture knob("things/knob", {28, 28}, [](Brush& b) {
+  b.Solid(Circle(b.Middle(), 11), Cream, {.round = 11, .light = 0.3f});
+  b.Fill(Ellipse({10.5f, 18}, {3, 2}).Turned(35, {10.5f, 18}), Cream);
+});
 
 // To step on: a plate that sinks.
-template <bool IsDown>
-void DrawSwitch(Brush& b) {
-  const float top = IsDown ? 13 : 22;
-  if (IsDown) b.Glow({48, 16}, 34, Leaf.WithAlpha(0.35f));
-  b.Solid(Box({17, 4, 62, top}, 6), IsDown ? Leaf : Ember, {.round = 8, .light = 0.5f});
+void DrawSwitchFoot(Brush& b) {
   b.Solid(Box({8, 3, 80, 11}, 4), Iron, Metal);
   for (const float x : {16.f, 80.f}) DrawNail(b, {x, 8.5f});
 }
-const Picture switchUp("things/switch_up", {96, 36}, DrawSwitch<false>, StandsOnFloor);
-const Picture switchDown("things/switch_down", {96, 36}, DrawSwitch<true>, StandsOnFloor);
+const Picture switchUp(
+    "things/switch", {96, 36},
+    [](Brush& b) {
+      b.Solid(Box({17, 4, 62, 22}, 6), Ember, {.round = 8, .light = 0.5f});
+      DrawSwitchFoot(b);
+    },
+    StandsOnFloor);
+const Picture switchFoot("things/switch_foot", {96, 18}, DrawSwitchFoot,
+                         {.cut = {.pivot = {0.5f, 0.1f}, .pixelsPerUnit = Cell}});
+const Picture switchPlate("things/switch_plate", {68, 26},
+                          [](Brush& b) { b.Solid(Box({3, 3, 62, 20}, 6), Cream, {.round = 8, .light = 0.3f}); });
 
 // Pieces stand on top of each other without a gap.
 const Picture ladder("things/ladder", {96, 96}, [](Brush& b) {

@@ -139,12 +139,11 @@ TEST_F(GatesTest, APlateHoldsItsChannelWhileSomethingHeavyLiesOnIt) {
   Run(1);
   EXPECT_THAT(signals, ElementsAre(true)) << "the floor below it does not count";
 
-  Steer(Direction::Right);
-  for (int i = 0; i < 200 && Place().x < 3.8f; ++i) Run(0.02f);
+  WalkTo(3.9f);
   stone.Destroy();
   Run(0.1f);
   EXPECT_THAT(signals, ElementsAre(true)) << "the character stands on it";
-  Run(2);
+  WalkTo(5.5f);
   EXPECT_THAT(signals, ElementsAre(true, false));
 }
 

@@ -46,6 +46,14 @@ struct MechanicsTest : CharacterTest {
     }
   }
 
+  void WalkTo(float x) {
+    const bool isRight = x > Place().x;
+    Steer(isRight ? Direction::Right : Direction::Left);
+    for (int i = 0; i < 500 && (Place().x < x) == isRight; ++i) Run(0.02f);
+    Steer(Direction::None);
+    Run(0.1f);
+  }
+
   using CharacterTest::Place;
   // Places a thing of content/levels/objects/ and begins the level for it.
   template <class T>
@@ -59,7 +67,7 @@ struct MechanicsTest : CharacterTest {
   }
 
   static world::StateZone& ZoneOf(const world::WorldEntity& entity, int number = 0) {
-    return *entity.GetObject().FindAllInChildren<world::StateZone>().at(static_cast<std::size_t>(number));
+    return *entity.GetObject().FindAllInChildren<world::StateZone>(true).at(static_cast<std::size_t>(number));
   }
   static bool Use(const world::WorldEntity& entity, int number = 0) { return ZoneOf(entity, number).Command.Execute(); }
   world::CellBlockModel& BlockAt(int x, int y) const {
