@@ -7,7 +7,7 @@
 // handle to it is released or its owner ends:
 //
 //   Ref<Texture> picture = co_await Assets::Load<Texture>(*this, "pictures/cave");
-//   auto lamp = Assets::Instantiate(*this, "props/lamp", &GetTransform());             // goes with this object
+//   auto barrel = Assets::Instantiate(*this, "things/barrel", &GetTransform());        // goes with this object
 //
 // Such loads take at least one frame. Labels, in content/labels.json, stand for lists of addresses.
 #pragma once

@@ -1,5 +1,5 @@
 // The files that the game is made of. An address is a path below the content folder, without the ending:
-// "props/lamp" may be a prefab, a picture and a sound at once.
+// "things/door" may be a prefab, a picture and a sound at once.
 //
 // The folder is the one that CELLARLIGHT_CONTENT names; else `content` beside the program, and what it lacks comes from
 // `content` in the working directory.

@@ -3,7 +3,7 @@
 //   {
 //     "name": "door", "position": [3, 0],
 //     "Door": {"panel": "#panel", "speed": 0.5},
-//     "children": [{"name": "panel", "SpriteRenderer": {"sprite": "props/door"}}]
+//     "children": [{"name": "panel", "SpriteRenderer": {"sprite": "pictures/things/door"}}]
 //   }
 #pragma once
 

@@ -1,9 +1,9 @@
 // Holds the services of the program or of one scene, and brings them to whoever asks (resolver.h).
 //
 //   container.Bind<Wallet>().NonLazy();                        // made at the start, by its constructor
-//   container.Bind<SceneLoader>().As<SceneRequests>();         // a component: on a new object of its own
+//   container.Bind<AudioMixerRouter>().As<IAudioOutput>();     // a component: on a new object of its own
 //   container.Bind<Camera>().Named("World").From(worldCamera);  // this very one
-//   container.Bind<TouchEvents>().From([](TouchInput& touch) -> TouchEvents& { return touch.Events(); });
+//   container.Bind<TouchInputEvents>().From([](TouchInput& t) -> TouchInputEvents& { return t.Events(); });
 //   container.Start();
 //
 // A binding gives everybody the same object, unless it is transient. The container owns what it makes: at its end it

@@ -15,7 +15,7 @@ using Json = nlohmann::ordered_json;
 Json ParseJson(std::string_view text);  // also with comments; throws FormatError: "line 3, column 7: ..."
 
 // Where in a document a value stands, for messages: `Door.panels[2].speed`. Lives on the stack. The outermost key names
-// the whole and may end with a colon: `props/door.json: panel.speed`.
+// the whole and may end with a colon: `things/door.json: panel.speed`.
 struct JsonPlace {
   const JsonPlace* outer = nullptr;
   std::string_view key;
