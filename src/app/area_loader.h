@@ -22,11 +22,12 @@ class AreaLoader : public engine::Owner {
   virtual ~AreaLoader() = default;
 
   virtual const std::string& Key() const = 0;  // "Local"; progress is saved under it
+  virtual bool CanSave() const { return true; }
 
   virtual engine::Task<std::vector<AreaRecord>> ListAreas() = 0;
   // Null when there is none, which is logged only if asked for, and when it cannot be read.
   virtual engine::Task<std::shared_ptr<CellArea>> LoadArea(std::string id, bool logMissing) = 0;
-  // These two are false when they failed. Where nothing can be written they throw a NotSupportedError.
+  // These two are false when they failed. Where nothing can be saved they throw a NotSupportedError.
   virtual engine::Task<bool> SaveArea(std::shared_ptr<CellArea> area) = 0;
   virtual engine::Task<bool> DeleteArea(std::string id) = 0;
 

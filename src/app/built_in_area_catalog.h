@@ -19,6 +19,7 @@ class BuiltInAreaCatalog final : public engine::Asset, public AreaLoader {
   std::string Folder;  // an address, such as "areas/tutorial"
 
   const std::string& Key() const override { return Name(); }
+  bool CanSave() const override { return false; }
   engine::Task<std::vector<AreaRecord>> ListAreas() override;
   engine::Task<std::shared_ptr<CellArea>> LoadArea(std::string id, bool logMissing) override;
   engine::Task<bool> SaveArea(std::shared_ptr<CellArea> area) override;

@@ -66,15 +66,16 @@ Task<> AreaListView::AnswerEditAsync(EditItem item) {
 }
 
 Task<AreaListView::Area> AreaListView::EditAsync(Area area) {
-  _edit.Requests.Execute({!area->GetState(), area->Record.Name});
+  const bool isFixed = area->GetState() && !area->GetState()->CanSave();  // then there can only be a copy
+  _edit.Requests.Execute({!area->GetState() || isFixed, area->Record.Name});
   const NameAnswer answer = co_await _edit.Answers.Take(1);
   if (answer.Choice == NameChoice::Cancel) co_return nullptr;
-  if (answer.Choice == NameChoice::Save) {
+  if (answer.Choice == NameChoice::Save && !isFixed) {
     area->Record.Name = answer.Text;
     area->Record.CreatedAt = foundation::TimeShortcut::Now();
   } else {
     area = area->Create(NewGuid(), answer.Text);
-    area->SetState(&_local);  // also of a level that came with the game
+    area->SetState(&_local);
   }
   Log::Message("saving level {}", area->GetLabel());
   AreaLoader& loader = area->GetState() ? *area->GetState() : _local;

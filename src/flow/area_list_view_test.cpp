@@ -76,11 +76,14 @@ TEST_F(AreaListViewTest, SavesUnderTheNameThatThePlayerGives) {
   EXPECT_EQ(Edit(cave, NameChoice::Save), cave);
   EXPECT_EQ(cave->Record.Name, "grotto");
 
-  // A copy of a level that came with the game is the player's own.
-  const auto copy = Edit(tutorial.areas["cave"], NameChoice::SaveCopy);
-  ASSERT_TRUE(copy);
-  EXPECT_EQ(local.areas[copy->GetId()], copy);
-  EXPECT_EQ(copy->GetState(), &local);
+  // Of a level that came with the game there can only be a copy, which is the player's own.
+  for (const NameChoice choice : {NameChoice::SaveCopy, NameChoice::Save}) {
+    const auto copy = Edit(tutorial.areas["cave"], choice);
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(local.areas[copy->GetId()], copy);
+    EXPECT_EQ(copy->GetState(), &local);
+  }
+  EXPECT_EQ(tutorial.areas["cave"]->Record.Name, "cave");
 
   local.canSave = false;
   EXPECT_EQ(Edit(cave, NameChoice::Save), nullptr);

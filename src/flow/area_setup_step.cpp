@@ -1,5 +1,7 @@
 #include "flow/area_setup_step.h"
 
+#include "app/localization.h"
+#include "app/requests.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/log.h"
 #include "engine/streams/waits.h"
@@ -13,9 +15,10 @@ using foundation::SceneId;
 
 REGISTER_COMPONENT(AreaSetupStep);
 
-void AreaSetupStep::Construct(AreaSetupSignals& signals, AreaContext& areas) {
+void AreaSetupStep::Construct(AreaSetupSignals& signals, AreaContext& areas, app::MessageService& messages) {
   _signals = &signals;
   _areas = &areas;
+  _messages = &messages;
   signals.Return.Subscribe(UntilReset(), [this] { Model().RaiseSignal(SceneId::Menu); });
   signals.Save.Subscribe(UntilReset(), [this](const std::shared_ptr<app::AreaEntry>& map) { Run(SaveAsync(map)); });
   signals.Ready.Take(1).Delay(Frames(4)).Subscribe(UntilReset(), [this] { Model().StepsReady.Set(true); });
@@ -29,7 +32,9 @@ Task<> AreaSetupStep::OpenAsync() {
 }
 
 Task<> AreaSetupStep::SaveAsync(std::shared_ptr<app::AreaEntry> map) {
-  if (!co_await _areas->Loader->SaveEntry(map)) Log::Error("the map {} could not be saved", map->GetId());
+  const bool isSaved = co_await _areas->Loader->SaveEntry(map);
+  if (!isSaved) Log::Error("the map {} could not be saved", map->GetId());
+  _messages->Show.Execute(app::Localization::Get(isSaved ? "editor.saved" : "editor.notSaved"));
 }
 
 }  // namespace flow

@@ -1,11 +1,12 @@
-// The scene of the map editor: hands it the map, and saves what it makes.
+// The scene of the map editor: hands it the map, and saves what it makes, and says whether that went well.
 #pragma once
 
 #include "flow/flow_step.h"
 
 namespace app {
+class MessageService;
 struct AreaEntry;
-}
+}  // namespace app
 
 namespace flow {
 
@@ -14,7 +15,7 @@ class AreaSetupSignals;
 
 class AreaSetupStep final : public FlowStep {
  public:
-  void Construct(AreaSetupSignals& signals, AreaContext& areas);
+  void Construct(AreaSetupSignals& signals, AreaContext& areas, app::MessageService& messages);
 
  private:
   engine::Task<> OpenAsync();
@@ -22,6 +23,7 @@ class AreaSetupStep final : public FlowStep {
 
   AreaSetupSignals* _signals = nullptr;
   AreaContext* _areas = nullptr;
+  app::MessageService* _messages = nullptr;
 };
 
 }  // namespace flow

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "app/area_loader.h"
+#include "app/tile_content_library.h"
 
 namespace flow {
 
@@ -15,10 +16,12 @@ struct TestAreas final : app::AreaLoader {
     auto area = std::make_shared<app::CellArea>();
     area->Record.Id = area->Record.Name = id;
     area->Record.State = this;
+    area->Record.Config = look;
     return areas[id] = area;
   }
 
   const std::string& Key() const override { return key; }
+  bool CanSave() const override { return key == "Local"; }
   engine::Task<std::vector<app::AreaRecord>> ListAreas() override {
     std::vector<app::AreaRecord> records;
     for (const auto& id : listed) records.push_back(areas.contains(id) ? areas[id]->Record : app::AreaRecord());
@@ -39,6 +42,7 @@ struct TestAreas final : app::AreaLoader {
     co_return canSave;
   }
 
+  app::TileContentLibrary look;
   std::string key;
   std::vector<std::string> listed;
   std::map<std::string, std::shared_ptr<app::CellArea>> areas;

@@ -41,6 +41,7 @@ struct StepsTest : testing::Test {
     container.Bind<AreaSelection>().From(menu);
     container.Bind<CutsceneSignals>().From(title);
     container.Bind<app::DialogService>();
+    container.Bind<app::MessageService>();
     container.Bind<PromptQueue>();
     container.Bind<AreaListCommands>().From(list);
     container.Bind<StatusHolder>();

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "app/area_loader.h"
 #include "app/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/tween/transform_tweens.h"
@@ -33,6 +34,7 @@ void AreaListEntry::Setup(const AreaRecord& record) {
   _nameText->SetText(TitleOf(record));
   _sizeText->SetText(FormatSize(record.Size));
   const DateTime day = record.CreatedAt.ToLocal();
+  _thirdButton->GetObject().SetActive(record.State && record.State->CanSave());
   _dateText->SetText(app::Localization::Format("editor.date", day.Year(), day.Month(), day.Day()));
 }
 
