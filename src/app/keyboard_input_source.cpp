@@ -5,6 +5,7 @@
 namespace app {
 
 using foundation::NoCommand;
+using foundation::TapCommand;
 using foundation::UpCommand;
 
 void KeyboardInputSource::Bind(foundation::ReactiveStateModel& target) {
@@ -19,12 +20,19 @@ void KeyboardInputSource::Update() {
   Direction.Set(left ? 1 : right ? 2 : down ? 4 : 0);
   Axis.Set(engine::Vec2(left ? -1 : right ? 1 : 0, up ? 1 : down ? -1 : 0).Normalized());
 
-  // A key that stays down is one gesture.
-  if (!up && !isHeld(' ')) {
+  if (up || isHeld(' ')) {
+    Hold<UpCommand>();
+  } else if (isHeld('e')) {
+    Hold<TapCommand>();
+  } else {
     Gesture.Set(NoCommand::Shared());
-  } else if (!dynamic_cast<UpCommand*>(Gesture.Value().get())) {
-    Gesture.Set(std::make_shared<UpCommand>());
   }
+}
+
+// A key that stays down is one gesture.
+template <class Command>
+void KeyboardInputSource::Hold() {
+  if (!dynamic_cast<Command*>(Gesture.Value().get())) Gesture.Set(std::make_shared<Command>());
 }
 
 }  // namespace app

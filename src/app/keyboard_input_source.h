@@ -1,4 +1,4 @@
-// Lets players steer with the keys W, A, S, D and the space bar as they do with their fingers.
+// Lets players steer with the keys W, A, S, D and the space bar as they do with their fingers, and use things with E.
 #pragma once
 
 #include "engine/objects/component.h"
@@ -16,6 +16,10 @@ class KeyboardInputSource : public engine::Component {
   void Bind(foundation::ReactiveStateModel& target);
 
   void Update() override;
+
+ private:
+  template <class Command>
+  void Hold();
 };
 
 }  // namespace app

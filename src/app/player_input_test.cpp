@@ -34,7 +34,7 @@ TEST(KeyboardInputSource, SteersLikeFingers) {
   foundation::ReactiveStateModel model;
   keyboard.Bind(model);
   const auto hold = [&](const std::string& keys) {
-    for (const char key : std::string("wasd ")) {
+    for (const char key : std::string("wasde ")) {
       const auto kind =
           keys.find(key) != keys.npos ? engine::InputEvent::Kind::KeyDown : engine::InputEvent::Kind::KeyUp;
       engine::Input::Get().Post({kind, key, {}, 1, {}});
@@ -57,6 +57,8 @@ TEST(KeyboardInputSource, SteersLikeFingers) {
   const auto command = model.Command.Value();
   stage.Steps(3);
   EXPECT_EQ(model.Command.Value(), command);  // one for as long as the key is held
+  hold("e");
+  EXPECT_TRUE(dynamic_cast<foundation::TapCommand*>(model.Command.Value().get()));
   hold("");
   EXPECT_EQ(model.Command.Value(), foundation::NoCommand::Shared());
 }

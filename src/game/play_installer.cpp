@@ -2,6 +2,7 @@
 
 #include "app/progress_service.h"
 #include "engine/assets/component_type.h"
+#include "engine/input/input_script.h"
 #include "flow/area_context.h"
 #include "flow/haptic_requests.h"
 #include "flow/level_progression.h"
@@ -24,5 +25,12 @@ void PlayInstaller::Install(engine::Container& container) {
   container.Bind<gameplay::ResultActions>().NonLazy();
   container.Bind<gameplay::HapticReactions>().NonLazy();
 }
+
+// For scripts: `reach 12` waits until the character has come to that column.
+static bool HasReached(const std::string& column) {
+  const auto* character = engine::Contexts::Get().OfScene().Find<gameplay::CharacterContext>();
+  return character && std::abs(character->Position.Value().x - std::stof(column)) < 0.15f;
+}
+static const bool isReachKnown = (engine::InputScript::AddAction("reach", &HasReached), true);
 
 }  // namespace game

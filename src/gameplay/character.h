@@ -83,6 +83,12 @@ class IFlightControl {
     engine::Curve SpeedX, SpeedY;  // in cells a second, by how far the stick is moved
     bool NeverSinks = false;
     float Smoothing = 0.2f;  // in seconds
+
+    static auto Fields() {
+      using engine::Field;
+      return engine::FieldList(Field("speedX", &Settings::SpeedX), Field("speedY", &Settings::SpeedY),
+                               Field("neverSinks", &Settings::NeverSinks), Field("smoothing", &Settings::Smoothing));
+    }
   };
 
   virtual ~IFlightControl() = default;

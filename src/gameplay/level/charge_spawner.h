@@ -1,0 +1,62 @@
+// The player's boosts in use: their charges come back with time, and each charge spent does something for the
+// character. Where there is no character, such as on the map, they only recharge.
+//
+//   if (boosts.CanSpawn(kind)) boosts.Spawn(kind)->Start();
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "app/wallet.h"
+#include "gameplay/level/spawned_object_logic.h"
+
+namespace board {
+struct LevelObjectStates;
+}
+
+namespace gameplay {
+
+// By the kinds of boosts: 0 a thrown bomb, 1 a second helmet, 2 a flight, 3 to 5 rockets.
+struct SpawnLogicFactory {
+  // Null, with an error in the log, for a kind that there is not.
+  static std::shared_ptr<SpawnedObjectLogic> CreateForKind(std::uint8_t kind, int level, CharacterContext& owner);
+};
+
+class ChargeSpawner final : public engine::Owner {
+ public:
+  // All that is spawned ends when the level begins anew.
+  ChargeSpawner(app::Wallet& wallet, const foundation::AmountDefaults& prices, CharacterContext* owner,
+                board::LevelObjectStates* level);
+  ~ChargeSpawner();
+
+  app::Wallet::Boost& GetState(std::uint8_t kind) const { return _wallet.GetBoost(kind); }
+  std::vector<app::Wallet::Boost*> GetAllStates() const { return _wallet.GetBoostValues(); }
+  const foundation::AmountPair& Price() const { return _price; }  // of each use
+
+  // These are false when nothing is left to do.
+  bool Unlock(std::uint8_t kind);
+  bool LevelUp(std::uint8_t kind);
+
+  // Most boosts allow one at a time.
+  bool CanSpawn(std::uint8_t kind) const;
+  // Spends a charge and the price. Null, and nothing is spent, when that is impossible.
+  std::shared_ptr<SpawnedObjectLogic> Spawn(std::uint8_t kind);
+
+ private:
+  struct Live {
+    std::uint8_t kind;
+    std::shared_ptr<SpawnedObjectLogic> logic;
+
+    bool HasStopped() const { return logic->State().Value() == SpawnState::Stopped; }
+  };
+
+  void RefreshAll() const;
+  void StopAll();
+
+  app::Wallet& _wallet;
+  foundation::AmountPair _price;
+  CharacterContext* _owner;
+  std::vector<Live> _live;
+};
+
+}  // namespace gameplay

@@ -1,0 +1,131 @@
+// Boosts that put a body into the level: one that is thrown and goes off after some seconds, and one that flies until
+// it hits something. Both are prefabs with a Blast; their files in content/boosts/ say how they start.
+#pragma once
+
+#include "app/axis_vector.h"
+#include "engine/tween/tween.h"
+#include "engine/ui/graphic.h"
+#include "gameplay/level/spawned_object_logic.h"
+#include "gameplay/motion_settings.h"
+#include "gameplay/particles.h"
+#include "world/mechanics/blast.h"
+#include "world/state_indicator_view.h"
+
+namespace gameplay {
+
+// What both have in common.
+class SpawnedBodyDefinition : public app::RechargeDefinition {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using S = SpawnedBodyDefinition;
+    return engine::FieldList(RechargeDefinition::Fields(), Field("prefab", &S::Prefab), Field("delay", &S::Delay),
+                             Field("offset", &S::Offset), Field("layer", &S::Layer, engine::SavedAs<LayerName>),
+                             Field("blast", &S::Blast));
+  }
+
+  std::string Prefab;   // its address: it is loaded when it is used, and switched on at its place
+  float Delay = 0;      // of the launch, while the character lifts its arm
+  engine::Vec2 Offset;  // of its first place, from a character that looks to the right
+  int Layer = 0;        // until it has left the character
+  world::BlastSettings Blast;
+};
+
+class ThrownBodyDefinition final : public SpawnedBodyDefinition {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using T = ThrownBodyDefinition;
+    return engine::FieldList(SpawnedBodyDefinition::Fields(), Field("countdown", &T::Countdown),
+                             Field("force", &T::Force), Field("spin", &T::Spin));
+  }
+
+  int Countdown = 3;  // in seconds, the first of which passes with the throw
+  float Force = 300;  // forward and up, over one physics step
+  float Spin = 0;     // in degrees a second
+};
+
+class LaunchedBodyDefinition final : public SpawnedBodyDefinition {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using L = LaunchedBodyDefinition;
+    return engine::FieldList(SpawnedBodyDefinition::Fields(), Field("speed", &L::Speed),
+                             Field("speedUpTime", &L::SpeedUpTime),
+                             Field("axis", &L::Axis, engine::SavedAs<engine::ByName>));
+  }
+
+  float Speed = 5;  // below zero it flies down, or back
+  float SpeedUpTime = 0.5f;
+  app::AxisKind Axis = app::AxisKind::Horizontal;
+};
+
+// --- The bodies. Each stands beside its Rigidbody, colliders and Blast.
+
+class SpawnedBodyBase : public engine::Component {
+ public:
+  static auto Fields() { return engine::FieldList(engine::Field("indicator", &SpawnedBodyBase::_stateIndicator)); }
+
+  void Awake() override;
+
+ protected:
+  void Bind(const SpawnedBodyDefinition& definition);
+  world::HitReceiverModel& Status() const { return *_status; }
+
+ private:
+  std::shared_ptr<world::HitReceiverModel> _status;  // used up, it goes off
+  engine::Ref<world::StateIndicatorView> _stateIndicator;
+  int _savedLayer = 0;
+};
+
+class SpawnedBody final : public SpawnedBodyBase {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    return engine::FieldList(SpawnedBodyBase::Fields(), Field("visual", &SpawnedBody::_visual),
+                             Field("label", &SpawnedBody::_countdownLabel));
+  }
+
+  // `velocity` is that of the one who throws it.
+  void Launch(bool isToRight, const ThrownBodyDefinition& definition, engine::Vec2 velocity);
+  void LateUpdate() override;
+
+ private:
+  void CountDown(int seconds);
+  void Throw(bool isToRight, const ThrownBodyDefinition& definition, engine::Vec2 velocity);
+
+  engine::Ref<engine::Transform> _visual;
+  engine::Ref<engine::Label> _countdownLabel;  // on an object of its own, which stays upright
+};
+
+class ParticleBody final : public SpawnedBodyBase {
+ public:
+  static auto Fields() {
+    return engine::FieldList(SpawnedBodyBase::Fields(), engine::Field("trail", &ParticleBody::_trail));
+  }
+
+  void Launch(bool isToRight, const LaunchedBodyDefinition& definition, engine::Vec2 velocity);
+  void OnContactEnter(const engine::Contact& contact) override;
+
+ private:
+  engine::Ref<Particles> _trail;
+  engine::Ref<engine::Tween> _velocityTween;
+};
+
+// --- Their boosts
+
+template <class Body, class Definition>
+class BodyLogic final : public SpawnedLogicOf<Definition> {
+ public:
+  using SpawnedLogicOf<Definition>::SpawnedLogicOf;
+
+ private:
+  void OnStarted() override { Run(SpawnAsync(this->WhileStarted())); }
+  engine::Task<> SpawnAsync(engine::Scope& life);
+  void Launch(engine::Scope& life, engine::GameObject& object);
+};
+
+using SpawnedBodyLogic = BodyLogic<SpawnedBody, ThrownBodyDefinition>;
+using SpawnedParticleBodyLogic = BodyLogic<ParticleBody, LaunchedBodyDefinition>;
+
+}  // namespace gameplay
