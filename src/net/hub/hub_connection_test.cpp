@@ -99,12 +99,13 @@ TEST_F(HubConnectionTest, TalksOverEachTransport) {
     EXPECT_THAT(_log, ElementsAre(R"(Add ["one","two & \"three\""])", "refused", "hello", "data 7", "data 8"));
     EXPECT_EQ(_chat->State.At("room").ToText(), "b");
     EXPECT_TRUE(connection->Send(ValueMap{{"own", 1}}));
+    ASSERT_TRUE(UpdateUntil([&] { return server.Count(R"(send {"own":1})") == 1; }));
 
     _log.clear();
     connection->Close();
     EXPECT_THAT(_log, ElementsAre("Closed", "closed"));
     ASSERT_TRUE(UpdateUntil([&] { return ActiveConnections() == 0; }));
-    EXPECT_THAT(server.Log(), AllOf(Contains("abort " + transport), Contains(R"(send {"own":1})"),
+    EXPECT_THAT(server.Log(), AllOf(Contains("abort " + transport),
                                     Contains(R"(send {"H":"chat","M":"Fail","A":[],"I":1,"S":{"room":"a"}})")));
   }
 }
@@ -152,6 +153,8 @@ TEST_F(HubConnectionTest, ConnectsAgainWhenTheServerHangsUp) {
 TEST_F(HubConnectionTest, NoticesSilence) {
   TestHubServer server;
   const auto connection = Connect(server);
+  server.Push(R"({"C":"1","M":[0]})");
+  ASSERT_TRUE(UpdateUntilLogged("data 0"));
   Clock::Advance(TimeSpan::FromSeconds(19));
   HttpLibraryManager::OnUpdate();
   EXPECT_EQ(connection->State(), Connected);

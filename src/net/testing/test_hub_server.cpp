@@ -100,6 +100,7 @@ bool TestHubServer::ServeOne(TestConnection& client, const TestRequest& request)
   {
     const std::lock_guard guard(_lock);
     if (!name.starts_with("send")) _log.push_back(name);
+    if (name.find("connect ") != name.npos) _channel.reset();  // the client no longer listens to the old one
     _requests[name] = request;
     if (const auto set = _answers.find(name); set != _answers.end()) answer = set->second;
   }

@@ -182,6 +182,8 @@ void TestConnection::Relay(int port) {
 
 TestServer::TestServer(Script script, std::optional<TestIdentity> identity)
     : _script(std::move(script)), _identity(std::move(identity)), _listener(socket(AF_INET, SOCK_STREAM, 0)) {
+  const int isOn = 1;  // or hundreds of servers, one after the other, use up all ports
+  setsockopt(_listener, SOL_SOCKET, SO_REUSEADDR, &isOn, sizeof isOn);
   sockaddr_in address = {};
   address.sin_family = AF_INET;
   address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
