@@ -62,7 +62,7 @@ void GridBoard::OnTap(Vec2 position) {
   const auto tile = FindTouched(position);
   if (!_isReady || !tile) return;
   tile->Pokes.Execute();
-  if (_pending.empty()) _signals.TileTapped.Publish(tile);
+  if (IsAtRest()) _signals.TileTapped.Publish(tile);
 }
 
 // --- Building

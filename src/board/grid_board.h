@@ -37,6 +37,7 @@ class GridBoard final : public engine::Component {
   BoardSignals& Signals() { return _signals; }
   engine::Ref<app::ContentLoader> CurrentConfig() const;  // of the map; absent before the first
 
+  bool IsAtRest() const { return _isReady && _pending.empty(); }  // no cell is changing: taps count
   bool IsInside(engine::Vec2Int cell) const;
   std::shared_ptr<TileModel> GetTile(engine::Vec2Int cell) const;  // null outside
 

@@ -6,8 +6,8 @@
 #include "app/debug_switches.h"
 #include "app/localization.h"
 #include "engine/assets/component_type.h"
+#include "engine/tween/fade.h"
 #include "engine/ui/layout.h"
-#include "engine/ui/ui_tweens.h"
 
 namespace ui {
 
@@ -18,8 +18,6 @@ REGISTER_COMPONENT(AreaPreviewWindow);
 
 namespace {
 
-constexpr Color Shown{1, 1, 1, 1};
-constexpr Color Hidden{0, 0, 0, 0};
 constexpr int Counted = 1;  // the category of what the bar counts
 
 }  // namespace
@@ -41,7 +39,7 @@ void AreaPreviewWindow::Construct(BoardObjectSignals& model, app::Wallet& wallet
   });
   _closeButton->Clicked().Subscribe(*this, [this] { State().ExecuteCommandB(); });
   model.OpenAreaCommand.Subscribe(*this, [this] {
-    if (!_hasBoosts) FadeOverlay(Hidden, 0.15f);
+    if (!_hasBoosts) FadeOverlay(0, 0.15f);
   });
   app::DebugSwitches::HasGifts().Subscribe(
       *this, [this](bool hasGifts) { _secondaryButton->GetObject().SetActive(hasGifts); });
@@ -58,8 +56,8 @@ void AreaPreviewWindow::Show(const AreaOpenRequest& request) {
   ArrangeNow(Get<RectTransform>());
 
   Kill(_overlayTween);
-  _overlay->SetColor(_hasBoosts ? Shown : Hidden);
-  if (!_hasBoosts) FadeOverlay(Shown, 0.25f);
+  _overlay->SetAlpha(_hasBoosts ? 1 : 0);
+  if (!_hasBoosts) FadeOverlay(1, 0.25f);
 }
 
 void AreaPreviewWindow::ShowObjects(const board::ObjectStateRegistry& states) {
@@ -94,9 +92,9 @@ void AreaPreviewWindow::ShowBoosts() {
   if (_hasBoosts) _boostPanel->Populate(boosts);
 }
 
-void AreaPreviewWindow::FadeOverlay(const Color& to, float delay) {
+void AreaPreviewWindow::FadeOverlay(float alpha, float delay) {
   Kill(_overlayTween);
-  _overlayTween = ColorTo(*_overlay, to, 0.1f).SetDelay(delay).SetRealTime();
+  _overlayTween = FadeTo(*_overlay, alpha, 0.1f).SetDelay(delay).SetRealTime();
 }
 
 }  // namespace ui

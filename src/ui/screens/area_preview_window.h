@@ -32,9 +32,9 @@ class AreaPreviewWindow final : public UiViewBase {
   void Show(const AreaOpenRequest& request);
   void ShowObjects(const board::ObjectStateRegistry& states);
   void ShowBoosts();
-  void FadeOverlay(const engine::Color& to, float delay);
+  void FadeOverlay(float alpha, float delay);
 
-  engine::Ref<engine::Graphic> _overlay;  // light around the panel; goes when the player goes in
+  engine::Ref<engine::CanvasGroup> _overlay;  // light around the panel; goes when the player goes in
   engine::Ref<app::LocalizedText> _title;
   engine::Ref<engine::Button> _primaryButton, _secondaryButton, _closeButton;
   engine::Ref<engine::Label> _rewardText;

@@ -1,0 +1,219 @@
+#include "ui/screens/board_interaction_controller.h"
+
+#include <nlohmann/json.hpp>
+
+#include "app/built_in_area_catalog.h"
+#include "board/grid_board.h"
+#include "engine/assets/object_file.h"
+#include "flow/area_context.h"
+#include "flow/screen_signals.h"
+#include "foundation/grid_coords.h"
+#include "services/shortfall_offer.h"
+#include "ui/screens/screens_for_test.h"
+
+namespace ui {
+namespace {
+
+using namespace engine;
+using app::StatRecord;
+using app::TimedRecord;
+using foundation::AmountKind;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+constexpr Vec2Int FlagCell{3, 1}, DoorCell{2, 5}, ChestCell{5, 3};
+constexpr const char* OldStore = "9e7a2d10-41c3-4f6b-8a0d-77b0c5e20201";
+constexpr const char* Chest = "oldChest";  // 50 coins, ten minutes; holds 120 coins and 2 gems
+
+// The game's first map.
+struct BoardInteractionTest : ScreensTest {
+  BoardInteractionTest() {
+    Container& container = run.container;
+    auto& areas = *Assets::Find<app::BuiltInAreaCatalog>("areas/Production");
+    container.Bind<app::AreaLoader>().Named("Local").From(areas);
+    container.Bind<flow::AreaContext>();
+    container.Bind<flow::AreaSetupSignals>();
+    container.Bind<foundation::RectModel>();
+    container.Bind<ObjectPointerEvents>();
+    container.Bind<world::EntitySpawner>();
+    board = MakeFromPrefab<board::GridBoard>(container, *Assets::Find<GameObject>("maps/view"));
+    container.Bind<board::BoardSignals>().From(board->Signals());
+    {
+      const HoldWaking hold;
+      scene = ReadObject(ParseJson(R"({"children": [
+        {"prefab": "maps/reward_fan"}, {"BoardInteractionController": {"effects": "#rewards"}}]})"),
+                         "scene");
+      Inject(*scene, container);
+    }
+    Map().Enter.Subscribe(run.player, [this](const std::string& id) { entered.push_back(id); });
+    Signals().TimedPanelRequested.Subscribe(run.player,
+                                            [this](const TimedPanelRequest& request) { panels.push_back(request); });
+    engine::Run(run.Get<flow::AreaContext>().LoadStartAreaAsync(areas));
+    Wait(1);
+    Enter();
+  }
+
+  void Enter() {  // as the step of the scene does
+    Map().Opened.Execute(&run.Get<flow::AreaContext>());
+    for (int i = 0; i < 500 && !board->IsAtRest(); ++i) run.stage.Step(0.02f);
+    ASSERT_TRUE(board->IsAtRest());
+  }
+  void OpenAll() {
+    for (int x = 0; x < 10; ++x) {
+      for (int y = 0; y < 10; ++y) Progress().AddCell({x, y});
+    }
+    Wait(60);
+  }
+  void Tap(Vec2Int cell) {
+    run.Get<ObjectPointerEvents>().Tapped.Publish({.position = foundation::GridCoords::ToIsoWorld(cell).XY()});
+    Wait(1);
+  }
+
+  flow::AreaSetupSignals& Map() { return run.Get<flow::AreaSetupSignals>(); }
+  BoardObjectSignals& Signals() { return run.Get<BoardObjectSignals>(); }
+  app::ProgressModel& Progress() { return *run.Get<app::LevelStateHolder>().Current().Value(); }
+  TimedRecord ChestRecord() { return run.Get<app::ProgressService>().GetTimed(Chest); }
+
+  Ref<board::GridBoard> board;
+  Ref<GameObject> scene;
+  std::vector<std::string> entered;
+  std::vector<TimedPanelRequest> panels;
+};
+
+TEST_F(BoardInteractionTest, ACellOpensForItsPriceAndOnlyOnce) {
+  run.SetAmount(AmountKind::Energy, 3);
+  Tap({0, 3});
+  Tap({0, 3});
+  EXPECT_TRUE(Progress().OpenedCells.Contains({0, 3}));
+  EXPECT_EQ(run.Amount(AmountKind::Energy), 1);
+
+  Tap({1, 3});
+  auto& offer = run.Get<services::ShortfallOffer>();
+  EXPECT_TRUE(offer.IsOpen.Value());
+  EXPECT_FALSE(Progress().OpenedCells.Contains({1, 3}));
+  run.SetAmount(AmountKind::Gems, 50);
+  offer.PayCommand.Execute();
+  EXPECT_TRUE(Progress().OpenedCells.Contains({1, 3}));
+}
+
+TEST_F(BoardInteractionTest, AFlagPaysOnceAndWaitsWhileTheStoreIsFull) {
+  auto& stars = run.Get<app::Wallet>().Get(AmountKind::Stars);
+  stars.Set({AmountKind::Stars, 10, 10});
+  Tap(FlagCell);
+  EXPECT_THAT(said, SizeIs(1));
+  EXPECT_EQ(stars.Value().Amount, 10);
+
+  stars.Set({AmountKind::Stars, 7, 0});
+  Tap(FlagCell);
+  Tap(FlagCell);
+  EXPECT_EQ(stars.Value().Amount, 7 + 5);
+  EXPECT_THAT(said, SizeIs(1));
+}
+
+TEST_F(BoardInteractionTest, ADoorShowsWhatIsBehindItAndLeadsThereForItsPrice) {
+  std::vector<AreaOpenRequest> doors;
+  Signals().AreaOpened.Subscribe(run.player, [&](const AreaOpenRequest& request) { doors.push_back(request); });
+  OpenAll();
+  Tap(DoorCell);
+  for (int i = 0; i < 1000 && doors.empty(); ++i) run.stage.Step(0.01f);  // the look of the level loads
+  ASSERT_THAT(doors, SizeIs(1)) << testing::PrintToString(log.Texts());
+  EXPECT_EQ(doors[0].Cells->Record.Name, "The old store");
+  EXPECT_GT(doors[0].States->GetRecords().Count(), 0);
+
+  run.SetAmount(AmountKind::Energy, 5);
+  Signals().OpenAreaCommand.Execute(doors[0].Cells);
+  EXPECT_THAT(entered, ElementsAre(OldStore));
+  EXPECT_EQ(run.Amount(AmountKind::Energy), 1);
+  EXPECT_EQ(Progress().EnsureStat(OldStore).Status, StatRecord::Started);
+
+  Signals().OpenAreaCommand.Execute(doors[0].Cells);
+  EXPECT_THAT(entered, SizeIs(1)) << "there is not enough energy";
+
+  Signals().CompleteAreaCommand.Execute(doors[0].Cells);
+  Wait(1);
+  EXPECT_TRUE(Progress().EnsureStat(OldStore).IsCompleted());
+}
+
+TEST_F(BoardInteractionTest, AChestIsPaidWaitedForAndEmptied) {
+  OpenAll();
+  Tap(ChestCell);
+  ASSERT_THAT(panels, SizeIs(1));
+  const app::TimedContent& content = *panels[0].Definition;
+  run.SetAmount(AmountKind::Coins, 49);
+  Signals().StartTimedCommand.Execute(content);
+  EXPECT_EQ(ChestRecord().Kind, TimedRecord::Created);
+  run.SetAmount(AmountKind::Coins, 50);
+  Signals().StartTimedCommand.Execute(content);
+  EXPECT_EQ(ChestRecord().Kind, TimedRecord::Running);
+  EXPECT_EQ(run.Amount(AmountKind::Coins), 0);
+
+  Tap(ChestCell);
+  EXPECT_THAT(panels, SizeIs(2)) << "it is under way";
+  Clock::Advance(TimeSpan::FromSeconds(600));
+  Tap(ChestCell);
+  Tap(ChestCell);
+  EXPECT_THAT(panels, SizeIs(2));
+  EXPECT_EQ(run.Amount(AmountKind::Coins), 120);
+  EXPECT_EQ(run.Amount(AmountKind::Gems), 2);
+}
+
+TEST_F(BoardInteractionTest, WaitingIsShortenedByVideosAndGems) {
+  struct Case {
+    const char* name;
+    int running;  // of how many seconds; 0: not begun
+    std::function<void(const TimedPanelRequest&)> shorten;
+    int gems;  // left of 10
+  };
+  OpenAll();
+  Tap(ChestCell);
+  const TimedPanelRequest request = panels.at(0);
+  int shops = 0;
+  run.Get<app::ShopRequest>().Open.Subscribe(run.player, [&] { ++shops; });
+  const auto skip = [&](const TimedPanelRequest& now) { Signals().SkipTimerCommand.Execute(now); };
+  for (const Case& c : {
+           Case{"a gem a minute at first", 46, skip, 9},
+           Case{"a video takes half an hour", 1700,
+                [&](const TimedPanelRequest& now) {
+                  Signals().WatchAdCommand.Execute(now);
+                  run.outside.questions.Answer("watched");
+                  run.stage.Steps(2);
+                },
+                10},
+           Case{"a gift", 0,
+                [&](const TimedPanelRequest& now) { Signals().FinishTimedCommand.Execute(*now.Definition); }, 10},
+       }) {
+    SCOPED_TRACE(c.name);
+    run.SetAmount(AmountKind::Gems, 10);
+    Progress().Timers.Set(Chest, c.running ? TimedRecord::Start(Chest, c.running) : TimedRecord::Create(Chest));
+    TimedPanelRequest now = request;
+    now.Record = ChestRecord();
+    c.shorten(now);
+    Clock::Advance(TimeSpan::FromSeconds(0.1));
+    EXPECT_TRUE(ChestRecord().IsTimerDone());
+    EXPECT_EQ(run.Amount(AmountKind::Gems), c.gems);
+  }
+
+  Progress().Timers.Set(Chest, TimedRecord::Start(Chest, 80000));
+  TimedPanelRequest dear = request;
+  dear.Record = ChestRecord();
+  skip(dear);
+  EXPECT_FALSE(ChestRecord().IsTimerDone());
+  EXPECT_EQ(shops, 1);
+}
+
+TEST_F(BoardInteractionTest, WhatTheLastLevelBroughtIsShownOnceTheMapIsSeen) {
+  auto& progress = run.Get<app::ProgressService>();
+  progress.SetPendingStat(StatRecord::CreateCompleted(OldStore, 3, true));
+  EXPECT_FALSE(progress.GetStat(OldStore).IsCompleted());
+  Wait(1.1f);
+  EXPECT_TRUE(progress.GetStat(OldStore).IsCompleted());
+
+  progress.SetPendingStat(StatRecord::CreateCompleted("cave", 3, true));
+  Enter();
+  Wait(2);
+  EXPECT_FALSE(progress.GetStat("cave").IsCompleted()) << "only after the first build";
+}
+
+}  // namespace
+}  // namespace ui
