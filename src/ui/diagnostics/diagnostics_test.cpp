@@ -16,6 +16,7 @@ namespace {
 using namespace engine;
 using app::DebugSwitches;
 using testing::EndsWith;
+using testing::HasSubstr;
 
 class DiagnosticsTest : public WindowsTest {
  protected:
@@ -62,6 +63,13 @@ TEST_F(DiagnosticsTest, FramesAreCountedBySecondsOfRealTime) {
   EXPECT_EQ(Part<Label>("frames").Text(), "60 frames a second");
   stage.Steps(20, 1 / 20.f);
   EXPECT_EQ(Part<Label>("frames").Text(), "20 frames a second");
+}
+
+TEST_F(DiagnosticsTest, ClockGoesOnWhileTheGameIsPaused) {
+  Clock::SetTimeScale(0);
+  Wait(65);
+  const auto labels = Part<RectTransform>("game time").GetObject().FindAllInChildren<Label>();
+  EXPECT_THAT(labels.back()->Text(), HasSubstr("12:01:0"));
 }
 
 TEST_F(DiagnosticsTest, NotedTimeCanBeAskedForLater) {

@@ -35,7 +35,7 @@ void NetworkClockPanel::Start() {
 }
 
 void NetworkClockPanel::Update() {
-  _countdown -= Clock::GameDelta();
+  _countdown -= Clock::RealDelta();  // a paused game still has the right time
   if (_countdown > 0) return;
   _countdown = 0.5f;
   const NetworkClock& clock = NetworkClock::Instance();
