@@ -2,7 +2,7 @@
 //
 //   for (const AreaRecord& area : co_await loader.ListAreas()) ...
 //   std::shared_ptr<CellArea> level = co_await loader.LoadArea(area.Id, true);
-//   std::shared_ptr<AreaEntry> map = co_await loader.LoadEntry(config->StartAreaKey());
+//   std::shared_ptr<AreaEntry> map = co_await loader.LoadEntry(MapCatalog::FirstItem()->Key);
 //
 // What is loaded belongs to the caller, and knows its loader as its State.
 #pragma once

@@ -1,6 +1,6 @@
 // Moves an object by a part of the camera's way, so that it seems to stand nearer or farther away.
 //
-//   offset.Bind(camera.ViewPoint());
+//   offset.Bind(rig.View().Select([](const CameraView& view) { return view.position; }));
 //
 // Who moves the object by hand meanwhile gives it a new place, from which the next offset counts.
 #pragma once

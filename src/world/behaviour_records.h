@@ -1,8 +1,8 @@
 // What the character can be made to do, as requests. Objects of a level fill one in, and the dispatcher's factories
 // make it real:
 //
-//   auto& dispatcher = UpdateDispatcher::Instance();
-//   dispatcher.Register(dispatcher.Factories().Create(TimerParams{.State = 3, .Duration = 2}));
+//   void Construct(UpdateDispatcher& dispatcher) { _dispatcher = &dispatcher; }
+//   _dispatcher->Run(TimerParams{.State = 3, .Duration = 2});
 //
 // All of them keep the player from steering, unless KeepDisabled is off.
 #pragma once

@@ -1,7 +1,7 @@
 // A thing in a scene: a name, a place, and components.
 //
 //   GameObject& lamp = GameObject::Create("lamp");
-//   lamp.Add<SpriteRenderer>().SetSprite(sprites.Find("lamp"));
+//   lamp.Add<SpriteRenderer>().SetSprite(Assets::Find<Sprite>("pictures/things/lever"));
 //   lamp.Destroy();
 //
 // An object belongs to the scene that was active when it was made and goes with it.

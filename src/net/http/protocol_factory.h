@@ -1,7 +1,9 @@
 // Tells from an address how to talk to its server, and makes the response that will read the answer. Other protocols
 // put their own responses in the table:
 //
-//   ProtocolFactory::SetCreator(SupportedProtocol::WebSocket, [](auto&&... a) { return MakeWebSocketResponse(a...); });
+//   ProtocolFactory::SetCreator(SupportedProtocol::WebSocket, [](auto&&... all) {
+//     return std::make_shared<WebSocketResponse>(all...);
+//   });
 #pragma once
 
 #include "net/http/types.h"

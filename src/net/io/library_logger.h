@@ -1,7 +1,7 @@
 // The diagnostics of the client library. Each line names the division that writes it; the level decides what is
 // written. Build expensive texts only where IsVerbose() says that somebody reads them. Secrets never go in.
 //
-//   Logger()->Warning("CookieJar", "cannot save");
+//   HttpLibraryManager::GetLogger()->Warning("CookieJar", "cannot save");
 #pragma once
 
 #include <atomic>
