@@ -14,7 +14,8 @@ void StateZone::Awake() {
   auto& box = Get<engine::BoxCollider>();
   if (Area.Value() == engine::Rect()) Area.Set(engine::Rect::Around(box.Offset(), box.Size()));
   Area.Subscribe(*this, [&box](const engine::Rect& area) {
-    box.SetSize(area.Size());
+    constexpr engine::Vec2 Rim{0.04f, 0.04f};  // who stands on top of a cell is not in it
+    box.SetSize(area.Size() - Rim);
     box.SetOffset(area.Centre());
   });
   Enabled.Changes().Subscribe(*this, [this] {

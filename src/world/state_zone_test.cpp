@@ -112,7 +112,7 @@ TEST_F(StateZoneTest, ItsAreaIsThatOfItsCollider) {
   auto& box = zone.Get<BoxCollider>();
   EXPECT_EQ(zone.Area.Value(), (Rect{-1, -1, 2, 2}));
   zone.Area.Set({0, 1, 4, 2});
-  EXPECT_EQ(box.Size(), Vec2(4, 2));
+  EXPECT_EQ(box.Size(), Vec2(3.96f, 1.96f)) << "it does not quite reach to its neighbours";
   EXPECT_EQ(box.Offset(), Vec2(2, 2));
 }
 
