@@ -187,7 +187,9 @@ void EventConnection::Fail(const std::string& reason, std::initializer_list<std:
   const auto transport = _transport;
   EmitError(reason);
   for (const std::string_view event : events) Emit(event);
-  if (_transport == transport) TryToReconnect();
+  if (_transport != transport) return;
+  transport->Close();
+  TryToReconnect();
 }
 
 void EventConnection::EmitError(const std::string& message) {

@@ -18,6 +18,7 @@ void PollingEventTransport::Poll() {
 }
 
 void PollingEventTransport::Send(const std::vector<SocketPacket>& packets) {
+  if (IsClosed()) return;  // it failed, and a goodbye would, too
   const auto request =
       std::make_shared<HttpRequest>(_connection.BuildUri(Kind()), HttpMethod::Post, true, true, nullptr);
   request->SetHeader("Content-Type", "application/octet-stream");

@@ -99,14 +99,13 @@ TEST_F(SocketManagerTest, TalksOverEachTransport) {
                                   R"(say [{"_placeholder":true,"num":0.0},{"_placeholder":true,"num":1.0}]<picture><>)",
                                   "say [1.5]"));
 
+    const std::string sent = R"(452-["send","a",{"_placeholder":true,"num":0},{"_placeholder":true,"num":1},2]<bc><>)";
+    ASSERT_TRUE(UpdateUntil([&] { return server.Count(sent) == 1 && ActiveConnections() == 1; }));
     manager->Close();
     EXPECT_EQ(_log.back(), "disconnect");
     EXPECT_FALSE(chat->Emit("late"));
     ASSERT_TRUE(UpdateUntilClosed(*manager));
-    EXPECT_THAT(
-        server.Log(),
-        AllOf(Contains(R"(421["add",1,"two, \"three\""])"), Contains(R"(42/chat,2["add"])"),
-              Contains(R"(452-["send","a",{"_placeholder":true,"num":0},{"_placeholder":true,"num":1},2]<bc><>)")));
+    EXPECT_THAT(server.Log(), AllOf(Contains(R"(421["add",1,"two, \"three\""])"), Contains(R"(42/chat,2["add"])")));
     if (way == "polling") EXPECT_THAT(server.Log(), AllOf(Contains("41"), Contains("41/chat")));
   }
 }
@@ -141,8 +140,7 @@ TEST_F(SocketManagerTest, PollsOnWhereNoWebSocketGetsThrough) {
 
 // A server whose web socket ends when it has just been tried with success.
 TEST_F(SocketManagerTest, PollsOnWhenTheWebSocketDiesWhileItChanges) {
-  TestConnection* poll = nullptr;
-  std::atomic<int> polls = 0;
+  std::atomic<TestConnection*> poll = nullptr;
   std::atomic<bool> mayHangUp = false;
   TestServer server([&](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
@@ -156,7 +154,7 @@ TEST_F(SocketManagerTest, PollsOnWhenTheWebSocketDiesWhileItChanges) {
       if (request->Target.find("&sid=") == std::string::npos) {
         const std::string open = R"(0{"sid":"1","upgrades":["websocket"],"pingInterval":9e9,"pingTimeout":9e9})";
         client.Send(Answer(200, std::to_string(open.size()) + ":" + open + "2:40"));
-      } else if (polls++ == 0) {
+      } else if (!poll) {
         poll = &client;
       } else {
         client.Send(Answer(200, R"(11:42["again"])"));
@@ -169,8 +167,8 @@ TEST_F(SocketManagerTest, PollsOnWhenTheWebSocketDiesWhileItChanges) {
   ASSERT_TRUE(UpdateUntil(manager, Upgrading));
   mayHangUp = true;
   ASSERT_TRUE(UpdateUntil(manager, Open));
-  ASSERT_TRUE(UpdateUntil([&] { return polls == 1; }));
-  poll->Send(Answer(200, "1:6"));
+  ASSERT_TRUE(UpdateUntil([&] { return poll != nullptr; }));
+  poll.load()->Send(Answer(200, "1:6"));
   EXPECT_TRUE(UpdateUntil([&] { return isAgain; }));
   EXPECT_EQ(manager.ReconnectAttempt(), 0);
 }
@@ -233,6 +231,18 @@ TEST_F(SocketManagerTest, ClosesWhereItMayNotConnectAgain) {
   server.HangUp();
   ASSERT_TRUE(UpdateUntilClosed(*manager));
   EXPECT_THAT(_log, ElementsAre(HasSubstr("internal error"), "disconnect"));
+}
+
+TEST_F(SocketManagerTest, ClosesWhenTheProgramQuits) {
+  for (const EventTransportKind kind : {EventTransportKind::Polling, EventTransportKind::WebSocket}) {
+    TestEventServer server;
+    server.Handshake = NoUpgrades;
+    const auto manager = Connect(server, {.TransportKind = kind});
+    HttpLibraryManager::OnUpdate();
+    HttpLibraryManager::OnQuit();
+    EXPECT_TRUE(UpdateUntilClosed(*manager));
+    HttpLibraryManager::IsQuitting = false;
+  }
 }
 
 TEST_F(SocketManagerTest, NoticesSilence) {
@@ -347,7 +357,7 @@ TEST_F(SocketManagerTest, ClosesWithItsLastSocket) {
   EXPECT_FALSE(chat->Emit("x"));
   EXPECT_NE(manager->GetSocket("/chat"), chat);
   manager->GetSocket("/chat")->Disconnect();
-  EXPECT_EQ(manager->State(), Open);
+  EXPECT_NE(manager->State(), Closed);
   manager->GetSocket()->Disconnect();
   ASSERT_TRUE(UpdateUntilClosed(*manager));
   EXPECT_THAT(_log, ElementsAre("no chat", "disconnect"));

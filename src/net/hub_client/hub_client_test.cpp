@@ -188,6 +188,7 @@ TEST_F(HubClientTest, EndsWhenTheServerDoes) {
       {[](TestMessageHub& server) { server.Push(TestMessageHub::End(R"({"type":7,"error":"full"})")); }, "error: full"},
       {[](TestMessageHub& server) { server.SayGoodbye(); }, "closed"},
       {[](TestMessageHub& server) { server.HangUp(); }, "error: the web socket failed"},
+      {[](TestMessageHub&) { HttpLibraryManager::OnQuit(); }, "error: the web socket was aborted"},
   };
   for (const auto& [end, expected] : cases) {
     TestMessageHub server;

@@ -88,6 +88,7 @@ void TestEventServer::Serve(TestConnection& client) {
     } else if (name == "poll") {
       if (std::exchange(_hangsUp, false)) break;
       _poll = &client;
+      if (_isChanging) _waiting.push_back({"6", {}});
       SendWaiting();
     } else if (name == "post") {
       client.Send(Answer(200, "ok"));
@@ -124,14 +125,19 @@ void TestEventServer::ServeSocket(TestConnection& client, const TestRequest& req
       _log.back() += "<" + frame->Payload.substr(1) + ">";
     } else if (frame->Payload == "2probe") {
       socket.Send({.Payload = "3probe"});
-      _waiting.push_back({"6", {}});  // ends the last poll
+      _isChanging = true;
+      _waiting.push_back({"6", {}});
       SendWaiting();
     } else {
-      if (frame->Payload == "5") _socket = &socket;
+      if (frame->Payload == "5") {
+        _socket = &socket;
+        _isChanging = false;
+      }
       OnPacket(frame->Payload);
     }
   }
   const std::lock_guard guard(_lock);
+  _isChanging = false;
   if (_socket == &socket) _socket = nullptr;
   if (_socketClient == &client) _socketClient = nullptr;
 }

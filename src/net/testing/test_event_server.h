@@ -59,6 +59,7 @@ class TestEventServer {
   TestConnection* _poll = nullptr;  // waits for its answer
   TestConnection* _socketClient = nullptr;
   bool _hangsUp = false;
+  bool _isChanging = false;          // to the web socket: polls end at once
   TestWebSocket* _socket = nullptr;  // once it carries the connection
   TestServer _server;                // the last one: its threads use all of the above
 };
