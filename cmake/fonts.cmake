@@ -15,4 +15,5 @@ foreach(font fonts-open-sans/OpenSans-Semibold.ttf fonts-open-sans/OpenSans-Extr
   file(COPY ${found} DESTINATION ${font_folder} FOLLOW_SYMLINK_CHAIN)
 endforeach()
 set_source_files_properties(${PROJECT_SOURCE_DIR}/src/engine/graphics/font.cpp
+                            ${PROJECT_SOURCE_DIR}/src/engine/immediate/gui_system.cpp
                             PROPERTIES COMPILE_DEFINITIONS ENGINE_FONT_FOLDER="${font_folder}")
