@@ -4,17 +4,12 @@
 #include <optional>
 #include <string>
 
-#include "engine/base/vec.h"
+#include "engine/input/program.h"
 
 namespace game {
 
-struct Options {
-  bool isHeadless = false;
-  int frames = 0;          // 0: until the game quits
-  std::string screenshot;  // of the last frame
-  std::string input;       // a script that plays
-  std::string scene;       // empty: the start of the game
-  engine::Vec2Int size{1280, 720};
+struct Options : engine::ProgramOptions {
+  std::string scene;                              // empty: the start of the game
   bool hasGifts = false, hasDiagnostics = false;  // app/debug_switches.h
 
   // Nothing, after a word to the player, when the program has no more to do.

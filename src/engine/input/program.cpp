@@ -1,0 +1,114 @@
+#include "engine/input/program.h"
+
+#include <fmt/format.h>
+
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <thread>
+#include <utility>
+
+#include "engine/base/clock.h"
+#include "engine/base/errors.h"
+#include "engine/base/random.h"
+
+namespace engine {
+namespace {
+
+constexpr const char* Help = R"(
+  --headless                  without a window; as fast as the machine can, unless it shall end:
+    --frames N                ends after N frames
+    --input FILE              plays from a script: taps, keys and waits, one a line (src/engine/input/input_script.h)
+    --screenshot FILE         saves the last frame as a PNG picture
+  --size WIDTHxHEIGHT         of the picture, 1280x720 by itself
+)";
+
+int Number(const std::string& option, const std::string& text) {
+  char* end = nullptr;
+  const long number = std::strtol(text.c_str(), &end, 10);
+  if (text.empty() || *end || number <= 0 || number > 1'000'000'000) {
+    throw ArgumentError(fmt::format("{}: expected a number above 0, not \"{}\"", option, text));
+  }
+  return static_cast<int>(number);
+}
+
+// Real time, held back to the frame rate that the program asks for.
+class FrameTimer {
+ public:
+  float Next() {
+    if (const int rate = Clock::TargetFrameRate(); rate > 0) {
+      const double left = _last + 1.0 / rate - Clock::SteadySeconds();
+      if (left > 0) std::this_thread::sleep_for(std::chrono::duration<double>(left));
+    }
+    const double now = Clock::SteadySeconds();
+    return static_cast<float>(now - std::exchange(_last, now));
+  }
+
+ private:
+  double _last = Clock::SteadySeconds();
+};
+
+}  // namespace
+
+bool ProgramOptions::Read(int count, const char* const* arguments, const std::string& about, const Other& takeOther) {
+  for (int i = 1; i < count; ++i) {
+    const std::string option = arguments[i];
+    const auto value = [&]() -> std::string {
+      if (i + 1 >= count) throw ArgumentError(option + " needs a value; --help says more");
+      return arguments[++i];
+    };
+    if (option == "--help" || option == "-h") {
+      std::fputs((about + Help).c_str(), stdout);
+      return false;
+    } else if (option == "--headless") {
+      isHeadless = true;
+    } else if (option == "--frames") {
+      frames = Number(option, value());
+    } else if (option == "--screenshot") {
+      screenshot = value();
+    } else if (option == "--input") {
+      input = value();
+    } else if (option == "--size") {
+      const auto text = value();
+      const auto cross = text.find('x');
+      if (cross == std::string::npos) throw ArgumentError("--size: expected a size such as 1280x720");
+      size = {Number(option, text.substr(0, cross)), Number(option, text.substr(cross + 1))};
+    } else if (!takeOther || !takeOther(option, value)) {
+      throw ArgumentError(fmt::format("there is no option {}; --help says more", option));
+    }
+  }
+  return true;
+}
+
+Program::Program(const ProgramOptions& options, const std::string& title) : _options(options) {
+  // Without a window game time runs as fast as frames are made, and the calendar with it.
+  // The dice fall alike, too: the same script gives the same play.
+  if (_options.isHeadless && !_options.isInRealTime) {
+    Clock::Freeze(Clock::UtcNow());
+    Random::Seed(1);
+  }
+  if (!_options.input.empty()) _script.emplace(std::filesystem::path(_options.input));
+  _stage.emplace(Stage::Time::Real);
+  Screen::SetSize(_options.size);
+  if (!_options.isHeadless || !_options.screenshot.empty() || _script) {
+    _screen.emplace(_options.isHeadless ? Screen::Kind::Offscreen : Screen::Kind::Window, _options.size, title);
+  }
+}
+
+void Program::Run(const std::function<float(float seconds)>& beforeFrame) {
+  constexpr float HeadlessFrame = 1 / 60.f;
+  FrameTimer timer;
+  for (int frame = 1; !Stage::IsQuitRequested(); ++frame) {
+    const float seconds = _options.isHeadless && !_options.isInRealTime ? HeadlessFrame : timer.Next();
+    if (_script) _script->Step(seconds);
+    const bool isScriptOver = _script && _script->IsOver() && _options.frames == 0 && _options.isHeadless;
+    const bool isLast = frame == _options.frames || isScriptOver;
+    if (isLast && !_options.screenshot.empty()) _screen->SaveNextFrame(_options.screenshot);
+    const float passing = beforeFrame ? beforeFrame(seconds) : seconds;
+    const bool isLookedAt = !_options.isHeadless || (_screen && _screen->IsFrameAwaited());
+    _stage->Step(passing, isLookedAt);
+    if (isLast) break;
+  }
+}
+
+}  // namespace engine
