@@ -267,6 +267,7 @@ TEST_F(MapWindowsTest, HelpWithEnergyIsAnsweredWhicheverWayItCloses) {
   made->Destroy();
   run.stage.Step();
   EXPECT_FALSE(offer.IsOpen.Value()) << "the next scene begins without it";
+  EXPECT_EQ(log.Count(LogLevel::Exception), 0);
 }
 
 TEST_F(MapWindowsTest, TheGameWaitsUntilThePlayerAgreesToTheTerms) {

@@ -28,7 +28,7 @@ void OfferWindow::Construct(services::ShortfallOffer& model) {
   model.WatchAdCommand.Follow(*this, _confirmButton->Clicked());
   model.PayCommand.Follow(*this, _secondButton->Clicked());
 
-  model.IsOpen.Subscribe(*this, [this, &model](bool isOpen) {
+  model.IsOpen.Subscribe(_following, [this, &model](bool isOpen) {
     if (isOpen) {
       _optionalObject->SetActive(model.IsAdReady.Value());
       State().ExecuteCommandA();
@@ -42,6 +42,9 @@ void OfferWindow::Construct(services::ShortfallOffer& model) {
 }
 
 // Nobody waits for the answer in the next scene.
-void OfferWindow::OnDestroy() { _model->CloseCommand.Execute(); }
+void OfferWindow::OnDestroy() {
+  _following.Clear();
+  _model->CloseCommand.Execute();
+}
 
 }  // namespace ui

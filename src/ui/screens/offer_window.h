@@ -26,6 +26,7 @@ class OfferWindow final : public UiViewBase {
   engine::Ref<engine::GameObject> _optionalObject;  // while there is a video
   engine::Ref<engine::Label> _mainAmountText, _secondAmountText, _thirdAmountText;
   services::ShortfallOffer* _model = nullptr;
+  engine::Scope _following{*this};
 };
 
 }  // namespace ui

@@ -5,6 +5,7 @@
 #include "app/amount_text.h"
 #include "app/debug_switches.h"
 #include "app/duration_text.h"
+#include "app/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/combine.h"
 #include "engine/streams/timer.h"
@@ -24,7 +25,7 @@ REGISTER_COMPONENT(TimedRecordWindow);
 
 void RewardIconsView::Show(const app::TimedContent& content) {
   app::AmountText::SetText(*_priceText, content.Price);
-  _durationText->SetText(app::DurationText::Format(content.Duration));
+  _durationText->SetText(app::Localization::Format("timed.takes", app::DurationText::Format(content.Duration)));
   ShowCopies(_iconTemplate, _icons, content.Rewards.size());
   for (std::size_t i = 0; i < content.Rewards.size(); ++i) {
     _icons[i]->SetSprite(foundation::AmountKindCatalog::Instance()->GetSprite(content.Rewards[i].Kind));
@@ -41,7 +42,7 @@ void TimerBarView::Bind(const TimedRecord& record) {
 void TimerBarView::UpdateProgress(const TimedRecord& record) {
   const int seconds = app::TimeUtil::ToWholeSeconds(record.GetRemaining());
   const float left = record.Seconds > 0 ? Clamp01(static_cast<float>(seconds) / static_cast<float>(record.Seconds)) : 0;
-  _bar->SetSize({(1 - left) * _fullWidth, _bar->Size().y});
+  _bar->SetSize({Max((1 - left) * _fullWidth, _bar->Size().y), _bar->Size().y});  // round from the start
   _timeText->SetText(app::DurationText::Format(seconds));
   app::AmountText::SetText(*_finishPriceText, foundation::AmountConverter::Instance()->Convert(
                                                   {AmountKind::Seconds, seconds}, AmountKind::Gems));

@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "app/localized_text.h"
 #include "engine/ui/controls.h"
 #include "ui/framework/view.h"
 #include "ui/screens/board_object_signals.h"
@@ -23,7 +24,8 @@ class RewardIconsView final : public engine::Component {
 
  private:
   engine::Ref<engine::Image> _iconTemplate;
-  engine::Ref<engine::Label> _priceText, _durationText;
+  engine::Ref<engine::Label> _priceText;
+  engine::Ref<app::LocalizedText> _durationText;
   std::vector<engine::Ref<engine::Image>> _icons;
 };
 
