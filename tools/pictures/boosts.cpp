@@ -23,17 +23,14 @@ const Picture bomb("boosts/bomb", {96, 96}, [](Brush& b) {
   b.Fill(Melted(Circle({44, 34}, 6), Drop({44, 34}, 4.5f, {45, 46}, 0.6f), 3), Ember);
 });
 
-const Picture spring("boosts/spring", {96, 96}, [](Brush& b) {
-  for (int i = 0; i < 3; ++i) {  // the coils, the lowest first
-    const float y = 10 + 9 * static_cast<float>(i);
-    b.Solid(Stroke({{30, y}, {66, y + 5}}, 6.5f), Mix(Mist, Cream, 0.25f),
-            {.round = 4, .light = 0.5f, .shade = 0.5f, .rim = 1.6f, .shine = Cream});
-  }
-  const Shape boot = Melted(Box({30, 40, 28, 48}, 7), Box({30, 38, 52, 22}, 11), 5);
-  b.Solid(boot, Moss, Polished);
-  b.Solid(Box({26, 34, 58, 9}, 4), Mix(Wood, Ink, 0.2f), {.round = 4, .rim = 1.6f});
-  b.Solid(Box({26, 78, 36, 12}, 5), Mix(Leaf, Cream, 0.25f), {.round = 5, .rim = 1.8f});
-  for (const float y : {58.f, 67.f}) b.Fill(Stroke({{47, y}, {57, y + 1}}, 3), Cream.WithAlpha(0.8f));
+const Picture helmet("boosts/helmet", {96, 96}, [](Brush& b) {
+  const Shape dome = Ellipse({46, 28}, {37, 48}) & Box({0, 27, 96, 60}, 3);
+  b.Solid(dome, Moss, Polished);
+  b.Inside(dome, [&] { b.Fill(Stroke(Bend({36, 20}, {31, 54}, {42, 78}), 7), Mix(Moss, Leaf, 0.7f)); });
+  b.Solid(Drop({12, 27}, 6, {82, 25}, 7), Mix(Moss, Deep, 0.35f), {.round = 6, .light = 0.4f, .rim = 2});
+  b.Glow({72, 46}, 22, Lamp.WithAlpha(0.7f));
+  b.Solid(Box({56, 33, 14, 27}, 5), Iron, Metal);
+  b.Solid(Ellipse({71, 46}, {8, 13}), Mix(Cream, Lamp, 0.3f), {.round = 6, .shade = 0.15f, .rim = 2});
 });
 
 const Picture jet("boosts/jet", {96, 96}, [](Brush& b) {
