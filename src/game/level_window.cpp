@@ -37,20 +37,22 @@ void LevelWindow::Construct(gameplay::LevelResultHolder& results, flow::ResultWi
 void LevelWindow::BindButtons() {
   const auto bind = [this](Button& button, Command<>& command) {
     button.Clicked().Subscribe(*this, [this, &command] {
-      State().CloseCommand.Execute();
-      command.Execute();
+      if (State().CloseCommand.Execute()) command.Execute();
     });
   };
   bind(*_leaveButton, _model->ContinueCommand);
   bind(*_againButton, _model->PayCommand);
-  _bonusButton->Clicked().Subscribe(*this, [this] { _model->BonusCommand.Execute(); });
   _onButton->Clicked().Subscribe(*this, [this] {
-    State().CloseCommand.Execute();
-    if (_results->Result.Value().HasEnded()) _model->ContinueCommand.Execute();
+    if (!State().CloseCommand.Execute()) return;
+    const LevelOutcome outcome = _results->Result.Value().Kind;
+    if (outcome == LevelOutcome::Won) _model->ContinueCommand.Execute();
+    if (outcome == LevelOutcome::Lost) _model->PayCommand.Execute();
   });
+  _bonusButton->Clicked().Subscribe(*this, [this] { _model->BonusCommand.Execute(); });
   CombineLatest(_model->Balance, _model->Price)
       .Subscribe(*this, [this](const AmountPair& has, const AmountPair& price) {
-        _againButton->SetInteractable(has.Amount >= price.Amount);
+        _canPay = has.Amount >= price.Amount;
+        ShowPrice();
       });
   _model->BonusAvailability.Subscribe(*this,
                                       [this](bool canDouble) { _bonusButton->GetObject().SetActive(canDouble); });
@@ -61,7 +63,7 @@ void LevelWindow::Show(const LevelResult& result) {
   const bool isLost = result.Kind == LevelOutcome::Lost;
   const bool isFree = _model->Price.Value().Amount == 0;  // then there is no map to go back to either
 
-  _title->SetText(Localization::Get(isWon ? "level.won" : isLost ? "level.lost" : "level.pause"));
+  _title->SetText(isWon ? Localization::Get("level.won") : isLost ? Localization::Get("level.lost") : LevelName());
   _coins->GetObject().SetActive(isWon);
   if (isWon) ShowCoins(*result.Registry);
   std::string treasure;
@@ -70,11 +72,27 @@ void LevelWindow::Show(const LevelResult& result) {
   _treasure->SetText(treasure);
 
   _leaveButton->GetObject().SetActive(!isWon && !isFree);
-  _againButton->GetObject().SetActive(!isWon);
-  _againLabel->SetText(Localization::Get("level.again") +
-                       (isFree ? "" : "   " + app::AmountText::Format(_model->Price.Value())));
-  _onButton->GetObject().SetActive(!isLost);
+  _againButton->GetObject().SetActive(!result.HasEnded());
+  ShowPrice();
   ArrangeNow(Get<RectTransform>());
+}
+
+std::string LevelWindow::LevelName() const {
+  const auto& area = _results->Area.Value();
+  std::string name;
+  return area && !Localization::TryGet(area->GetShortLabel(), name) ? area->Record.Name : name;
+}
+
+// After a defeat, to try again is what matters.
+void LevelWindow::ShowPrice() {
+  const AmountPair& price = _model->Price.Value();
+  const std::string again =
+      Localization::Get("level.again") + (price.Amount > 0 ? "   " + app::AmountText::Format(price) : "");
+  const bool isLost = _results->Result.Value().Kind == LevelOutcome::Lost;
+  _againLabel->SetText(again);
+  _againButton->SetInteractable(_canPay);
+  _onLabel->SetText(isLost ? again : Localization::Get("level.goOn"));
+  _onButton->SetInteractable(_canPay || !isLost);
 }
 
 void LevelWindow::ShowCoins(const board::ObjectStateRegistry& registry) {

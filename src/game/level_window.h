@@ -19,7 +19,8 @@ class LevelWindow final : public ui::UiViewBase {
     return engine::FieldList(UiViewBase::Fields(), Field("title", &L::_title), Field("coins", &L::_coins),
                              Field("treasure", &L::_treasure), Field("bonusButton", &L::_bonusButton),
                              Field("leaveButton", &L::_leaveButton), Field("againButton", &L::_againButton),
-                             Field("againLabel", &L::_againLabel), Field("onButton", &L::_onButton));
+                             Field("againLabel", &L::_againLabel), Field("onButton", &L::_onButton),
+                             Field("onLabel", &L::_onLabel));
   }
 
   void Construct(gameplay::LevelResultHolder& results, flow::ResultWindowModel& model);
@@ -27,14 +28,17 @@ class LevelWindow final : public ui::UiViewBase {
  private:
   void BindButtons();
   void Show(const gameplay::LevelResult& result);
+  std::string LevelName() const;
+  void ShowPrice();
   void ShowCoins(const board::ObjectStateRegistry& registry);
 
-  engine::Ref<app::LocalizedText> _title, _againLabel;
+  engine::Ref<app::LocalizedText> _title, _againLabel, _onLabel;
   engine::Ref<engine::Label> _treasure;
   engine::Ref<ui::StarCounterView> _coins;
   engine::Ref<engine::Button> _bonusButton, _leaveButton, _againButton, _onButton;
   gameplay::LevelResultHolder* _results = nullptr;
   flow::ResultWindowModel* _model = nullptr;
+  bool _canPay = true;
 };
 
 }  // namespace game
