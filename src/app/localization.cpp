@@ -162,6 +162,7 @@ void Localization::ApplyFont(Label& label, const Font& designFont, float designS
 void Localization::ApplyFontForText(Label& label, const Font& designFont, std::string_view text, float designSize) {
   for (const auto* set : Texts::Get().fontSets) {
     if (!set->DefaultSpec.Font || set->DefaultSpec.Font->Name() != designFont.Name()) continue;
+    if (set->DefaultSpec.Font->HasAll(text)) return set->DefaultSpec.ApplyTo(label, designSize);
     for (const auto& spec : set->Languages) {
       if (!spec.Font || !spec.Font->HasAll(text)) continue;
       spec.ApplyTo(label, designSize);

@@ -151,6 +151,9 @@ TEST_F(LocalizationTest, ForeignNamesGetAFontThatHasTheirLetters) {
   label.SetText("ひかり");
   stage.Step();
   EXPECT_EQ(label.GetFont(), &Font::Asian());
+  label.SetText("Hikari");
+  stage.Step();
+  EXPECT_NE(label.GetFont(), &Font::Asian()) << "its own has these";
 }
 
 // What is delivered: every text in each language that the game comes in, with the same places for numbers.

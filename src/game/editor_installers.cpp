@@ -1,6 +1,8 @@
 #include "game/editor_installers.h"
 
 #include "engine/assets/component_type.h"
+#include "engine/device/outside.h"
+#include "ui/editors/area_exporter.h"
 #include "ui/editors/catalog_model.h"
 #include "ui/editors/level_editor_model.h"
 #include "ui/editors/object_choice_model.h"
@@ -16,6 +18,8 @@ template <class Editor>
 static void InstallEditor(Container& container, ui::EditorProjection projection) {
   container.Bind<Editor>().template As<ui::ObjectChoiceModel>();
   container.Bind<ui::CatalogModel>();
+  container.Bind<engine::FileSharing>().From(engine::Outside::Get().sharing);
+  container.Bind<ui::AreaExporter>();
   container.Bind<ui::LevelEditorModel>().From(
       [projection]() { return std::make_unique<ui::LevelEditorModel>(projection); });
 }

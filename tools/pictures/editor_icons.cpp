@@ -38,6 +38,11 @@ const Picture tag("icons/tag", Size, [](Brush& b) {
   b.Fill(card - Circle({34, 48}, 6) - Stroke({{50, 56}, {72, 56}}, 5) - Stroke({{50, 42}, {66, 42}}, 5), Cream);
 });
 
+const Picture share("icons/share", Size, [](Brush& b) {
+  b.Fill(Stroke({{28, 48}, {70, 72}}, 7) | Stroke({{28, 48}, {70, 24}}, 7), Cream);
+  for (const Vec2 end : {Vec2{26, 48}, Vec2{70, 73}, Vec2{70, 23}}) b.Fill(Circle(end, 12), Cream);
+});
+
 // Where ground was.
 const Picture noGround("icons/no_ground", Size, [](Brush& b) {
   const Shape gaps = Box({36, 0, 24, 96}) | Box({0, 36, 96, 24});

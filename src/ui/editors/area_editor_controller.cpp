@@ -31,13 +31,14 @@ REGISTER_COMPONENT(AreaEditorController);
 
 void AreaEditorController::Construct(AreaEditorModel& editor, CatalogModel& catalog, board::TileWorldSignals& level,
                                      flow::AreaScreenSignals& screen, flow::PromptQueue& prompts,
-                                     world::EntitySpawner& spawner) {
+                                     world::EntitySpawner& spawner, AreaExporter& exporter) {
   _editor = &editor;
   _catalog = &catalog;
   _level = &level;
   _screen = &screen;
   _prompts = &prompts;
   _spawner = &spawner;
+  _exporter = &exporter;
   BindLevel();
   BindCommands();
 }
@@ -75,6 +76,8 @@ void AreaEditorController::BindCommands() {
       _screen->Copy.Execute(area);
     });
   });
+  _editor->ShareCommand.Subscribe(
+      *this, [this] { RequestArea({}, [this](const Area& area) { _exporter->ExportArea(*area); }); });
   _editor->ResetAreaCommand.Subscribe(
       *this, [this] { RequestArea({}, [this](const Area& area) { _screen->Reset.Execute(area); }); });
   _editor->ResizeCommand.Subscribe(*this, [this](Vec2Int first, Vec2Int second) {

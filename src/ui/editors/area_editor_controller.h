@@ -7,6 +7,7 @@
 #include "app/pool_settings.h"
 #include "board/tile_world_signals.h"
 #include "flow/screen_signals.h"
+#include "ui/editors/area_exporter.h"
 #include "ui/editors/cell_state_label.h"
 #include "ui/editors/placement_editor.h"
 #include "world/entity_spawner.h"
@@ -27,7 +28,8 @@ class AreaEditorController final : public PlacementEditor {
   }
 
   void Construct(AreaEditorModel& editor, CatalogModel& catalog, board::TileWorldSignals& level,
-                 flow::AreaScreenSignals& screen, flow::PromptQueue& prompts, world::EntitySpawner& spawner);
+                 flow::AreaScreenSignals& screen, flow::PromptQueue& prompts, world::EntitySpawner& spawner,
+                 AreaExporter& exporter);
   void OnDestroy() override;
 
   static std::shared_ptr<app::CellArea> CreateArea(const app::AreaRecord& record);  // with nothing in it
@@ -60,6 +62,7 @@ class AreaEditorController final : public PlacementEditor {
   flow::AreaScreenSignals* _screen = nullptr;
   flow::PromptQueue* _prompts = nullptr;
   world::EntitySpawner* _spawner = nullptr;
+  AreaExporter* _exporter = nullptr;
 
   std::vector<engine::Ref<app::TileContentLibrary>> _looks;  // that were loaded
   engine::Ref<app::TileContentLibrary> _look;                // of the level

@@ -16,7 +16,7 @@ REGISTER_COMPONENT(AreaListEntry);
 
 std::string TitleOf(const AreaRecord& area) {
   std::string own;
-  if (!app::Localization::TryGet(area.GetShortLabel(), own, false)) return area.Name;
+  if (!app::Localization::TryGet(area.GetShortLabel(), own, false) || own == area.Name) return area.Name;
   return area.Name + " · " + own;
 }
 

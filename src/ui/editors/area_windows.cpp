@@ -27,7 +27,7 @@ static void OpenInMode(UiViewBase& window, flow::AreaSelection& menu, EditorMode
 
 // --- The menu
 
-void AreaMenuWindow::Construct(flow::AreaSelection& menu) {
+void AreaMenuWindow::Construct(flow::AreaSelection& menu, AreaExporter& exporter) {
   const auto lead = [this](Button& button, Command<>& command) { command.Follow(*this, button.Clicked()); };
   lead(*_newButton, menu.NewCommand);
   lead(*_ownButton, menu.ListLocalCommand);
@@ -37,6 +37,7 @@ void AreaMenuWindow::Construct(flow::AreaSelection& menu) {
     menu.ExitCommand.Execute();
     menu.Mode.Set(EditorMode::None);
   });
+  _shareButton->Clicked().Subscribe(*this, [&exporter] { Run(exporter.ExportAllAsync()); });
   OpenInMode(*this, menu, EditorMode::Menu);
 }
 

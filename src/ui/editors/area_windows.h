@@ -4,6 +4,7 @@
 
 #include "engine/container/container.h"
 #include "flow/screen_signals.h"
+#include "ui/editors/area_exporter.h"
 #include "ui/editors/area_list_entry.h"
 #include "ui/editors/entry_list.h"
 #include "ui/framework/view.h"
@@ -21,13 +22,13 @@ class AreaMenuWindow final : public UiViewBase {
     using A = AreaMenuWindow;
     return engine::FieldList(UiViewBase::Fields(), Field("new", &A::_newButton), Field("own", &A::_ownButton),
                              Field("tutorial", &A::_tutorialButton), Field("production", &A::_productionButton),
-                             Field("leave", &A::_leaveButton));
+                             Field("leave", &A::_leaveButton), Field("share", &A::_shareButton));
   }
 
-  void Construct(flow::AreaSelection& menu);
+  void Construct(flow::AreaSelection& menu, AreaExporter& exporter);
 
  private:
-  engine::Ref<engine::Button> _newButton, _ownButton, _tutorialButton, _productionButton, _leaveButton;
+  engine::Ref<engine::Button> _shareButton, _newButton, _ownButton, _tutorialButton, _productionButton, _leaveButton;
 };
 
 class AreaListWindow final : public UiViewBase {

@@ -1,7 +1,6 @@
 #include "ui/editors/board_editor.h"
 
-#include <algorithm>
-#include <set>
+#include <utility>
 
 #include "app/localization.h"
 #include "app/pool_runner.h"
@@ -29,7 +28,7 @@ REGISTER_COMPONENT(BoardEditor);
 
 void BoardEditor::Construct(BoardModeModel& editor, CatalogModel& catalog, BoardSignals& board,
                             flow::AreaSetupSignals& map, flow::PromptQueue& prompts, app::LevelStateHolder& progress,
-                            world::EntitySpawner& spawner) {
+                            world::EntitySpawner& spawner, AreaExporter& exporter) {
   _editor = &editor;
   _catalog = &catalog;
   _board = &board;
@@ -45,7 +44,11 @@ void BoardEditor::Construct(BoardModeModel& editor, CatalogModel& catalog, Board
     _map->Ready.Publish();
   });
   editor.LeaveCommand.Subscribe(*this, [this] { Run(LeaveAsync()); });
-  editor.SaveCommand.Subscribe(*this, [this] { Save(); });
+  using Map = std::shared_ptr<app::AreaEntry>;
+  editor.SaveCommand.Subscribe(*this,
+                               [this] { TakeSnapshot([this](const Map& snapshot) { _map->Save.Execute(snapshot); }); });
+  editor.ShareCommand.Subscribe(
+      *this, [this, &exporter] { TakeSnapshot([&exporter](const Map& snapshot) { exporter.ExportArea(*snapshot); }); });
   editor.ShowLabels.Subscribe(*this, [this](bool isShown) { ShowMarkers(isShown); });
 }
 
@@ -70,14 +73,12 @@ Task<> BoardEditor::LeaveAsync() {
 }
 
 // What is in hand belongs to the map, too.
-void BoardEditor::Save() {
+void BoardEditor::TakeSnapshot(std::function<void(const std::shared_ptr<app::AreaEntry>&)> use) {
   if (HasObjectInHand()) ConfirmPlacement();
-  _board->SnapshotRequests.Add().Subscribe(
-      *this, [this](const std::shared_ptr<app::AreaEntry>& map) { _map->Save.Execute(map); },
-      [this](const std::exception_ptr& error) {
-        Log::Exception(error, "saving the map");
-        Say("editor.notSaved");
-      });
+  _board->SnapshotRequests.Add().Subscribe(*this, std::move(use), [this](const std::exception_ptr& error) {
+    Log::Exception(error, "saving the map");
+    Say("editor.notSaved");
+  });
 }
 
 void BoardEditor::ShowMarkers(bool isShown) {
@@ -102,23 +103,29 @@ PlacementEditor::Entity BoardEditor::Spawn(const app::PlacedObjectRecord& record
   return object;
 }
 
-// The first of each pair is shown, the second one stored.
 void BoardEditor::OfferLinks(WorldEntity& object) const {
-  ParamSet links{foundation::ParamKind::Choice, std::vector<ParamSet::Entry>()};
+  ParamSet links{foundation::ParamKind::Choice, std::vector<ParamSet::Entry>()};  // what is shown, and what is stored
   if (const auto* door = dynamic_cast<const StatBoardObject*>(&object)) {
     for (const app::AreaRecord& level : _levels) {
       if (level.Id != door->GetStatKey() && _board->StatObjects.Contains(level.Id)) continue;
       links.Entries->emplace_back(TitleOf(level), level.Id);
     }
-    object.TrySetParamSpec(StatBoardObject::KeyParam, links);
-  }
-  if (const auto* timed = dynamic_cast<const TimedBoardObject*>(&object)) {
+    SetLinks(*object.FindParamDefinition(StatBoardObject::KeyParam), std::move(links));
+  } else if (const auto* timed = dynamic_cast<const TimedBoardObject*>(&object)) {
     for (const app::TimedContent& content : _config->Items) {
       if (content.Key != timed->GetTimedKey() && _board->TimedObjects.Contains(content.Key)) continue;
       links.Entries->emplace_back(content.Key, content.Key);
     }
-    object.TrySetParamSpec(TimedBoardObject::KeyParam, links);
+    SetLinks(*object.FindParamDefinition(TimedBoardObject::KeyParam), std::move(links));
   }
+}
+
+// What leads nowhere yet takes the first one.
+void BoardEditor::SetLinks(foundation::ParamDefinition& param, ParamSet links) {
+  if (param.Text.Value().value_or("").empty() && !links.Entries->empty()) {
+    param.Text.Set(links.Entries->front().second);
+  }
+  param.Spec = std::move(links);
 }
 
 Vec2Int BoardEditor::GetSize() const {

@@ -9,6 +9,7 @@
 #include "app/progress_service.h"
 #include "board/grid_board.h"
 #include "flow/screen_signals.h"
+#include "ui/editors/area_exporter.h"
 #include "ui/editors/cell_group_label.h"
 #include "ui/editors/placement_editor.h"
 
@@ -27,15 +28,17 @@ class BoardEditor final : public PlacementEditor {
   }
 
   void Construct(BoardModeModel& editor, CatalogModel& catalog, board::BoardSignals& board, flow::AreaSetupSignals& map,
-                 flow::PromptQueue& prompts, app::LevelStateHolder& progress, world::EntitySpawner& spawner);
+                 flow::PromptQueue& prompts, app::LevelStateHolder& progress, world::EntitySpawner& spawner,
+                 AreaExporter& exporter);
   void OnDestroy() override;
 
  private:
   engine::Task<> OpenAsync(flow::AreaContext* areas);
   engine::Task<> LeaveAsync();
-  void Save();
+  void TakeSnapshot(std::function<void(const std::shared_ptr<app::AreaEntry>&)> use);
   void ShowMarkers(bool isShown);
   void OfferLinks(world::WorldEntity& object) const;
+  static void SetLinks(foundation::ParamDefinition& param, foundation::ParamSet links);
 
   Entity Spawn(const app::PlacedObjectRecord& record) override;
   void PutDown(const app::PlacedObjectRecord& record) override { _board->PlaceRequests.Execute(record); }

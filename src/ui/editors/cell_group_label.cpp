@@ -24,7 +24,8 @@ REGISTER_COMPONENT(CellGroupLabel);
 void CellGroupLabel::Bind(const std::shared_ptr<TileModel>& tile, const std::vector<AreaRecord>& levels) {
   const auto refresh = [this, tile, &levels] {
     const Vec2Int cell = tile->CellPosition.Value();
-    _groupText->SetText(fmt::format("{} · {}, {}", tile->Occupants.Count(), cell.x, cell.y));
+    const int count = tile->Occupants.Count();
+    _groupText->SetText(fmt::format("{}{}, {}", count ? fmt::format("{} · ", count) : "", cell.x, cell.y));
     RefreshLink(*tile, levels);
   };
   Merge(tile->Occupants.CountChanged().AsUnit(), tile->CellPosition.AsUnit()).Subscribe(WhileSpawned(), refresh);

@@ -18,6 +18,7 @@ void ModeTabButton::Bind(Property<EditorState>& state) {
 
 void EditorControls::Bind(Container& container, ObjectChoiceModel& editor, CatalogModel& catalog) {
   _leaveButton->Bind(*this, editor.LeaveCommand);
+  _shareButton->Bind(*this, editor.ShareCommand);
   _labelsButton->Clicked().Subscribe(*this, [&editor] { editor.ShowLabels.Set(!editor.ShowLabels.Value()); });
   editor.ShowLabels.Subscribe(*this, [this](bool isShown) { _labelsMark->SetActive(isShown); });
   _recent->Bind(container, catalog, editor.State.Select([](EditorState now) { return now == EditorState::Arranging; }));

@@ -31,14 +31,15 @@ class EditorControls : public UiViewBase {
     using engine::Field;
     using E = EditorControls;
     return engine::FieldList(UiViewBase::Fields(), Field("leave", &E::_leaveButton), Field("labels", &E::_labelsButton),
-                             Field("labelsMark", &E::_labelsMark), Field("recent", &E::_recent));
+                             Field("labelsMark", &E::_labelsMark), Field("recent", &E::_recent),
+                             Field("share", &E::_shareButton));
   }
 
  protected:
   void Bind(engine::Container& container, ObjectChoiceModel& editor, CatalogModel& catalog);
 
  private:
-  engine::Ref<engine::Button> _leaveButton, _labelsButton;
+  engine::Ref<engine::Button> _leaveButton, _labelsButton, _shareButton;
   engine::Ref<engine::GameObject> _labelsMark;
   engine::Ref<ListItemView> _recent;
 };

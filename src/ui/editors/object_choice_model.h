@@ -38,6 +38,7 @@ class ObjectChoiceModel : public engine::Owner {
   engine::Property<EditorState> State;
   engine::Property<bool> ShowLabels;  // on every cell, what it is
   engine::Command<> LeaveCommand;
+  engine::Command<> ShareCommand;  // gives it to other people, as it stands
 
   const engine::Held<bool> CanEditObjects{*this, State.Select([](EditorState now) {
                                             return now == EditorState::Painting || now == EditorState::Arranging;

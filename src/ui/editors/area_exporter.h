@@ -1,0 +1,29 @@
+// Gives levels and maps to other people: as files, through whatever the system has for sharing them. The last ones stay
+// in a folder of their own until the next are shared.
+#pragma once
+
+#include "app/area_file_store.h"
+#include "app/requests.h"
+#include "engine/device/services.h"
+
+namespace ui {
+
+class AreaExporter : public engine::Owner {
+ public:
+  AreaExporter(engine::FileSharing& sharing, app::AreaFileStore& own, app::MessageService& messages);
+  ~AreaExporter() { End(); }
+
+  void ExportArea(const app::CellArea& level);
+  void ExportArea(const app::AreaEntry& map);
+  engine::Task<> ExportAllAsync();  // all levels of the player's own, in one archive
+
+ private:
+  static std::string ResetExportFolder();
+  void Share(const std::string& path, const std::string& text);
+
+  engine::FileSharing& _sharing;
+  app::AreaFileStore& _own;
+  app::MessageService& _messages;
+};
+
+}  // namespace ui
