@@ -4,9 +4,9 @@
 #
 # builds src/engine/base/*.cpp as `engine_base` and its *_test.cpp as `engine_base_test`, which ctest runs.
 # What a module needs from others stands behind USES and reaches its own users too.
-# TEST_USES names what only the tests need.
+# TEST_USES names what only the tests need, WITHOUT a file that is a program of its own, as main.cpp always is.
 function(add_module path)
-  cmake_parse_arguments(PARSE_ARGV 1 module "" "" "USES;TEST_USES")
+  cmake_parse_arguments(PARSE_ARGV 1 module "" "WITHOUT" "USES;TEST_USES")
   string(REPLACE "/" "_" name ${path})
   set(folder ${PROJECT_SOURCE_DIR}/src/${path})
 
@@ -14,6 +14,7 @@ function(add_module path)
   set(tests ${sources})
   list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
   list(FILTER sources EXCLUDE REGEX "(_test|/main)\\.cpp$")
+  list(REMOVE_ITEM sources ${folder}/${module_WITHOUT})
 
   if(sources)
     add_library(${name} STATIC ${sources})

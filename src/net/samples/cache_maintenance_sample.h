@@ -1,0 +1,17 @@
+// Tidies up the cache: answers that are too old go, then the oldest until the rest is small enough.
+#pragma once
+
+#include "net/samples/gui_helper.h"
+
+namespace net {
+
+class CacheMaintenanceSample final : public SampleScreen {
+ private:
+  void DrawContent() override;
+
+  int _ageUnit = 3;  // see the captions
+  int _ageValue = 10;
+  int _maxCacheSize = 5 * 1024 * 1024;
+};
+
+}  // namespace net
