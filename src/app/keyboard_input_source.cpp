@@ -17,7 +17,7 @@ void KeyboardInputSource::Bind(foundation::ReactiveStateModel& target) {
 void KeyboardInputSource::Update() {
   const auto isHeld = [&input = engine::Input::Get()](char key) { return input.IsKeyHeld(engine::Key(key)); };
   const bool left = isHeld('a'), right = isHeld('d'), down = isHeld('s'), up = isHeld('w');
-  Direction.Set(left ? 1 : right ? 2 : down ? 4 : 0);
+  Direction.Set(left ? 1 : right ? 2 : down ? 4 : up ? 8 : 0);
   Axis.Set(engine::Vec2(left ? -1 : right ? 1 : 0, up ? 1 : down ? -1 : 0).Normalized());
 
   if (up || isHeld(' ')) {

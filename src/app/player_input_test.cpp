@@ -47,7 +47,8 @@ TEST(KeyboardInputSource, SteersLikeFingers) {
     engine::Vec2 axis;
     bool isUp;
   } cases[] = {{"", 0, {0, 0}, false},   {"ad", 1, {-1, 0}, false}, {"dw", 2, {0.70710677f, 0.70710677f}, true},
-               {"s", 4, {0, -1}, false}, {" ", 0, {0, 0}, true},    {"ws", 4, {0, 1}, true}};
+               {"s", 4, {0, -1}, false}, {" ", 0, {0, 0}, true},    {"ws", 4, {0, 1}, true},
+               {"w", 8, {0, 1}, true}};
   for (const auto& [keys, direction, axis, isUp] : cases) {
     hold(keys);
     EXPECT_EQ(model.Direction.Value(), direction) << keys;

@@ -13,7 +13,8 @@ namespace game {
 using namespace engine;
 
 void Start(const std::string& scene) {
-  Layers::SetNames({"default", "character", "fallen"});
+  Layers::SetNames({"default", "character", "fallen", "thrown"});
+  Layers::SetTouching(Layers::Find("thrown"), Layers::Find("character"), false);
   app::NetworkClock::Instance();
   foundation::AmountKindCatalog::ShowInTexts();
   Contexts::Get().StartProgram(&InstallApp);

@@ -8,6 +8,7 @@
 #include "flow/level_progression.h"
 #include "flow/screen_signals.h"
 #include "foundation/amount_defaults.h"
+#include "gameplay/level/charge_spawner.h"
 #include "gameplay/level/haptic_reactions.h"
 #include "gameplay/level/level_result_controller.h"
 #include "gameplay/level/level_start.h"
@@ -24,6 +25,7 @@ void PlayInstaller::Install(engine::Container& container) {
   container.Bind<gameplay::LevelResultController>().NonLazy();
   container.Bind<gameplay::ResultActions>().NonLazy();
   container.Bind<gameplay::HapticReactions>().NonLazy();
+  container.Bind<gameplay::ChargeSpawner>().NonLazy();
 }
 
 // For scripts: `reach 12` waits until the character has come to that column.
@@ -31,6 +33,15 @@ static bool HasReached(const std::string& column) {
   const auto* character = engine::Contexts::Get().OfScene().Find<gameplay::CharacterContext>();
   return character && std::abs(character->Position.Value().x - std::stof(column)) < 0.15f;
 }
-static const bool isReachKnown = (engine::InputScript::AddAction("reach", &HasReached), true);
+// `boost 0` gives the player one more charge of that kind, and uses one.
+static bool UseBoost(const std::string& kind) {
+  auto& boosts = engine::Contexts::Get().OfScene().Get<gameplay::ChargeSpawner>();
+  auto& state = boosts.GetState(static_cast<std::uint8_t>(std::stoi(kind)));
+  state.Set(state.Value().EnsureLevel().Refresh());
+  if (const auto boost = boosts.Spawn(state.Value().Kind)) boost->Start();
+  return true;
+}
+static const bool isReachKnown =
+    (engine::InputScript::AddAction("reach", &HasReached), engine::InputScript::AddAction("boost", &UseBoost), true);
 
 }  // namespace game

@@ -7,7 +7,6 @@
 #include "engine/physics/rigidbody.h"
 #include "engine/streams/timer.h"
 #include "engine/streams/waits.h"
-#include "engine/tween/transform_tweens.h"
 #include "foundation/tween_visibility.h"
 #include "world/hit_kind_filter.h"
 
@@ -30,10 +29,14 @@ void SpawnedBodyBase::Awake() {
   _savedLayer = GetObject().Layer();
 }
 
-void SpawnedBodyBase::Bind(const SpawnedBodyDefinition& definition) {
+void SpawnedBodyBase::Bind(const SpawnedBodyDefinition& definition, float growSeconds) {
+  TweenVisibility::Pop(*_visual, nullptr, growSeconds);
   auto& blast = Get<world::Blast>();
   blast.Setup(definition.Blast, _status->IsDepleted);
-  blast.Exploded.Subscribe(*this, [this] { Get<Rigidbody>().SetSimulated(false); });
+  blast.Exploded.Subscribe(*this, [this] {
+    _visual->GetObject().SetActive(false);
+    Get<Rigidbody>().SetSimulated(false);
+  });
   if (_stateIndicator) _stateIndicator->Bind(_status->IsDepleted);
   GetObject().SetLayer(definition.Layer);
   engine::Timer(0.1f).Subscribe(*this, [this] { GetObject().SetLayer(_savedLayer); });
@@ -42,9 +45,7 @@ void SpawnedBodyBase::Bind(const SpawnedBodyDefinition& definition) {
 // --- SpawnedBody
 
 void SpawnedBody::Launch(bool isToRight, const ThrownBodyDefinition& definition, Vec2 velocity) {
-  Bind(definition);
-  TweenVisibility::Pop(*_visual);
-  Get<world::Blast>().Exploded.Subscribe(*this, [this] { _visual->GetObject().SetActive(false); });
+  Bind(definition, 0.5f);
   CountDown(definition.Countdown);
   Throw(isToRight, definition, velocity);
 }
@@ -72,15 +73,11 @@ void SpawnedBody::LateUpdate() { _countdownLabel->GetTransform().Parent()->SetRo
 // --- ParticleBody
 
 void ParticleBody::Launch(bool isToRight, const LaunchedBodyDefinition& definition, Vec2 /*velocity*/) {
-  Bind(definition);
+  Bind(definition, 0.3f);
   Vec2 target = app::AxisVector::FromKind(definition.Axis) * definition.Speed;
   if (!isToRight) target.x = -target.x;
 
-  auto& place = GetTransform();
-  place.SetRotation(place.Rotation() + std::atan2(target.y, target.x) / engine::DegreesToRadians);
-  const Vec2 scale = place.LocalScale();
-  place.SetLocalScale({0, 0});
-  engine::ScaleTo(place, scale, 0.3f).SetEase(engine::Ease::OutBack);
+  GetTransform().SetRotation(GetTransform().Rotation() + std::atan2(target.y, target.x) / engine::DegreesToRadians);
   if (_trail) _trail->Play();
 
   auto& body = Get<Rigidbody>();

@@ -64,26 +64,28 @@ class LaunchedBodyDefinition final : public SpawnedBodyDefinition {
 
 class SpawnedBodyBase : public engine::Component {
  public:
-  static auto Fields() { return engine::FieldList(engine::Field("indicator", &SpawnedBodyBase::_stateIndicator)); }
+  static auto Fields() {
+    return engine::FieldList(engine::Field("visual", &SpawnedBodyBase::_visual),
+                             engine::Field("indicator", &SpawnedBodyBase::_stateIndicator));
+  }
 
   void Awake() override;
 
  protected:
-  void Bind(const SpawnedBodyDefinition& definition);
+  void Bind(const SpawnedBodyDefinition& definition, float growSeconds);
   world::HitReceiverModel& Status() const { return *_status; }
 
  private:
-  std::shared_ptr<world::HitReceiverModel> _status;  // used up, it goes off
+  engine::Ref<engine::Transform> _visual;  // grows, and is gone with the blast
   engine::Ref<world::StateIndicatorView> _stateIndicator;
+  std::shared_ptr<world::HitReceiverModel> _status;  // used up, it goes off
   int _savedLayer = 0;
 };
 
 class SpawnedBody final : public SpawnedBodyBase {
  public:
   static auto Fields() {
-    using engine::Field;
-    return engine::FieldList(SpawnedBodyBase::Fields(), Field("visual", &SpawnedBody::_visual),
-                             Field("label", &SpawnedBody::_countdownLabel));
+    return engine::FieldList(SpawnedBodyBase::Fields(), engine::Field("label", &SpawnedBody::_countdownLabel));
   }
 
   // `velocity` is that of the one who throws it.
@@ -94,8 +96,7 @@ class SpawnedBody final : public SpawnedBodyBase {
   void CountDown(int seconds);
   void Throw(bool isToRight, const ThrownBodyDefinition& definition, engine::Vec2 velocity);
 
-  engine::Ref<engine::Transform> _visual;
-  engine::Ref<engine::Label> _countdownLabel;  // on an object of its own, which stays upright
+  engine::Ref<engine::Label> _countdownLabel;  // its parent stays upright
 };
 
 class ParticleBody final : public SpawnedBodyBase {
