@@ -113,7 +113,8 @@ LevelSummary ObjectCollectionTracker::BuildSummary(const ObjectStateRegistry& re
   for (const auto& [id, record] : registry.GetRecords()) {
     if (!record.IsCollectedNow) continue;
     summary.CollectedObjects[id] = record.Content;
-    if (record.Content->Category != PaysReward) continue;
+    // The special thing of a level is no amount that anybody could have.
+    if (record.Content->Category != PaysReward || Pays(record, SpecialKind)) continue;
     const AmountPair& reward = record.Content->Reward;
     const auto [sum, isNew] = summary.RewardsByKind.try_emplace(reward.Kind, reward);
     if (!isNew) sum->second = sum->second + reward;
