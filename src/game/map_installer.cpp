@@ -9,6 +9,7 @@
 #include "engine/ui/canvas.h"
 #include "foundation/grid_coords.h"
 #include "foundation/parallax_offset.h"
+#include "gameplay/level/charge_spawner.h"
 #include "ui/gestures/camera_rig.h"
 #include "ui/screens/board_object_signals.h"
 
@@ -24,6 +25,7 @@ void MapInstaller::Install(engine::Container& container) {
   container.Bind<foundation::RectModel>();
   container.Bind<world::EntitySpawner>();
   container.Bind<ui::BoardObjectSignals>();
+  container.Bind<gameplay::ChargeSpawner>().NonLazy();  // boosts recharge here, too
 
   const auto viewPoints =
       container.Get<ui::CameraRig>().View().Select([](const ui::CameraView& v) { return v.position; });

@@ -3,7 +3,6 @@
 
 #include "app/debug_switches.h"
 #include "app/player_settings.h"
-#include "app/recharge_definition.h"
 #include "engine/assets/object_file.h"
 #include "flow/scene_load_state.h"
 #include "flow/selection_holder.h"
@@ -45,12 +44,10 @@ TEST_F(MapWindowsTest, ABoostIsMadeForAllOfItsCosts) {
   run.container.Bind<flow::SelectionHolder>();
   auto& model = run.Get<flow::SelectionHolder>();
   auto& wallet = run.Get<app::Wallet>();
-  app::RechargeDefinition& rocket = *app::RechargeDefinition::FindById(3);
-  const auto costs = std::exchange(rocket.Levels[0].Costs, {{AmountKind::Coins, 30}, {AmountKind::Coins, 30}});
   Make<BoostUnlockWindow>("windows/boost_workshop");
   model.ShowRequests.Execute();
   Wait(0.5f);
-  EXPECT_EQ(CountShown<BoostSlotView>(), 6);
+  EXPECT_EQ(CountShown<BoostSlotView>(), 2);
   EXPECT_EQ(Part("cards").GetTransform().ChildCount(), 2 + 9) << "patterns, cards and empty places";
 
   model.SelectedKind.Set(3);
@@ -65,25 +62,24 @@ TEST_F(MapWindowsTest, ABoostIsMadeForAllOfItsCosts) {
 
   EXPECT_FALSE(Part("free").IsActive());
   app::DebugSwitches::HasGifts().Set(true);
-  model.SelectedKind.Set(4);
+  model.SelectedKind.Set(0);
   Press("free");
   app::DebugSwitches::HasGifts().Set(false);
-  EXPECT_TRUE(wallet.GetBoost(4).Value().HasLevel());
-  rocket.Levels[0].Costs = costs;
+  EXPECT_TRUE(wallet.GetBoost(0).Value().HasLevel());
 }
 
 TEST_F(MapWindowsTest, ACardShowsChargesAndTheTimeUntilTheNext) {
-  auto& keg = run.Get<app::Wallet>().GetBoost(0);  // 3 charges, one in 600 s
+  auto& boost = run.Get<app::Wallet>().GetBoost(0);
   struct Case {
     int charges;
     bool hasBadge, isEmpty, isWaiting;
   };
   made = ReadObject(ParseJson(R"({"prefab": "windows/area_preview"})"), "preview");
-  keg.Set(RechargeState::Init(0, 0, RechargeState::Full));
-  Part("boosts").Get<BoostPanel>().Populate({&keg});
+  boost.Set(RechargeState::Init(0, 0, RechargeState::Full));
+  Part("boosts").Get<BoostPanel>().Populate({&boost});
   for (const Case& c : {Case{3, true, false, false}, {1, true, false, true}, {0, false, true, true}}) {
     SCOPED_TRACE(c.charges);
-    keg.Set(RechargeState::Init(0, 0, c.charges, foundation::TimeShortcut::Now()));
+    boost.Set(RechargeState::Init(0, 0, c.charges, foundation::TimeShortcut::Now()));
     Wait(0.1f);
     EXPECT_EQ(Part("charges badge").IsActive(), c.hasBadge);
     EXPECT_EQ(Part("none").IsActive(), c.isEmpty);

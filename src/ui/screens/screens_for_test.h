@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include "app/recharge_definition.h"
 #include "app/requests.h"
 #include "engine/assets/assets.h"
 #include "engine/base/clock.h"
@@ -16,7 +17,16 @@
 
 namespace ui {
 
+struct TestBoost final : app::RechargeDefinition {
+  TestBoost(std::uint8_t kind, app::RechargeLevel level) {
+    Kind = kind;
+    Levels = {std::move(level)};
+  }
+};
+
 struct ScreensTest : testing::Test {
+  using AmountKind = foundation::AmountKind;
+
   ScreensTest() {
     run.container.Bind<app::MessageService>();
     run.container.Bind<app::ProgressService>();
@@ -52,6 +62,10 @@ struct ScreensTest : testing::Test {
 
   const bool isFrozen = (engine::Clock::Freeze(), true);  // before anything asks for the time
   engine::TemporaryFolder folder;
+  // A keg with three charges, one in ten minutes, and a rocket whose cost has two parts.
+  TestBoost keg{0, {.MaxCharges = 3, .Period = 600}};
+  TestBoost rocket{3, {.MaxCharges = 2, .Costs = {{AmountKind::Coins, 30}, {AmountKind::Coins, 30}}}};
+  app::RechargeCatalog boosts{{keg, rocket}};
   engine::LogCapture log;
   services::GameRun run;
   engine::Ref<engine::GameObject> made;
