@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "app/recharge_definition.h"
 #include "board/level_for_test.h"
 #include "world/world_entity.h"
 
@@ -27,6 +28,7 @@ struct ObjectStatesTest : testing::Test {
   Stage stage;
   app::TileContentLibrary& look = content.LoadLook(stage);
   app::CellArea area;
+  app::RechargeCatalog boosts;  // those of the game ask for more than a board has
   app::Wallet wallet;
   ObjectStateRegistry registry;
 };

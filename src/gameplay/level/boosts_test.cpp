@@ -1,0 +1,219 @@
+#include "board/object_state_registry.h"
+#include "engine/base/clock.h"
+#include "engine/base/log.h"
+#include "engine/device/outside.h"
+#include "flow/haptic_requests.h"
+#include "foundation/amount_defaults.h"
+#include "foundation/time_shortcut.h"
+#include "gameplay/character_for_test.h"
+#include "gameplay/level/charge_spawner.h"
+#include "gameplay/level/haptic_reactions.h"
+#include "gameplay/level/spawned_bodies.h"
+
+namespace gameplay {
+namespace {
+
+using namespace engine;
+using foundation::AmountKind;
+using foundation::TimeShortcut;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+enum : std::uint8_t { Bomb, Helmet, Jet, Rocket, RocketUp, RocketDown };
+
+// The boosts of the game, in the hands of the real character.
+struct BoostsTest : CharacterTest {
+  BoostsTest() {
+    Clock::Freeze();
+    Layers::SetNames({"default", "character", "fallen", "thrown"});
+    wallet.Ensure(prices);
+    wallet.SetAmount({AmountKind::Energy, 100});
+    spawner.emplace(wallet, prices, &context, &level);
+  }
+  ~BoostsTest() override { spawner.reset(); }
+
+  void Give(std::uint8_t kind, int charges) {
+    wallet.GetBoost(kind).Set(app::RechargeState::Init(kind, 0, charges, TimeShortcut::Now()));
+  }
+  std::shared_ptr<SpawnedObjectLogic> Use(std::uint8_t kind) {
+    auto logic = spawner->Spawn(kind);
+    if (logic) logic->Start();
+    return logic;
+  }
+  int Charges(std::uint8_t kind) { return wallet.GetBoost(kind).Value().Charges; }
+  bool HasStopped(const std::shared_ptr<SpawnedObjectLogic>& logic) {
+    return logic->State().Value() == SpawnState::Stopped;
+  }
+
+  LogCapture log;
+  foundation::AmountDefaults prices;
+  app::Wallet wallet;
+  board::LevelObjectStates level;
+  std::optional<ChargeSpawner> spawner;
+};
+
+TEST_F(BoostsTest, EachUseTakesAChargeAndThePriceAndThereIsOneAtATime) {
+  Build({"   ", " @ ", "###"});
+  Give(Helmet, 2);
+  const auto first = Use(Helmet);
+  ASSERT_TRUE(first);
+  EXPECT_EQ(Charges(Helmet), 1);
+  EXPECT_EQ(wallet.Get(AmountKind::Energy).Value().Amount, 100 - prices.UseBoost.Amount);
+  EXPECT_FALSE(spawner->CanSpawn(Helmet));
+  EXPECT_FALSE(Use(Helmet));
+  EXPECT_EQ(Charges(Helmet), 1) << "nothing is spent in vain";
+  first->Stop();
+  EXPECT_TRUE(spawner->CanSpawn(Helmet));
+  wallet.SetAmount({AmountKind::Energy, prices.UseBoost.Amount - 1});
+  EXPECT_FALSE(spawner->CanSpawn(Helmet));
+  EXPECT_FALSE(ChargeSpawner(wallet, prices, nullptr, nullptr).CanSpawn(Helmet)) << "there is nobody to use it";
+}
+
+TEST_F(BoostsTest, ChargesComeBackWithTime) {
+  Give(Bomb, 0);
+  const app::RechargeLevel& rules = *wallet.GetBoost(Bomb).Value().GetLevel();
+  const auto period = static_cast<float>(rules.Period);
+  stage.Step(period - 1);
+  EXPECT_EQ(Charges(Bomb), 0);
+  stage.Step(2);
+  EXPECT_EQ(Charges(Bomb), 1);
+  stage.Step(period * 10);
+  EXPECT_EQ(Charges(Bomb), rules.GetMaxCharges()) << "all at once after a long absence, and no more";
+}
+
+TEST_F(BoostsTest, AreUnlockedAndImproved) {
+  EXPECT_FALSE(spawner->LevelUp(Bomb));
+  EXPECT_TRUE(spawner->Unlock(Bomb));
+  EXPECT_FALSE(spawner->Unlock(Bomb));
+  EXPECT_TRUE(spawner->LevelUp(Bomb));
+  EXPECT_FALSE(spawner->LevelUp(Bomb)) << "that was the last level";
+}
+
+TEST_F(BoostsTest, ASecondHelmetTakesOneBlow) {
+  Build({"   ", " @ ", "###"});
+  Give(Helmet, 1);
+  const auto helmet = Use(Helmet);
+  Body().Status->Hits.Execute({world::HitKind::Blast});
+  Run(0.1f);
+  EXPECT_TRUE(HasStopped(helmet));
+  EXPECT_FALSE(Body().Status->IsDepleted.Value());
+}
+
+TEST_F(BoostsTest, TheSteamLastsSomeSeconds) {
+  Build({"   ", " @ ", "###"});
+  Give(Jet, 1);
+  const auto jet = Use(Jet);
+  auto& flight = *Body().FlightControl.Value();
+  const float seconds = flight.Remaining();
+  EXPECT_TRUE(Body().FlightEnabled.Value());
+  EXPECT_TRUE(flight.Consume(seconds - 1));
+  EXPECT_FALSE(flight.Consume(1));
+  EXPECT_TRUE(HasStopped(jet));
+  EXPECT_FALSE(Body().FlightEnabled.Value());
+
+  Give(Jet, 1);
+  Use(Jet);
+  level.Reset.Publish();
+  EXPECT_FALSE(Body().FlightEnabled.Value()) << "the level begins anew without it";
+}
+
+TEST_F(BoostsTest, ABombCountsDownAndGoesOff) {
+  Build({"            ", "@           ", "############"});
+  Give(Bomb, 1);
+  const auto bomb = Use(Bomb);
+  Run(0.3f);
+  auto& body = *Scenes::FindAll<SpawnedBody>().front();
+  const auto texts = [&] { return body.GetObject().FindInChildren<Label>()->Text(); };
+  EXPECT_EQ(texts(), "3");
+  EXPECT_GT(body.GetTransform().Position().x, 0.5f);
+  Run(2);
+  EXPECT_EQ(texts(), "1");
+  EXPECT_TRUE(body.Get<Rigidbody>().IsSimulated());
+  Run(1);
+  EXPECT_FALSE(body.Get<Rigidbody>().IsSimulated());
+  EXPECT_FALSE(HasStopped(bomb)) << "its fire is still to be seen";
+  Run(1);
+  EXPECT_TRUE(HasStopped(bomb));
+  EXPECT_THAT(Scenes::FindAll<SpawnedBody>(), IsEmpty());
+}
+
+TEST_F(BoostsTest, RocketsFlyTheirWayAndGoOffWhereTheyHit) {
+  Build({"############", "            ", "            ", "            ", "     @     #", "############"});
+  const struct {
+    std::uint8_t kind;
+    bool isToRight;
+    Vec2 way;
+    float angle;
+  } rockets[] = {{Rocket, true, {1, 0}, 0},
+                 {Rocket, false, {-1, 0}, 180},
+                 {RocketUp, false, {0, 1}, 90},
+                 {RocketDown, true, {0, -1}, -90}};
+  for (const auto& [kind, isToRight, way, angle] : rockets) {
+    Body().Facing.Set(isToRight);
+    Give(kind, 1);
+    const auto logic = Use(kind);
+    Run(0.3f);
+    EXPECT_THAT(Scenes::FindAll<ParticleBody>(), IsEmpty()) << "the arm is not up yet";
+    Run(0.2f);
+    auto& body = *Scenes::FindAll<ParticleBody>().front();
+    EXPECT_FLOAT_EQ(std::remainder(body.GetTransform().Rotation() - angle, 360.f), 0);
+    const Vec2 velocity = body.Get<Rigidbody>().Velocity();
+    EXPECT_GT(velocity.x * way.x + velocity.y * way.y, 0.5f);
+    if (kind == Rocket && !isToRight) {
+      logic->Stop();  // it would fly on for ever
+    } else {
+      Run(3);
+    }
+    EXPECT_TRUE(HasStopped(logic));
+    Run(0.1f);
+    EXPECT_THAT(Scenes::FindAll<ParticleBody>(), IsEmpty());
+  }
+}
+
+TEST_F(BoostsTest, OneThatCannotBeLoadedDoesNotBlockTheNext) {
+  Build({"   ", " @ ", "###"});
+  Assets::SetFailing("things/boosts/bomb");
+  Give(Bomb, 2);
+  Use(Bomb);
+  Run(0.2f);
+  EXPECT_TRUE(spawner->CanSpawn(Bomb));
+  Assets::SetFailing("things/boosts/bomb", false);
+}
+
+// --- What the hand feels
+
+TEST_F(BoostsTest, TheHandFeelsWhatHappens) {
+  Build({"   ", " @ ", "###"});
+  world::MessageHub hub;
+  flow::HapticRequests requests;
+  HapticReactions reactions(context, hub, requests);
+  auto& calls = Outside::Get().calls;
+  const auto felt = [&] { return std::exchange(calls, {}); };
+  felt();
+
+  Body().Events.Publish(SettleEvent());
+  Body().Events.Publish(LandingEvent{3.9f});
+  Body().Events.Publish(LandingEvent{4});
+  EXPECT_THAT(felt(), ElementsAre("haptics: notification 2", "haptics: impact 1"));
+
+  for (int i = 0; i < 5; ++i) {
+    Body().Events.Publish(BumpEvent());
+    Run(0.1f);
+  }
+  EXPECT_THAT(felt(), IsEmpty());
+  Run(0.5f);
+  EXPECT_THAT(felt(), ElementsAre("haptics: notification 1")) << "once, after the last one";
+
+  auto& thing = GameObject::Create("keg").Add<Rigidbody>();
+  hub.Publish(foundation::ImpactReport(thing, {}, 0.4f));
+  hub.Publish(foundation::ImpactReport(thing, {}, 0.5f));
+  hub.Publish(foundation::PlacementReport(thing, {}));
+  thing.SetVelocity({6, 0});
+  hub.Publish(foundation::PlacementReport(thing, {}));
+  requests.Requested.Publish(app::HapticType::Success);
+  EXPECT_THAT(felt(),
+              ElementsAre("haptics: impact 1", "haptics: impact 2", "haptics: impact 1", "haptics: notification 0"));
+}
+
+}  // namespace
+}  // namespace gameplay
