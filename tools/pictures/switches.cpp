@@ -93,7 +93,7 @@ const Picture markErrand("marks/errand", {64, 64}, [](Brush& b) {
 
 const Picture water("mechanics/water", {96, 96},
                     [](Brush& b) {
-                      b.Fill(Everywhere(), Mix(Sky, Teal, 0.45f).WithAlpha(0.42f));
+                      b.Fill(Everywhere(), Mix(Sky, Teal, 0.45f).WithAlpha(0.26f));
                       for (int i = 0; i < 16; ++i) {
                         const Vec2 at{b.Chance(0, 96), b.Chance(0, 96)};
                         const float length = b.Chance(18, 46), width = b.Chance(2, 6);
@@ -105,11 +105,30 @@ const Picture water("mechanics/water", {96, 96},
                     },
                     {.wraps = true});
 const Picture waterSide("mechanics/water_side", {32, 32}, [](Brush& b) {
-  b.Fill(Everywhere(), [](Vec2 at) { return Mix(Sky, Cream, 0.75f).WithAlpha(0.6f * Clamp01(1 - at.x / 26)); });
+  b.Fill(Everywhere(), [](Vec2 at) { return Mix(Sky, Cream, 0.75f).WithAlpha(0.3f * Clamp01(1 - at.x / 30)); });
+});
+
+// --- What the character has over its head when it thinks
+
+const Picture question("character/thought_question", {48, 48}, [](Brush& b) {
+  b.Fill(Arc({24, 31}, 9, -60, 180, 6) | Stroke({{28, 23}, {24, 19}, {24, 16}}, 6) | Circle({24, 8}, 3.8f), Slate);
+});
+const Picture gem("character/thought_gem", {48, 48}, [](Brush& b) {
+  b.Solid(Polygon({{24, 6}, {42, 27}, {34, 39}, {14, 39}, {6, 27}}, 1), Teal, {.round = 9, .light = 0.5f});
+  b.Fill(Stroke({{8, 27}, {40, 27}}, 1.6f) | Stroke({{24, 8}, {17, 27}, {21, 38}}, 1.6f), Cream.WithAlpha(0.5f));
+});
+const Picture pick("character/thought_pick", {48, 48}, [](Brush& b) {
+  b.Solid(Stroke({{12, 8}, {32, 32}}, 6), Mix(Wood, Amber, 0.3f), Timber);
+  b.Solid(Stroke(Bend({14, 40}, {38, 40}, {41, 16}), 7), Iron, Metal);
+});
+const Picture heart("character/thought_heart", {48, 48}, [](Brush& b) {
+  b.Solid(Melted(Drop({15, 29}, 10, {24, 9}, 2), Drop({33, 29}, 10, {24, 9}, 2), 2), Rose,
+          {.round = 10, .light = 0.5f});
 });
 
 // Lies under false rock; its middle stretches.
-const Picture dark("mechanics/dark", {96, 96}, [](Brush& b) { b.Soft(Box(b.Area(10), 14), 9, Mix(Ink, Night, 0.35f)); },
+const Picture dark("mechanics/dark", {96, 96},
+                   [](Brush& b) { b.Soft(Box(b.Area(14), 20), 14, Mix(Ink, Night, 0.35f)); },
                    {.cut = {.pixelsPerUnit = Cell, .borders = {36, 36, 36, 36}}});
 
 // Points to where the way leads.
