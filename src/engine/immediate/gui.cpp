@@ -15,7 +15,7 @@ using Kind = GuiControl::Kind;
 
 constexpr std::uint32_t Ink = 0x0b0d17, Night = 0x14182b, Deep = 0x1f2a44, Slate = 0x33425e, Stone = 0x56657f,
                         Mist = 0x8fa1b8, Cream = 0xfff4dc, Lamp = 0xffd27a, Amber = 0xf4a340;
-constexpr float ControlHeight = 36, Rounding = 8, Edge = 3, Padding = 12;
+constexpr float ControlHeight = 36, Rounding = 8, Edge = 3, Padding = 12, KnobSize = 22;
 constexpr ImGuiWindowFlags Plain = ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove |
                                    ImGuiWindowFlags_NoBackground | ImGuiWindowFlags_NoSavedSettings |
                                    ImGuiWindowFlags_NoBringToFrontOnFocus | ImGuiWindowFlags_NoNav;
@@ -84,6 +84,17 @@ void DrawButton(const std::string& caption, const Rect& area, std::uint32_t face
 bool PressArea(const Rect& area) {
   ImGui::SetCursorScreenPos(ToImVec(area.Low()));
   return ImGui::InvisibleButton("", {Max(area.width, 1.f), Max(area.height, 1.f)});
+}
+
+// What a slider runs in, filled up to its knob.
+void DrawTrack(const Rect& area, float share) {
+  auto& list = *ImGui::GetWindowDrawList();
+  const float middle = area.Centre().y, knob = area.x + KnobSize + (area.width - KnobSize) * share;
+  const auto draw = [&](float end, std::uint32_t color) {
+    list.AddRectFilled({area.x, middle - 5}, {end, middle + 5}, ToColor(color), 5);
+  };
+  draw(area.High().x, Slate);
+  draw(Min(knob, area.High().x), Amber);
 }
 
 void DrawPicture(GuiSystem& system, const Texture& picture, const Rect& frame) {
@@ -173,9 +184,12 @@ void Gui::Label(std::string_view text, const GuiOptions& options) {
   const float room = Max(Min(system.layout.Room().x, options.maxWidth), 1.f);
   const char* const begin = text.data() ? text.data() : "";
   const char* const end = begin + text.size();
+  // In a row it asks for its whole width, even where there is less room now: the next pass makes more.
+  const float whole = std::ceil(ImGui::CalcTextSize(begin, end).x);
   const ImVec2 size = ImGui::CalcTextSize(begin, end, false, room);
-  const Vec2 wanted = Fit({Min(std::ceil(size.x), room), Max(size.y, ImGui::GetFontSize())}, options);
-  const Rect area = system.layout.Place({{Min(wanted.x, room), wanted.y}});
+  const Vec2 wanted = Fit({whole, Max(size.y, ImGui::GetFontSize())}, options);
+  Rect area = system.layout.Place({{Min(wanted.x, system.layout.Widest()), wanted.y}});
+  area.width = Min(area.width, room);
   system.Note({Kind::Label, std::string(text), area, IsVisible(area)});
 
   const float free = Max(area.width - size.x, 0.f);
@@ -198,7 +212,9 @@ void Gui::Label(std::string_view text, const GuiOptions& options) {
 bool Gui::Button(const std::string& caption, const GuiOptions& options) {
   GuiSystem& system = GuiSystem::InPass();
   const float width = ImGui::CalcTextSize(caption.data(), caption.data() + caption.size()).x + 2 * Padding;
-  const Rect area = Narrowed(system.layout.Place({Fit({std::ceil(width), ControlHeight}, options)}), options);
+  constexpr float Widest = 400;
+  Rect area = Narrowed(system.layout.Place({Fit({std::ceil(width), ControlHeight}, options)}), options);
+  if (area.width > Widest) area = {Round(area.Centre().x - Widest / 2), area.y, Widest, area.height};
   const Identity id(system, Kind::Button, caption);
   ImGui::PushID(caption.c_str());
   const bool isPressed = PressArea(area);
@@ -258,11 +274,12 @@ float Gui::Slider(float value, float low, float high, const GuiOptions& options)
   ImGui::PushStyleVar(ImGuiStyleVar_FramePadding, {0, (area.height - ImGui::GetFontSize()) / 2});
   ImGui::PushStyleVar(ImGuiStyleVar_FrameRounding, area.height / 2);
   ImGui::PushStyleVar(ImGuiStyleVar_GrabRounding, area.height / 2);
-  ImGui::PushStyleVar(ImGuiStyleVar_GrabMinSize, 22);
+  ImGui::PushStyleVar(ImGuiStyleVar_GrabMinSize, KnobSize);
   for (const auto color : {ImGuiCol_FrameBg, ImGuiCol_FrameBgHovered, ImGuiCol_FrameBgActive}) {
-    ImGui::PushStyleColor(color, ToColor(Deep));
+    ImGui::PushStyleColor(color, 0);
   }
-  ImGui::PushStyleColor(ImGuiCol_SliderGrab, ToColor(Mist));
+  DrawTrack(area, InverseLerp(low, high, shown));
+  ImGui::PushStyleColor(ImGuiCol_SliderGrab, ToColor(Cream));
   ImGui::PushStyleColor(ImGuiCol_SliderGrabActive, ToColor(Lamp));
   ImGui::SetCursorScreenPos(ToImVec(area.Low()));
   ImGui::SetNextItemWidth(Max(area.width, 1.f));

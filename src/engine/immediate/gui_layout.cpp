@@ -42,7 +42,7 @@ void GuiLayout::BeginGroup(bool isRow) {
   Group group = Make(key, isRow, {});
   const bool isNew = !_last.contains(key);
   Item item = group.last.AsItem(isRow);
-  if (isNew && parent.isRow) item.size.x = Room().x;
+  if (parent.isRow) item.size.x = isNew ? Room().x : Min(item.size.x, Room().x);
   group.area = Allot(item);
   _groups.push_back(group);
 }
@@ -56,8 +56,7 @@ void GuiLayout::EndGroup() {
 
 Vec2 GuiLayout::Room() const {
   const Group& group = _groups.back();
-  const float gap = group.needsGap ? Gap : 0;
-  const float along = Max(Along(group.isRow, group.area.Size()) - group.next - gap, 0.f);
+  const float along = Max(Along(group.isRow, group.area.Size()) - group.next - group.Gap(), 0.f);
   return Sized(group.isRow, along, Across(group.isRow, group.area.Size()));
 }
 
@@ -78,7 +77,7 @@ Rect GuiLayout::Allot(const Item& item) {
   // A column is as wide as its area. In a row everything stands in the middle, but for what grows.
   const float room = Across(isRow, group.area.Size());
   const float across = !isRow || item.growsY ? Max(room, isRow ? item.size.y : 0.f) : item.size.y;
-  const float start = group.next + (group.needsGap ? Gap : 0);
+  const float start = group.next + group.Gap();
   const Vec2 corner = group.area.Low() + Sized(isRow, start, isRow ? Max(room - across, 0.f) / 2 : 0);
   const Vec2 size = Sized(isRow, along, across);
   return {Round(corner.x), Round(corner.y), Round(size.x), Round(size.y)};
@@ -87,7 +86,7 @@ Rect GuiLayout::Allot(const Item& item) {
 void GuiLayout::Count(const Item& item, float allotted) {
   Group& group = _groups.back();
   const bool isRow = group.isRow;
-  const float gap = group.needsGap ? Gap : 0;
+  const float gap = group.Gap();
   group.now.size = Sized(isRow, Along(isRow, group.now.size) + gap + Along(isRow, item.size),
                          Max(Across(isRow, group.now.size), Across(isRow, item.size)));
   if (isRow ? item.growsX : item.growsY) ++group.now.growing;

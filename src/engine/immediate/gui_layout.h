@@ -21,7 +21,7 @@ namespace engine {
 
 class GuiLayout {
  public:
-  static constexpr float Gap = 6;  // between two controls
+  static constexpr float RowGap = 8, ColumnGap = 4;  // between two controls
 
   struct Item {
     Vec2 size;  // that it needs
@@ -42,6 +42,7 @@ class GuiLayout {
 
   bool IsInRow() const { return _groups.back().isRow; }
   Vec2 Room() const;  // that the next control can have
+  float Widest() const { return _groups.back().area.width; }
 
  private:
   struct Measure {
@@ -59,6 +60,8 @@ class GuiLayout {
     float next = 0;  // along the group
     bool needsGap = false;
     int groups = 0;
+
+    float Gap() const { return !needsGap ? 0 : isRow ? RowGap : ColumnGap; }
   };
 
   Group Make(std::uint64_t key, bool isRow, const Rect& area) const;

@@ -8,8 +8,8 @@
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/input/input.h"
-#include "net/samples/chat_names.h"
 #include "net/samples/sample_selector.h"
+#include "net/samples/server/chat_names.h"
 
 namespace net {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "engine/graphics/screen.h"
 #include "net/json/json_mapper.h"
-#include "net/samples/hub_names.h"
+#include "net/samples/server/hub_names.h"
 
 namespace net {
 namespace {

@@ -5,7 +5,7 @@
 #include "engine/base/log.h"
 #include "net/http/http_request.h"
 #include "net/http/http_response.h"
-#include "net/samples/hub_names.h"
+#include "net/samples/server/hub_names.h"
 
 namespace net {
 

@@ -4,7 +4,7 @@
 
 #include "engine/base/log.h"
 #include "engine/graphics/screen.h"
-#include "net/samples/hub_names.h"
+#include "net/samples/server/hub_names.h"
 
 namespace net {
 

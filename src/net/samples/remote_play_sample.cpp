@@ -5,8 +5,8 @@
 #include "engine/base/preferences.h"
 #include "engine/graphics/screen.h"
 #include "engine/input/input.h"
-#include "net/samples/chat_names.h"
 #include "net/samples/sample_selector.h"
+#include "net/samples/server/chat_names.h"
 
 namespace net {
 namespace {

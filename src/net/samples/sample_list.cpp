@@ -54,7 +54,7 @@ std::vector<SampleInfo> ListSamples() {
                                   "one of them cancelled."),
       Heading("Hubs of the older protocol"),
       Sample<SingleHubSample>("One hub", "Connects to a hub and knocks at its door."),
-      Sample<DemoHubSample>("All kinds of calls", "Calls every kind of method that a hub can have, and is called."),
+      Sample<DemoHubSample>("All kinds of methods", "Calls every kind of method that a hub can have, and is called."),
       Sample<MultiHubSample>("Seven hubs", "Seven hubs share one connection. You may log in."),
       Sample<ConnectionApiSample>("Messages", "Sends messages to yourself, to others and to groups, without a hub."),
       Sample<HubConnectionLogSample>("News", "Listens, and logs whatever the connection reports."),

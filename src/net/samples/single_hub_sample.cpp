@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "engine/graphics/screen.h"
-#include "net/samples/hub_names.h"
+#include "net/samples/server/hub_names.h"
 
 namespace net {
 

@@ -1,0 +1,15 @@
+// A room in which people talk. Somebody is always there: the mole, who answers.
+#pragma once
+
+#include "net/samples/server/event_service.h"
+
+namespace net {
+
+class ChatRoom final : public EventService {
+ private:
+  void OnEvent(Client& client, const std::string& event, const ValueList& arguments) override;
+  void OnGone(Client& client) override;
+  Value About(const std::string& user) const;
+};
+
+}  // namespace net

@@ -1,0 +1,54 @@
+// The server's side of event sockets, for any number of clients, over polling or web sockets. What is done with the
+// events, derived classes say.
+#pragma once
+
+#include <list>
+#include <mutex>
+
+#include "net/json/value.h"
+#include "net/testing/test_web_socket.h"
+
+namespace net {
+
+class EventService {
+ public:
+  virtual ~EventService() = default;
+
+  bool Serve(TestConnection& connection, const TestRequest& request);  // false: the connection has ended
+
+ protected:
+  struct Packet {
+    std::string text, attachment;
+  };
+  struct Client {
+    std::string id, name;
+    std::vector<Packet> waiting = {};
+    TestConnection* poll = nullptr;  // waits for its answer
+    TestWebSocket* socket = nullptr;
+  };
+
+  // All of these run one after the other, whoever sends.
+  virtual void OnEvent(Client& client, const std::string& event, const ValueList& arguments) = 0;
+  virtual void OnGone(Client&) {}  // it is not among the clients any more
+
+  void Emit(Client& client, const std::string& event, const ValueList& arguments, const std::string& attachment = "");
+  // To all who have a name, but for this one.
+  void EmitToOthers(const Client* client, const std::string& event, const ValueList& arguments,
+                    const std::string& attachment = "");
+  int NamedCount() const;
+
+ private:
+  Client& Add();
+  void Remove(const std::string& id);
+  Client* Find(const std::string& id);
+  void ServeSocket(TestConnection& connection, const TestRequest& request);
+  void OnBody(Client& client, std::string_view body);
+  void OnPacket(Client& client, const std::string& text);
+  static void SendWaiting(Client& client);
+
+  std::mutex _lock;
+  std::list<Client> _clients;
+  int _lastId = 0;
+};
+
+}  // namespace net
