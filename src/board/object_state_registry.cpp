@@ -20,9 +20,10 @@ constexpr AmountKind SpecialKind{120};
 bool Pays(const ObjectStateRecord& record, AmountKind kind) {
   return record.Content->Category == PaysReward && record.Content->Reward.Kind == kind;
 }
-bool IsMainReward(const ObjectStateRecord& record) { return Pays(record, AmountKind::Coins); }
 
 }  // namespace
+
+bool ObjectStateRecord::PaysCoins() const { return Pays(*this, AmountKind::Coins); }
 
 const ObjectStateRegistry& ObjectStateRegistry::Empty() {
   static const ObjectStateRegistry empty;
@@ -78,12 +79,12 @@ std::pair<int, int> ObjectStateRegistry::CountMatching(const Test& test) const {
 }
 
 bool ObjectStateRegistry::AllMainFlaggedOrEmpty() const {
-  const auto [matching, collected] = CountMatching(&IsMainReward);
+  const auto [matching, collected] = CountMatching(&ObjectStateRecord::PaysCoins);
   return matching == collected;
 }
 
 bool ObjectStateRegistry::AllFlaggedOrEmpty() const {
-  const auto [matching, collected] = CountMatching(std::not_fn(&IsMainReward));
+  const auto [matching, collected] = CountMatching(std::not_fn(&ObjectStateRecord::PaysCoins));
   return matching == collected;
 }
 

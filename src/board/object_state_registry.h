@@ -32,6 +32,7 @@ struct ObjectStateRecord {
   bool IsCollectedNow = false;  // in this one
 
   bool HasAnyFlag() const { return WasCollected || IsCollectedNow; }
+  bool PaysCoins() const;  // for which there are stars
 };
 
 class ObjectStateRegistry {

@@ -10,7 +10,6 @@ namespace game {
 
 using namespace engine;
 using app::Localization;
-using foundation::AmountKind;
 using foundation::AmountPair;
 using gameplay::LevelOutcome;
 using gameplay::LevelResult;
@@ -98,7 +97,7 @@ void LevelWindow::ShowPrice() {
 void LevelWindow::ShowCoins(const board::ObjectStateRegistry& registry) {
   int collected = 0, all = 0;
   for (const auto& [id, record] : registry.GetRecords()) {
-    if (record.Content->Reward.Kind != AmountKind::Coins) continue;
+    if (!record.PaysCoins()) continue;
     all += record.Content->Reward.Amount;
     if (record.HasAnyFlag()) collected += record.Content->Reward.Amount;
   }

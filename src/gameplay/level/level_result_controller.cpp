@@ -19,10 +19,6 @@ using services::AdsManager;
 
 namespace {
 
-bool PaysCoins(const ObjectStateRecord& record) {
-  return record.Content->Category == 1 && record.Content->Reward.Kind == AmountKind::Coins;
-}
-
 // What was taken in a play that was lost is still there in the next one.
 bool IsKept(const ObjectStateRecord& record, LevelOutcome outcome) {
   return record.WasCollected || (record.IsCollectedNow && outcome == LevelOutcome::Won);
@@ -95,7 +91,7 @@ void LevelResultController::Finish(LevelOutcome kind) {
 LevelResult LevelResultController::ComputeResult(LevelOutcome kind) const {
   int all = 0, saved = 0, total = 0;
   for (const auto& [id, record] : _states.Registry.GetRecords()) {
-    if (!PaysCoins(record)) continue;
+    if (!record.PaysCoins()) continue;
     const int amount = record.Content->Reward.Amount;
     all += amount;
     if (record.WasCollected) saved += amount;
@@ -116,7 +112,7 @@ LevelResult LevelResultController::ComputeResult(LevelOutcome kind) const {
 void LevelResultController::Save(const app::CellArea& area, const LevelResult& result) {
   const int status = result.Kind == LevelOutcome::Won ? app::StatRecord::Completed : app::StatRecord::Started;
   const bool hasAllElse = std::ranges::all_of(_states.Registry.GetRecords(), [&](const auto& entry) {
-    return PaysCoins(entry.second) || IsKept(entry.second, result.Kind);
+    return entry.second.PaysCoins() || IsKept(entry.second, result.Kind);
   });
   _progress.SetPendingStat(app::StatRecord::CreateNow(area.GetId(), status, result.Stars, hasAllElse));
 

@@ -16,12 +16,6 @@ using board::ObjectStateRecord;
 
 REGISTER_COMPONENT(AreaPreviewWindow);
 
-namespace {
-
-constexpr int Counted = 1;  // the category of what the bar counts
-
-}  // namespace
-
 void AreaPreviewWindow::Construct(BoardObjectSignals& model, app::Wallet& wallet) {
   _wallet = &wallet;
   model.AreaOpened.Subscribe(*this, [this](const AreaOpenRequest& request) {
@@ -64,7 +58,7 @@ void AreaPreviewWindow::ShowObjects(const board::ObjectStateRegistry& states) {
   std::vector<ObjectStateRecord> others;
   int collected = 0, total = 0;
   for (const auto& [id, record] : states.GetRecords()) {
-    if (record.Content->Category != Counted) {
+    if (!record.PaysCoins()) {
       others.push_back(record);
       continue;
     }
