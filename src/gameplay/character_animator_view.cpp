@@ -36,10 +36,6 @@ void CharacterAnimatorView::BindMotion(const CharacterBody& body, const world::B
   body.AnimationKind.Subscribe(*this, [this](MotionKind kind) { _figure->SetInteger("kind", static_cast<int>(kind)); });
   body.DigAxis.Subscribe(*this, [this](int axis) { _figure->SetInteger("digAxis", axis); });
   follow("halted", body.Status->IsDepleted);
-  follow("standing",
-         CombineLatest(body.Contacts.Grounded, movement.RelativeVelocity).Select([](bool isGrounded, Vec2 velocity) {
-           return isGrounded && std::abs(velocity.y) < 0.05f;
-         }));
   follow("walking", CombineLatest(movement.TargetVelocity, body.AnimationKind).Select([](Vec2 wanted, MotionKind kind) {
     return std::abs(wanted.x) > 0.25f && kind == MotionKind::Walk;
   }));

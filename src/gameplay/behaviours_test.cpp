@@ -1,0 +1,114 @@
+#include "gameplay/character_behaviours.h"
+#include "gameplay/character_for_test.h"
+#include "world/update_dispatcher.h"
+
+namespace gameplay {
+namespace {
+
+using engine::Vec2;
+using namespace world;
+using testing::FloatNear;
+
+struct BehavioursTest : CharacterTest {
+  BehavioursTest() {
+    dispatcher.Construct(*factories, resets);
+    Build({"      ", " @    ", "######"});
+    Run(0.2f);
+  }
+  ~BehavioursTest() override { stage.Quit(); }
+
+  std::unique_ptr<FactoryHolder> factories =
+      MakeCharacterBehaviours(context, *engine::Assets::Single<MotionSettings>());
+  engine::Subject<engine::Unit> reset;
+  BehaviourResets resets{reset, reset};
+  UpdateDispatcher& dispatcher = engine::GameObject::Create("dispatcher").Add<UpdateDispatcher>();
+};
+
+TEST_F(BehavioursTest, ThingsThatAreTakenLeapUpAndVanish) {
+  auto& coin = engine::GameObject::Create("coin");
+  dispatcher.Run(PickupParams{.Object = coin.GetTransform(), .StartState = 2, .EndState = 3});
+  Run(1.9f);
+  EXPECT_EQ(Kind(), MotionKind::Inactive);
+  EXPECT_FALSE(controls.Visible.Value());
+  EXPECT_EQ(coin.GetTransform().Position().y, 0) << "the character is glad first";
+  Run(0.6f);
+  EXPECT_THAT(coin.GetTransform().Position().y, FloatNear(0.5f, 0.05f));
+  Run(2.8f);
+  EXPECT_EQ(Kind(), MotionKind::Idle);
+  EXPECT_TRUE(controls.Visible.Value());
+  EXPECT_FALSE(coin.IsActive());
+
+  auto& gem = engine::GameObject::Create("gem");
+  dispatcher.Run(PickupParams{.Object = gem.GetTransform()});
+  Run(0.5f);
+  EXPECT_EQ(Kind(), MotionKind::Idle) << "what asks for no gestures keeps nobody";
+  Run(0.8f);
+  EXPECT_FALSE(gem.IsActive());
+}
+
+TEST_F(BehavioursTest, IsLedToAPlaceAndThenFree) {
+  dispatcher.Run(MoveParams{.Target = {4, 1.5f}});
+  Run(0.5f);
+  EXPECT_THAT(Place().x, FloatNear(2.3f, 0.2f));
+  Run(0.7f);
+  EXPECT_THAT(Place().x, FloatNear(4, 0.01f));
+  Run(0.5f);
+  EXPECT_THAT(Place().y, FloatNear(1, 0.02f)) << "on the ground again";
+}
+
+TEST_F(BehavioursTest, LeavesThroughTheDoorAndStaysAwayUntilItIsPlacedAnew) {
+  int finished = 0;
+  context.SignalCommand.Subscribe(listener, [&] { ++finished; });
+  dispatcher.Run(TriggerSequenceParams());
+  Run(2.5f);
+  EXPECT_EQ(Kind(), MotionKind::Leaving);
+  EXPECT_EQ(finished, 0);
+  Run(4);
+  EXPECT_EQ(finished, 1);
+  reset.Publish();
+  Steer(Direction::Right);
+  Run(0.5f);
+  EXPECT_EQ(Kind(), MotionKind::Inactive);
+  context.PlaceCommand.Execute({1, 1});
+  Run(0.5f);
+  EXPECT_EQ(Kind(), MotionKind::Walk);
+}
+
+TEST_F(BehavioursTest, ArrivesWithTheLowerEndOfTheDoor) {
+  auto& sprite = engine::GameObject::Create("rope").Add<engine::SpriteRenderer>();
+  sprite.SetMode(engine::SpriteMode::Tiled);
+  sprite.SetSize({1, 3});
+  sprite.GetTransform().SetPosition(Vec2{3, 6});
+  dispatcher.Run(SlowTriggerSequenceParams{.Animator = nullptr, .Sprite = sprite});
+  Run(1);
+  EXPECT_EQ(Place(), Vec2(3, 3));
+  EXPECT_EQ(Kind(), MotionKind::Arriving);
+  EXPECT_FALSE(controls.Visible.Value());
+  Run(3);
+  EXPECT_EQ(Kind(), MotionKind::Idle);
+  EXPECT_THAT(Place().y, FloatNear(1, 0.02f));
+  EXPECT_TRUE(controls.Visible.Value());
+}
+
+TEST_F(BehavioursTest, WhatHasNoCharacterLeftEnds) {
+  character->Destroy();
+  Run(0.02f);
+  dispatcher.Run(TriggerSequenceParams());
+  dispatcher.Run(MoveParams());
+  dispatcher.Run(PlaceParams());
+  Run(0.2f);
+  EXPECT_FALSE(dispatcher.IsBusy().Value());
+}
+
+TEST_F(BehavioursTest, CallbacksComeInEachFrameAndOnceMoreAtTheEnd) {
+  int frames = 0;
+  const auto logic = dispatcher.Run(CallbackParams{.OnEnd = [&](WorldObjectLogic& self) {
+    if (++frames == 3) self.Dispose();
+  }});
+  Run(0.2f);
+  EXPECT_EQ(frames, 4);
+  EXPECT_EQ(Kind(), MotionKind::Idle);
+}
+
+}  // namespace
+}  // namespace gameplay

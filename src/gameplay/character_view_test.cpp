@@ -1,0 +1,132 @@
+#include "engine/animation/animator.h"
+#include "engine/animation/skeleton.h"
+#include "engine/data/json.h"
+#include "gameplay/animation_event_relay.h"
+#include "gameplay/character_for_test.h"
+#include "gameplay/status_bubble.h"
+#include "gameplay/step_smoother.h"
+
+namespace gameplay {
+namespace {
+
+using testing::Each;
+using testing::ElementsAre;
+using testing::FloatNear;
+
+TEST(HintChannel, TheNewestHintCountsUntilItGoes) {
+  engine::Stage stage;
+  engine::Owner listener, lever, door;
+  std::vector<int> codes;
+  {
+    HintChannel hints;
+    hints.Codes().Subscribe(listener, [&](int code) { codes.push_back(code); });
+    hints.Add(lever, 100);
+    hints.Add(door, 101);
+    door.End();
+    hints.ShowFor(7);
+    stage.Step(2.1f);
+    EXPECT_THAT(codes, ElementsAre(100, 101, 100, 7, 100));
+  }
+  lever.End();  // after the channel
+}
+
+TEST(CharacterEvents, ThingsAskForGesturesByNumber) {
+  EXPECT_FALSE(KindToType(0));
+  EXPECT_TRUE(std::holds_alternative<GestureEventD>(*KindToType(4)));
+  EXPECT_THROW(KindToType(5), engine::OutOfRangeError);
+}
+
+TEST(AnimationEvents, OnlySoundsOfTheCharacterAreHeard) {
+  EXPECT_EQ(SoundForEvent("land"), app::SoundId::Land);
+  EXPECT_EQ(SoundForEvent("explosion"), app::SoundId::None);
+  EXPECT_EQ(SoundForEvent("hello"), app::SoundId::None);
+}
+
+struct CharacterViewTest : CharacterTest {
+  CharacterViewTest() {
+    Build({"          ", " @        ", "##########"});
+    Run(0.3f);
+    figure = character->FindInChildren<engine::Animator>();
+  }
+  void ExpectSkin(const std::string& skin) { EXPECT_EQ(figure->GetObject().Get<engine::Skeleton>().Skin(), skin); }
+
+  engine::Animator* figure = nullptr;
+};
+
+TEST_F(CharacterViewTest, ShowsWhatTheCharacterDoes) {
+  EXPECT_EQ(figure->State(), "rest");
+  Steer(Direction::Right);
+  Run(0.3f);
+  EXPECT_EQ(figure->State(), "walk");
+  Gesture<foundation::UpCommand>();
+  Run(0.2f);
+  EXPECT_EQ(figure->State(), "jump");
+  Steer(Direction::None);
+  Run(0.5f);
+  EXPECT_EQ(figure->State(), "fall");
+  Run(0.2f);
+  EXPECT_EQ(figure->State(), "land");
+  Run(0.4f);
+  EXPECT_EQ(figure->State(), "rest");
+  Body().Status->KillRequests.Publish();
+  Run(1);
+  EXPECT_EQ(figure->State(), "beaten");
+  context.PlaceCommand.Execute({1, 1});
+  Run(0.3f);
+  EXPECT_EQ(figure->State(), "rest");
+}
+
+TEST_F(CharacterViewTest, BumpsAgainOnlyAfterAWhile) {
+  const auto bump = [this] {
+    Body().Events.Publish(BumpEvent{Direction::Down});
+    Run(0.04f);
+    return figure->State() == "bumpDown";
+  };
+  EXPECT_TRUE(bump());
+  Run(0.6f);
+  EXPECT_FALSE(bump());
+  Run(1);
+  EXPECT_TRUE(bump());
+}
+
+TEST_F(CharacterViewTest, WearsWhatItHasAndLosesItAMomentLater) {
+  Body().Status->LifeRequests.Publish();
+  Run(0.1f);
+  ExpectSkin("guarded");
+  Body().Status->Hits.Execute({world::HitKind::Blast});
+  Run(0.1f);
+  ExpectSkin("guarded");
+  Run(0.3f);
+  ExpectSkin("plain");
+}
+
+TEST_F(CharacterViewTest, ZonesShowTheirSignOverItsHead) {
+  auto& object = engine::GameObject::Create("lever");
+  object.GetTransform().SetPosition(engine::Vec2{1, 1});
+  object.Add<engine::BoxCollider>().SetTrigger(true);
+  auto& zone = object.Add<world::StateZone>();
+  engine::FromJson(R"({"kind": 1})", zone);
+  zone.Enabled.Set(true);
+  const auto size = [this] { return character->FindInChildren<StatusBubble>()->GetTransform().LocalScale().x; };
+  Run(0.6f);
+  EXPECT_EQ(size(), 1);
+  zone.Enabled.Set(false);
+  Run(0.6f);
+  EXPECT_EQ(size(), 0);
+}
+
+TEST_F(CharacterViewTest, GlidesBetweenPhysicsSteps) {
+  Steer(Direction::Right);
+  Run(0.5f);
+  auto& view = character->FindInChildren<StepSmoother>()->GetTransform();
+  std::vector<float> steps;
+  for (int i = 0; i < 12; ++i) {
+    const float before = view.Position().x;
+    stage.Step(1 / 60.f);
+    steps.push_back(view.Position().x - before);
+  }
+  EXPECT_THAT(steps, Each(FloatNear(steps[0], 0.001f)));
+}
+
+}  // namespace
+}  // namespace gameplay
