@@ -287,14 +287,15 @@ TEST_F(SocketManagerTest, DoesNotTakeEveryHandshake) {
   for (const auto& [handshake, reason] : cases) {
     TestEventServer server;
     server.Handshake = handshake;
-    if (handshake == TestEventServer::Silence) server.Set("handshake", handshake);
+    const bool isSilent = handshake == TestEventServer::Silence;
+    if (isSilent) server.Set("handshake", handshake);
     _log.clear();
     const auto manager = Make(server);
     ASSERT_TRUE(UpdateUntilCounted(server, "handshake"));
-    Clock::Advance(TimeSpan::FromSeconds(20));
+    if (isSilent) Clock::Advance(TimeSpan::FromSeconds(20));
     ASSERT_TRUE(UpdateUntil(*manager, Reconnecting));
     EXPECT_THAT(_log, Contains(HasSubstr(reason)));
-    EXPECT_EQ(std::ranges::count(_log, "connect_timeout"), handshake == TestEventServer::Silence);
+    EXPECT_EQ(std::ranges::count(_log, "connect_timeout"), isSilent);
   }
 }
 

@@ -16,8 +16,9 @@ void CheckPacket(std::string_view text) {
   Check(packet.EventName().size() <= packet.Payload.size());
   const bool isBinary =
       packet.SocketType == SocketPacketType::BinaryEvent || packet.SocketType == SocketPacketType::BinaryAck;
-  const bool isMalformed = packet.TransportType == TransportPacketType::Unknown ||
-                           isBinary != (packet.AttachmentCount > 0) || packet.Payload.starts_with('/');
+  const bool isUnknown = packet.TransportType == TransportPacketType::Unknown ||
+                         (packet.SocketType == SocketPacketType::Unknown && packet.AckId != 0);
+  const bool isMalformed = isUnknown || isBinary != (packet.AttachmentCount > 0) || packet.Payload.starts_with('/');
   if (isMalformed || packet.AttachmentCount > 100) return;
   packet.Attachments.resize(static_cast<std::size_t>(packet.AttachmentCount), Bytes{1, 2, 3});
 
