@@ -30,8 +30,6 @@ void AddNearCells(world::WorldEntity::Cells& cells, const engine::Rect& area, en
 
 class AreaMechanic : public world::WorldMechanic {
  public:
-  static auto Fields() { return WorldMechanic::Fields(); }
-
   void Awake() override { _zone = GetObject().FindInChildren<world::StateZone>(true); }
 
  protected:

@@ -12,6 +12,7 @@ namespace gameplay {
 using app::SoundId;
 using engine::Collider;
 using engine::Physics;
+using engine::Rigidbody;
 using engine::SliderJoint;
 using engine::Vec2;
 using foundation::BoolParamDefinition;
@@ -26,25 +27,18 @@ REGISTER_COMPONENT(SlidingGatePair);
 // --- One panel
 
 void SlidingGate::Init(const engine::ReadOnlyProperty<bool>& isMechanicActive, float speed) {
-  _mechanicActive = isMechanicActive;
   _speed = speed;
   _restLocalPosition = GetTransform().LocalPosition();
-  isMechanicActive.Subscribe(*this, [this](bool isActive) { Get<engine::Rigidbody>().SetSimulated(isActive); });
-}
-
-void SlidingGate::SetShown(bool isShown) {
-  if (std::exchange(_isShown, isShown) == isShown) return;
-  GetObject().SetActive(isShown);
-  for (const auto& extra : _extraObjects) extra->SetActive(isShown);
+  isMechanicActive.Subscribe(*this, [this](bool isActive) { Get<Rigidbody>().SetSimulated(isActive); });
 }
 
 void SlidingGate::Move(bool isOpen, bool isInstant) {
   constexpr float AtOnce = 1000;
-  if (!_isShown) return;
+  if (!GetObject().IsActiveSelf()) return;
   auto& joint = Get<SliderJoint>();
   const float speed = isInstant ? AtOnce : _speed;
   joint.SetMotorSpeed(isOpen ? speed : -speed);
-  if (!_mechanicActive->Value()) {  // nothing else moves it then
+  if (!Get<Rigidbody>().IsSimulated()) {  // nothing else moves it then
     const Vec2 way = isOpen ? Vec2() : Vec2(1, 0).Rotated(joint.Angle());
     GetTransform().SetLocalPosition(_restLocalPosition + way);
   }

@@ -26,12 +26,10 @@ class SlidingGateDefinition final : public app::WorldObjectDefinition {
 // cell further along the joint's line.
 class SlidingGate final : public engine::Component {
  public:
-  static auto Fields() { return engine::FieldList(engine::Field("extras", &SlidingGate::_extraObjects)); }
-
   engine::Property<bool> IsOpen;
 
   void Init(const engine::ReadOnlyProperty<bool>& isMechanicActive, float speed);
-  void SetShown(bool isShown);  // with its extras
+  void SetShown(bool isShown) { GetObject().SetActive(isShown); }
   // Instantly: as fast as it can. These do nothing while it is not shown.
   void Open(bool isInstant) { Move(true, isInstant); }
   void Close(bool isInstant) { Move(false, isInstant); }
@@ -39,9 +37,6 @@ class SlidingGate final : public engine::Component {
  private:
   void Move(bool isOpen, bool isInstant);
 
-  std::vector<engine::Ref<engine::GameObject>> _extraObjects;
-  bool _isShown = true;
-  std::optional<engine::ReadOnlyProperty<bool>> _mechanicActive;
   float _speed = 0;
   engine::Vec3 _restLocalPosition;
 };

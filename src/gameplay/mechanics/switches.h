@@ -15,8 +15,6 @@ class SignalButton final : public ChannelMechanic {
  public:
   static constexpr const char* PressedParameter = "pressed";  // of its animator
 
-  static auto Fields() { return ChannelMechanic::Fields(); }
-
   void SwitchOn();
   void SwitchOff();
 
@@ -32,8 +30,6 @@ class SignalButton final : public ChannelMechanic {
 class ChannelProgressMechanic : public ChannelMechanic {
  public:
   static constexpr const char* ProgressParameter = "progress";  // of its animator
-
-  static auto Fields() { return ChannelMechanic::Fields(); }
 
   float Progress() const { return _progress; }
   engine::Subject<std::pair<float, float>> ProgressChanged;  // from and to
