@@ -118,7 +118,7 @@ Task<> AreaEditorController::OpenAreaAsync(Scope& /*opening*/, Area area) {
   }
   if (std::ranges::find(_looks, look) == _looks.end()) _looks.push_back(look);
   _look = look;
-  _catalog->Offered.Set(CategoriesOf(*look));
+  _catalog->Categories.Set(CategoriesOf(*look));
   _editor->Title.Set(TitleOf(area->Record) + "  " + FormatSize(area->GetSize()));
   _level->Load.Execute({area});
 }

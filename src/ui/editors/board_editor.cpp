@@ -61,7 +61,7 @@ Task<> BoardEditor::OpenAsync(flow::AreaContext* areas) {
   _levels = co_await areas->Loader->ListAreas();
   co_await map->GetConfig()->LoadAsync();
   _config = map->GetConfig();
-  _catalog->Offered.Set(CategoriesOf(*_config));
+  _catalog->Categories.Set(CategoriesOf(*_config));
   _progress->Restore(_config);
   _board->BuildRequests.Execute(map);
 }

@@ -33,8 +33,8 @@ void CatalogDialog::Construct(Container& container, CatalogModel& catalog) {
       .Delay(Frames(0))
       .Subscribe(*this, [this] { BuildEntryList(); });
   catalog.OpenCommand.Subscribe(*this, [this] { State().ExecuteCommandA(); });
-  catalog.Offered.Subscribe(*this, [this] { BuildCategoryList(); });
-  CombineLatest(catalog.Offered, catalog.SelectedCategory).Subscribe(*this, [this] { BuildGroupList(); });
+  catalog.Categories.Subscribe(*this, [this] { BuildCategoryList(); });
+  CombineLatest(catalog.Categories, catalog.SelectedCategory).Subscribe(*this, [this] { BuildGroupList(); });
   _choose.Subscribe(*this, [this](const std::string& key) {
     _catalog->ChooseCommand.Execute(key);
     State().ExecuteCommandB();
@@ -43,7 +43,7 @@ void CatalogDialog::Construct(Container& container, CatalogModel& catalog) {
 }
 
 const CatalogCategory* CatalogDialog::Selected() const {
-  const auto& categories = _catalog->Offered.Value();
+  const auto& categories = _catalog->Categories.Value();
   const int index = _catalog->SelectedCategory.Value();
   if (index < 0 || index >= static_cast<int>(categories.size())) return nullptr;
   return &categories[static_cast<std::size_t>(index)];
@@ -51,7 +51,7 @@ const CatalogCategory* CatalogDialog::Selected() const {
 
 void CatalogDialog::BuildCategoryList() {
   _categories.Clear();
-  const auto& categories = _catalog->Offered.Value();
+  const auto& categories = _catalog->Categories.Value();
   if (categories.empty()) return;
   int index = 0;
   for (const CatalogCategory& category : categories) {
@@ -65,7 +65,7 @@ void CatalogDialog::BuildGroupList() {
   if (!category) return;
   _groups.Clear();
   std::vector<std::string> labels;
-  for (const auto& thing : category->Things) {
+  for (const auto& thing : category->Entries) {
     const std::string& label = thing->GetLabel();
     if (std::ranges::find(labels, label) != labels.end()) continue;
     labels.push_back(label);
@@ -79,7 +79,7 @@ void CatalogDialog::BuildEntryList() {
   const CatalogCategory* category = Selected();
   if (!category) return;
   _entries.Clear();
-  for (const auto& thing : category->Things) {
+  for (const auto& thing : category->Entries) {
     if (thing->IsHidden || thing->GetLabel() != _catalog->SelectedGroup.Value()) continue;
     _entries.Add().Setup(*thing, _choose);
   }

@@ -10,17 +10,17 @@ using app::WorldObjectDefinition;
 using engine::Ref;
 
 Ref<WorldObjectDefinition> CatalogModel::Find(const std::string& key) const {
-  for (const CatalogCategory& category : Offered.Value()) {
-    for (const auto& thing : category.Things) {
+  for (const CatalogCategory& category : Categories.Value()) {
+    for (const auto& thing : category.Entries) {
       if (thing && thing->Key == key) return thing;
     }
   }
   return nullptr;
 }
 
-CatalogModel::Categories CategoriesOf(const app::TileContentLibrary& look) {
+std::vector<CatalogCategory> CategoriesOf(const app::TileContentLibrary& look) {
   static const char* const names[] = {"editor.decoration", "editor.places", "editor.mechanics", "editor.treasure"};
-  CatalogModel::Categories categories;
+  std::vector<CatalogCategory> categories;
   const auto* name = names;
   for (const ObjectRegistry* things : look.GetAllRegistries()) {
     categories.push_back({Localization::Get(*name++), things->Values()});
@@ -28,8 +28,8 @@ CatalogModel::Categories CategoriesOf(const app::TileContentLibrary& look) {
   return categories;
 }
 
-CatalogModel::Categories CategoriesOf(const app::ContentLoader& map) {
-  CatalogModel::Categories categories;
+std::vector<CatalogCategory> CategoriesOf(const app::ContentLoader& map) {
+  std::vector<CatalogCategory> categories;
   for (const ObjectRegistry& things : map.GetGroups()) categories.push_back({things.Label(), things.Values()});
   return categories;
 }

@@ -1,6 +1,6 @@
 // What an editor offers to place: things in categories, and within each of these in groups by their labels.
 //
-//   catalog.Show(CategoriesOf(*look));
+//   catalog.Categories.Set(CategoriesOf(*look));
 //   catalog.OpenCommand.Execute();                                                   // a dialog lets the player choose
 //   catalog.ChooseCommand.Subscribe(*this, [this](const std::string& key) { ... });  // of a definition
 #pragma once
@@ -15,17 +15,13 @@
 namespace ui {
 
 struct CatalogCategory {
-  using Entries = std::vector<engine::Ref<app::WorldObjectDefinition>>;
-
   std::string Name;
-  Entries Things;
+  std::vector<engine::Ref<app::WorldObjectDefinition>> Entries;
 };
 
 class CatalogModel {
  public:
-  using Categories = std::vector<CatalogCategory>;
-
-  engine::Property<Categories> Offered;
+  engine::Property<std::vector<CatalogCategory>> Categories;
   engine::Property<int> SelectedCategory{-1};
   engine::Property<std::string> SelectedGroup;
   engine::Command<> OpenCommand;
@@ -35,7 +31,7 @@ class CatalogModel {
 };
 
 // Of what is loaded.
-CatalogModel::Categories CategoriesOf(const app::TileContentLibrary& look);
-CatalogModel::Categories CategoriesOf(const app::ContentLoader& map);
+std::vector<CatalogCategory> CategoriesOf(const app::TileContentLibrary& look);
+std::vector<CatalogCategory> CategoriesOf(const app::ContentLoader& map);
 
 }  // namespace ui

@@ -145,8 +145,8 @@ struct CatalogTest : EditorWindowsTest {
 TEST_F(CatalogTest, ThingsAreOfferedByCategoryAndLabel) {
   Open("CatalogDialog");
   EXPECT_THAT(Entries<OptionEntry>(), IsEmpty());
-  catalog.Offered.Set({{"First", {Thing("a", "A"), Thing("b", "B"), Thing("c", "A"), Thing("d", "C", true)}},
-                       {"Second", {Thing("e", "A")}}});
+  catalog.Categories.Set({{"First", {Thing("a", "A"), Thing("b", "B"), Thing("c", "A"), Thing("d", "C", true)}},
+                          {"Second", {Thing("e", "A")}}});
   catalog.OpenCommand.Execute();
   Wait(0.5f);
   EXPECT_THAT(Entries<OptionEntry>(), ElementsAre("First", "Second", "A", "B", "C"));
@@ -168,8 +168,8 @@ TEST_F(CatalogTest, ThingsAreOfferedByCategoryAndLabel) {
 TEST_F(CatalogTest, WhatWasPlacedLastComesFirst) {
   Open("ModeTabsWindow");
   CatalogCategory category{"All", {}};
-  for (const char* key : {"a", "b", "c", "d", "e", "f"}) category.Things.push_back(Thing(key, ""));
-  catalog.Offered.Set({category});
+  for (const char* key : {"a", "b", "c", "d", "e", "f"}) category.Entries.push_back(Thing(key, ""));
+  catalog.Categories.Set({category});
   editor.State.Set(EditorState::Arranging);
   EXPECT_FALSE(Find<ListItemView>().GetObject().IsActiveSelf());
   for (const char* key : {"a", "b", "c", "d", "e", "b", "gone", "f"}) catalog.ChooseCommand.Execute(key);

@@ -12,12 +12,12 @@
 
 namespace ui {
 
+enum class SelectionMode { Arrange = 0, Parameters = 2 };
 enum class EditorProjection { Flat = 0, Isometric = 1 };  // a level; a map
 
 class LevelEditorModel final : public engine::Owner {
  public:
   using Entity = engine::Ref<world::WorldEntity>;
-  enum Modes : int { Arrange = 0, Parameters = 2 };
 
   explicit LevelEditorModel(EditorProjection projection) : Projection(projection) {
     Orientation.Follow(*this, Selection.WhereNotNull()
@@ -29,7 +29,7 @@ class LevelEditorModel final : public engine::Owner {
   ~LevelEditorModel() { End(); }
 
   const EditorProjection Projection;
-  engine::Property<int> Mode;                                 // of the thing in hand; Arrange for each new one
+  engine::Property<SelectionMode> Mode;                       // of the thing in hand; Arrange for each new one
   engine::Property<Entity> Selection;                         // absent: the hand is empty
   engine::Property<foundation::TileOrientation> Orientation;  // of the last one
   engine::ObservableList<Entity> Objects;                     // all that stand, then the one in hand
@@ -41,7 +41,7 @@ class LevelEditorModel final : public engine::Owner {
 
   // For the editor. Who follows the selection hears of it before the list changes.
   void Select(const Entity& object, const std::vector<Entity>& placed) {
-    Mode.Set(Arrange);
+    Mode.Set(SelectionMode::Arrange);
     Selection.Set(object);
     Objects.Clear();
     for (const Entity& other : placed) Objects.Add(other);
