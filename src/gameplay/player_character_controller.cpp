@@ -7,6 +7,7 @@
 #include "foundation/startup_services.h"
 #include "gameplay/character_animator_view.h"
 #include "gameplay/character_effects_view.h"
+#include "world/mechanics/noticeable_target.h"
 
 namespace gameplay {
 
@@ -40,6 +41,8 @@ void PlayerCharacterController::Awake() {
   _probe = std::make_unique<ContactProbe>(GetTransform(), colliders, _settings->ProbeLayers);
   _machine = std::make_unique<CurveMotionMachine>(
       CharacterParts{*_settings, GetTransform(), *_body, *_intent, _context->Input});
+
+  ZerrelExtensions::FromComponent<world::NoticeableTarget>(*this);
 
   BindContext();
   BindMotion();

@@ -38,7 +38,4 @@ class BodyStateModel final : public foundation::ZerrelCompositeOf<BodyStateModel
       })};
 };
 
-// Stands on objects that are the character.
-class CharacterMarker final : public foundation::ZerrelCompositeOf<CharacterMarker> {};
-
 }  // namespace world

@@ -172,6 +172,32 @@ const Sound step1("step_1", 0.2f, -29, Step<0>);
 const Sound step2("step_2", 0.2f, -29, Step<1>);
 const Sound step3("step_3", 0.2f, -29, Step<2>);
 
+const Sound jump("jump", 0.24f, -27, [](Synth& s) {
+  s.Play(Tone{.pitch = 210, .end = 380, .seconds = 0.11f, .volume = 0.7f, .attack = 0.01f, .warmth = 0.3f});
+  s.Play(Noise{.low = 300, .high = 1500, .seconds = 0.12f, .volume = 0.5f, .attack = 0.02f});
+  s.Room(0.2f);
+});
+const Sound throwing("throw", 0.3f, -26, [](Synth& s) {
+  s.Play(Noise{.low = 500, .high = 1900, .seconds = 0.16f, .volume = 0.8f, .attack = 0.07f});
+  s.Room(0.2f);
+});
+const Sound flight("flight", 1, -29, [](Synth& s) {  // begins anew while it lasts
+  s.Play(Noise{.low = 120, .high = 700, .seconds = 1, .attack = 0.15f});
+  s.Play(Tone{.pitch = 96, .end = 104, .seconds = 0.9f, .volume = 0.4f, .attack = 0.2f, .warmth = 0.4f});
+});
+
+template <int Which>
+void Pick(Synth& s) {  // into earth
+  constexpr float Low = 150 + 22 * Which;
+  s.Play(Tone{.pitch = Low, .end = Low * 0.6f, .seconds = 0.1f, .warmth = 0.3f});
+  s.Play(Noise{.low = 250, .high = 1500, .seconds = 0.06f, .volume = 0.8f});
+  s.Play(Noise{.at = 0.05f, .low = 600, .high = 1900, .seconds = 0.14f, .volume = 0.25f, .attack = 0.03f});  // crumbs
+  s.Room(0.2f);
+}
+const Sound dig1("dig_1", 0.35f, -22, Pick<0>);
+const Sound dig2("dig_2", 0.35f, -22, Pick<1>);
+const Sound dig3("dig_3", 0.35f, -22, Pick<2>);
+
 const Sound hello("hello", 0.5f, -21, [](Synth& s) {  // hummed, not spoken
   s.Play(Tone{.pitch = G4, .end = A4, .seconds = 0.15f, .attack = 0.03f, .warmth = 0.5f});
   s.Play(Tone{.at = 0.13f, .pitch = D5, .end = E5, .seconds = 0.24f, .attack = 0.03f, .warmth = 0.4f});
