@@ -5,9 +5,10 @@
 #include "app/encrypted_json_store.h"
 #include "app/pool_runner.h"
 #include "app/progress_records.h"
-#include "engine/assets/assets.h"
 #include "engine/assets/instantiate.h"
 #include "engine/base/files.h"
+#include "engine/graphics/sprite_renderer.h"
+#include "engine/objects/scenes.h"
 #include "engine/objects/stage.h"
 
 namespace {
@@ -46,13 +47,25 @@ void Load(benchmark::State& state) {
 }
 BENCHMARK(Load)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-// As many as a busy frame needs, of a small effect with two pictures.
+// As many as a busy frame needs.
 constexpr int Needed = 50;
+
+// A small effect with two pictures.
+app::PooledObject& MakePrefab() {
+  const engine::HoldWaking hold;
+  auto& effect = engine::GameObject::Create("effect").Add<app::PooledObject>();
+  for (int i = 0; i < 2; ++i) {
+    engine::GameObject::Create("picture", &effect.GetTransform()).Add<engine::SpriteRenderer>();
+  }
+  effect.GetObject().SetActive(false);
+  engine::Scenes::SetAside(effect.GetObject());
+  return effect;
+}
 
 void UsePooled(benchmark::State& state) {
   engine::Stage stage;
   app::PoolSettings settings;
-  settings.Entries = {{engine::Assets::Find<app::PooledObject>("effects/rubble"), Needed}};
+  settings.Entries = {{MakePrefab(), Needed}};
   const auto pool = settings.GetRunner().GetPool<app::PooledObject>();
   std::vector<app::PooledObject*> used;
   for (auto _ : state) {
@@ -66,10 +79,13 @@ BENCHMARK(UsePooled);
 
 void UseNew(benchmark::State& state) {
   engine::Stage stage;
-  const auto& prefab = *engine::Assets::Find<app::PooledObject>("effects/rubble");
+  const auto& prefab = MakePrefab();
   std::vector<app::PooledObject*> used;
   for (auto _ : state) {
-    for (int i = 0; i < Needed; ++i) used.push_back(&engine::Instantiate(prefab));
+    for (int i = 0; i < Needed; ++i) {
+      used.push_back(&engine::Instantiate(prefab));
+      used.back()->GetObject().SetActive(true);
+    }
     for (auto* const object : used) object->GetObject().Destroy();
     used.clear();
     stage.Step(0.001f, false);  // frees them
