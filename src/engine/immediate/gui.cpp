@@ -20,9 +20,7 @@ constexpr ImGuiWindowFlags Plain = ImGuiWindowFlags_NoDecoration | ImGuiWindowFl
                                    ImGuiWindowFlags_NoBackground | ImGuiWindowFlags_NoSavedSettings |
                                    ImGuiWindowFlags_NoBringToFrontOnFocus | ImGuiWindowFlags_NoNav;
 
-ImU32 ToColor(std::uint32_t rgb, int alpha = 255) {
-  return IM_COL32(rgb >> 16 & 255, rgb >> 8 & 255, rgb & 255, alpha);
-}
+ImU32 ToColor(std::uint32_t rgb) { return IM_COL32(rgb >> 16 & 255, rgb >> 8 & 255, rgb & 255, 255); }
 ImU32 ToColor(const Color& color) {
   const Pixel p = Pixel::From(color);
   return IM_COL32(p.r, p.g, p.b, p.a);
@@ -54,11 +52,11 @@ class Identity {
  public:
   Identity(GuiSystem& system, Kind kind, const std::string& text) : number(system.CountOf(kind, text)) {
     ImGui::PushID(static_cast<int>(kind));
+    ImGui::PushID(text.c_str());
     ImGui::PushID(number);
   }
   ~Identity() {
-    ImGui::PopID();
-    ImGui::PopID();
+    for (int i = 0; i < 3; ++i) ImGui::PopID();
   }
   Identity(const Identity&) = delete;
 
@@ -89,12 +87,14 @@ bool PressArea(const Rect& area) {
 // What a slider runs in, filled up to its knob.
 void DrawTrack(const Rect& area, float share) {
   auto& list = *ImGui::GetWindowDrawList();
-  const float middle = area.Centre().y, knob = area.x + KnobSize + (area.width - KnobSize) * share;
-  const auto draw = [&](float end, std::uint32_t color) {
-    list.AddRectFilled({area.x, middle - 5}, {end, middle + 5}, ToColor(color), 5);
+  constexpr float HalfHeight = 5, Inset = 4;
+  const float middle = area.Centre().y, length = area.width - 2 * Inset;
+  const auto draw = [&](float part, std::uint32_t color) {
+    list.AddRectFilled({area.x + Inset, middle - HalfHeight}, {area.x + Inset + length * part, middle + HalfHeight},
+                       ToColor(color), HalfHeight);
   };
-  draw(area.High().x, Slate);
-  draw(Min(knob, area.High().x), Amber);
+  draw(1, Slate);
+  draw(share, Amber);
 }
 
 void DrawPicture(GuiSystem& system, const Texture& picture, const Rect& frame) {
@@ -184,11 +184,11 @@ void Gui::Label(std::string_view text, const GuiOptions& options) {
   const float room = Max(Min(system.layout.Room().x, options.maxWidth), 1.f);
   const char* const begin = text.data() ? text.data() : "";
   const char* const end = begin + text.size();
-  // In a row it asks for its whole width, even where there is less room now: the next pass makes more.
+  // It asks for its whole width, even where there is less room now: the next pass makes more.
   const float whole = std::ceil(ImGui::CalcTextSize(begin, end).x);
   const ImVec2 size = ImGui::CalcTextSize(begin, end, false, room);
   const Vec2 wanted = Fit({whole, Max(size.y, ImGui::GetFontSize())}, options);
-  Rect area = system.layout.Place({{Min(wanted.x, system.layout.Widest()), wanted.y}});
+  Rect area = system.layout.Place({wanted});
   area.width = Min(area.width, room);
   system.Note({Kind::Label, std::string(text), area, IsVisible(area)});
 
@@ -216,9 +216,7 @@ bool Gui::Button(const std::string& caption, const GuiOptions& options) {
   Rect area = Narrowed(system.layout.Place({Fit({std::ceil(width), ControlHeight}, options)}), options);
   if (area.width > Widest) area = {Round(area.Centre().x - Widest / 2), area.y, Widest, area.height};
   const Identity id(system, Kind::Button, caption);
-  ImGui::PushID(caption.c_str());
   const bool isPressed = PressArea(area);
-  ImGui::PopID();
   DrawButton(caption, area, options.isMain ? Amber : Slate, options.isMain ? Ink : Cream);
   system.Note({Kind::Button, caption, area, IsVisible(area)});
   return system._presses.contains({caption, id.number}) || isPressed;
@@ -303,9 +301,7 @@ int Gui::Choice(int selected, std::span<const std::string> captions) {
       const float width = ImGui::CalcTextSize(caption.c_str()).x + 2 * Padding;
       const Rect area = system.layout.Place({{std::ceil(width), ControlHeight}});
       const Identity id(system, Kind::Choice, caption);
-      ImGui::PushID(caption.c_str());
       if (PressArea(area) || system._presses.contains({caption, id.number})) chosen = i;
-      ImGui::PopID();
       const bool isSelected = i == selected;
       DrawButton(caption, area, isSelected ? Lamp : Deep, isSelected ? Ink : Cream);
       system.Note({Kind::Choice, caption, area, IsVisible(area)});

@@ -42,7 +42,7 @@ void GuiLayout::BeginGroup(bool isRow) {
   Group group = Make(key, isRow, {});
   const bool isNew = !_last.contains(key);
   Item item = group.last.AsItem(isRow);
-  if (parent.isRow) item.size.x = isNew ? Room().x : Min(item.size.x, Room().x);
+  if (isNew && parent.isRow) item.size.x = Room().x;
   group.area = Allot(item);
   _groups.push_back(group);
 }
@@ -69,7 +69,7 @@ Rect GuiLayout::Place(const Item& item) {
 Rect GuiLayout::Allot(const Item& item) {
   const Group& group = _groups.back();
   const bool isRow = group.isRow;
-  float along = Along(isRow, item.size);
+  float along = isRow ? Min(item.size.x, Room().x) : item.size.y;
   if (isRow ? item.growsX : item.growsY) {
     const float left = Along(isRow, group.area.Size()) - Along(isRow, group.last.size);
     along += Max(left, 0.f) / static_cast<float>(Max(group.last.growing, 1));

@@ -42,7 +42,6 @@ class GuiLayout {
 
   bool IsInRow() const { return _groups.back().isRow; }
   Vec2 Room() const;  // that the next control can have
-  float Widest() const { return _groups.back().area.width; }
 
  private:
   struct Measure {

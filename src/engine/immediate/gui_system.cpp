@@ -77,10 +77,8 @@ std::unique_ptr<Texture> MakeLetters(ImFontAtlas& fonts) {
 void GuiScreen::OnEnable() { GuiSystem::Get()._screens.emplace_back(*this); }
 void GuiScreen::OnDisable() { std::erase(GuiSystem::Get()._screens, Ref<GuiScreen>(*this)); }
 
-GuiSystem::GuiSystem() = default;
-
 GuiSystem::~GuiSystem() {
-  if (_letters) ImGui::DestroyContext();
+  if (ImGui::GetCurrentContext()) ImGui::DestroyContext();
 }
 
 GuiSystem& GuiSystem::InPass() {
@@ -94,19 +92,21 @@ ImTextureID GuiSystem::Use(const Texture& picture) {
   return reinterpret_cast<ImTextureID>(_pictures.size());
 }
 
+void GuiSystem::Prepare() {
+  if (!ImGui::GetCurrentContext()) ImGui::CreateContext();
+  ImGuiIO& io = ImGui::GetIO();
+  io.IniFilename = nullptr;
+  io.BackendFlags |= ImGuiBackendFlags_RendererHasVtxOffset;
+  io.SetClipboardTextFn = [](void*, const char* text) { SDL_SetClipboardText(text); };
+  io.GetClipboardTextFn = ReadClipboard;
+  _letters = MakeLetters(*io.Fonts);
+}
+
 void GuiSystem::Layout() {
   _hasPicture = !_screens.empty();
   _controls.clear();
   if (_screens.empty()) return;
-  if (!_letters) {
-    ImGui::CreateContext();
-    ImGuiIO& io = ImGui::GetIO();
-    io.IniFilename = nullptr;
-    io.BackendFlags |= ImGuiBackendFlags_RendererHasVtxOffset;
-    io.SetClipboardTextFn = [](void*, const char* text) { SDL_SetClipboardText(text); };
-    io.GetClipboardTextFn = ReadClipboard;
-    _letters = MakeLetters(*io.Fonts);
-  }
+  if (!_letters) Prepare();
   ImGuiIO& io = ImGui::GetIO();
   io.DisplaySize = {static_cast<float>(Screen::Size().x), static_cast<float>(Screen::Size().y)};
   io.DeltaTime = Max(Clock::RealDelta(), 0.0001f);

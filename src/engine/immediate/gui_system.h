@@ -20,7 +20,6 @@ namespace engine {
 
 class GuiSystem final : public System {
  public:
-  GuiSystem();
   ~GuiSystem() override;
   static GuiSystem& Get() { return GetSystem<GuiSystem>(); }
   static GuiSystem& InPass();  // throws outside of one
@@ -45,6 +44,7 @@ class GuiSystem final : public System {
   friend GuiRecord;
   friend GuiScreen;
 
+  void Prepare();
   void FollowInput(ImGuiIO& io);
   void DrawCommand(Painter& painter, const ImDrawList& list, const ImDrawCmd& command);
 

@@ -110,6 +110,30 @@ TEST_F(GuiTest, RoomThatIsLeftGoesToFieldsAndThenToFlexibleSpace) {
   EXPECT_FLOAT_EQ(AreaOf("low").High().y, 192);
 }
 
+TEST_F(GuiTest, TextsGetTheRoomThatTheyNeedWhenTheyGrow) {
+  std::string text;
+  Show([&] {
+    Gui::Row([&] {
+      Gui::Space(20);
+      Gui::Column([&] { Gui::Label(text); });
+    });
+    Gui::Row([&] {
+      Gui::FlexibleSpace();
+      Gui::Label(text + "!");
+    });
+    Gui::Label("below");
+  });
+  _stage.Steps(3);
+  const float oneLine = AreaOf("below").y;
+  text = "a longer text";
+  _stage.Steps(3);
+  EXPECT_EQ(AreaOf("below").y, oneLine);
+  text = "a text that is so long that even the whole width is not enough for it";
+  _stage.Steps(3);
+  EXPECT_EQ(AreaOf("below").y, oneLine + 2 * 20);
+  EXPECT_LE(AreaOf(text).High().x, 288);
+}
+
 TEST_F(GuiTest, TextsSlidersAndChoicesAreWrittenBackAndCountAsChanges) {
   std::string text, secret = "abc";
   float value = 0.0f / 0.0f;

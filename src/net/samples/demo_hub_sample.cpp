@@ -33,7 +33,7 @@ struct PersonRecord {
 constexpr const char* StateTitle = "A value that travels with every call";
 
 constexpr const char* Titles[] = {"The server calls one of us",
-                                  "The server calls without an argument of use",
+                                  "The server calls twice",
                                   "A call that may succeed or fail",
                                   "A call with progress",
                                   "A call with a result",
@@ -103,7 +103,7 @@ void DemoHub::MakeCalls() {
   Call("Introduce", {person}, ShowResult(9, "the server met "));
   Call("AddAll", {ValueList{1, 2, 3}}, ShowText(10, "the server took the list"));
   Call("MoveHouse", {person}, [this](HubProxy&, const ClientMessage&, const ResultMessage&) {
-    Section(11) = "the state has " + MapperJsonEncoder().Encode(ValueList{State["person"]}).value_or("");
+    Section(11) = "the state has " + MapperJsonEncoder().Encode(State["person"]).value_or("");
   });
   Call("IntroduceAll", {ValueList{person, person, person}}, ShowText(12, "the server met all of them"));
   Dig();

@@ -20,7 +20,7 @@ constexpr const char* About =
     R"(Samples of the client library. They talk to a server that this program starts on this machine.
 
   samples                     in a window
-  --server ADDRESS            uses the server of another such program, which says its address when it starts
+  --server ADDRESS            uses the server of another such program, whose window names it
 )";
 
 struct Options : ProgramOptions {
@@ -32,9 +32,8 @@ void Show(const Options& options) {
   if (options.server.empty()) server.emplace(std::chrono::milliseconds(100));
   const std::string address = server ? server->Address() : options.server;
   net::SampleAddresses::UseServer(address);
-  std::printf("server: %s\n", address.c_str());
 
-  Program program(options, "Samples");
+  Program program(options, "Samples, server " + address);
   Clock::SetTargetFrameRate(60);
   net::RunInFrames(Property<bool>(false));  // goes on in the background
   GuiRecord::AddScriptActions();
