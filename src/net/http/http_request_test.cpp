@@ -101,7 +101,7 @@ TEST_F(HttpTest, LogsNoSecrets) {
     while (client.ReadRequest()) client.Send(Answer(200, "", {"Set-Cookie: a=secret"}));
   });
   for (int i = 0; i < 2; ++i) {
-    Get(server.Address(), [](HttpRequest& r) {
+    Get(server.Address() + "/?access_token=secret", [](HttpRequest& r) {
       r.Credentials = std::make_shared<Credentials>(AuthenticationType::Basic, "ada", "secret");
       r.SetHeader("X-Seen", "yes");
     });

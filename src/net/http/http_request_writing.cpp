@@ -96,7 +96,7 @@ void HttpRequest::SendOutTo(Stream& stream) {
   const auto logger = HttpLibraryManager::GetLogger();
   const std::string target = Proxy ? Proxy->GetRequestPath(GetUri()) : GetUri().PathAndQuery();
   const std::string requestLine = fmt::format("{} {} HTTP/1.1", MethodName(), target);
-  logger->Information("HttpRequest", requestLine);
+  logger->Information("HttpRequest", fmt::format("{} {}", MethodName(), GetUri().Loggable()));
 
   BufferedWriteStream buffered(stream, WriteBufferSize);
   HttpExtensions::SendLineAsASCII(buffered, requestLine);
