@@ -271,6 +271,8 @@ TEST_F(SamplesTest, AllSteerOneGameAndAreKnownTheNextTime) {
   Type(0, "hello");
   Press("Send");
   Expect("Ada: hello");
+  Press("start");  // the server has everybody come again
+  EXPECT_TRUE(StepUntil([] { return std::ranges::count(GuiRecord::Labels(), "connected") == 2; }));
   Press("Back");
   Press("Start");
   EXPECT_TRUE(StepUntil(findPicture));
