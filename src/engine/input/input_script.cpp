@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <fstream>
 #include <map>
 #include <sstream>
@@ -54,6 +55,8 @@ InputScript::InputScript(const std::string& text, std::string name) : _name(std:
     _lines.push_back(std::move(parsed));
   }
 }
+
+bool InputScript::TakesPictures() const { return std::ranges::find(_lines, "shot", &Line::action) != _lines.end(); }
 
 void InputScript::Step(float seconds) {
   _step = seconds;

@@ -37,6 +37,7 @@ class InputScript {
   InputScript(const std::string& text, std::string name);
 
   void Step(float seconds);  // before each frame
+  bool TakesPictures() const;  // has `shot` lines
   bool IsOver() const { return _next >= _lines.size() && _pause <= 0; }
 
  private:

@@ -90,7 +90,7 @@ Program::Program(const ProgramOptions& options, const std::string& title) : _opt
   if (!_options.input.empty()) _script.emplace(std::filesystem::path(_options.input));
   _stage.emplace(Stage::Time::Real);
   Screen::SetSize(_options.size);
-  if (!_options.isHeadless || !_options.screenshot.empty() || _script) {
+  if (!_options.isHeadless || !_options.screenshot.empty() || (_script && _script->TakesPictures())) {
     _screen.emplace(_options.isHeadless ? Screen::Kind::Offscreen : Screen::Kind::Window, _options.size, title);
   }
 }
