@@ -37,8 +37,9 @@ bool Click(const std::string& caption) {
   });
   if (found == controls.end()) return false;
   const Vec2 place{found->area.Centre().x, static_cast<float>(Screen::Size().y) - found->area.Centre().y};
-  for (const auto kind : {InputEvent::Kind::MouseMove, InputEvent::Kind::MouseDown, InputEvent::Kind::MouseUp}) {
-    Input::Get().Post({kind, 0, place, 1, {}});
+  constexpr std::int64_t Finger = -1;  // no window numbers its fingers so
+  for (const auto kind : {InputEvent::Kind::TouchDown, InputEvent::Kind::TouchUp}) {
+    Input::Get().Post({kind, Finger, place, 1, {}});
   }
   return true;
 }

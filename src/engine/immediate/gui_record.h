@@ -36,7 +36,7 @@ class GuiRecord {
   static void Slide(int slider, float value);
 
   // The actions `click Start`, `expect some text` and `fill 0 some text` for input scripts (see input_script.h). A
-  // click comes from the mouse, so it waits until the button is in sight.
+  // click is a tap on the screen, so it waits until the button is in sight.
   static void AddScriptActions();
 };
 

@@ -174,6 +174,24 @@ TEST_F(GuiTest, TextsSlidersAndChoicesAreWrittenBackAndCountAsChanges) {
   EXPECT_THAT(text, testing::HasSubstr(", you"));
 }
 
+TEST_F(GuiTest, ScriptsUseScreensLikePeople) {
+  std::string text, log;
+  Show([&] {
+    if (Gui::Button("First")) log += "first, ";
+    Gui::TextField(text);
+    if (Gui::Button("Second")) log += "second with " + text;
+    Gui::Label(log);
+  });
+  GuiRecord::AddScriptActions();
+  InputScript script("click First\nfill 0 a text\nclick Second\nexpect with a text", "use");
+  for (int frame = 0; !script.IsOver() && frame < 100; ++frame) {
+    script.Step(1 / 60.f);
+    _stage.Step();
+  }
+  EXPECT_TRUE(script.IsOver());
+  EXPECT_EQ(log, "first, second with a text");
+}
+
 TEST_F(GuiTest, OutsideOfAPassControlsThrowAndAFailingScreenLeavesTheOthersAlone) {
   EXPECT_THROW(Gui::Label("now"), InvalidOperationError);
   LogCapture log;
