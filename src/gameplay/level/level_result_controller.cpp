@@ -61,7 +61,7 @@ engine::Task<> LevelResultController::ShowAsync(engine::Scope& /*loading*/, Area
       _states.Registry.AddFromProgress(_wallet, *area);
     }
     _view.Load.Execute({area, &_states.Registry});
-  } catch (const engine::Error& error) {
+  } catch (const std::exception& error) {
     Log::Error("the level cannot be shown: {}", error.what());
     _screen.IsReady.Set(true);
     _screen.Restart.Execute();
@@ -97,7 +97,7 @@ LevelResult LevelResultController::ComputeResult(LevelOutcome kind) const {
     if (record.WasCollected) saved += amount;
     if (IsKept(record, kind)) total += amount;
   }
-  // A third of the coins for each star.
+  // A third of the coins for each star; rounding must not cost one.
   const auto stars = [all](int coins) {
     return all == 0 ? 0 : static_cast<int>(static_cast<float>(coins) / static_cast<float>(all) * 3.001f);
   };
@@ -134,7 +134,7 @@ void LevelResultController::GrantDoubleReward() {
   _offerOpen.Set(false);
   _wallet.AddAmount(_coins, true);
   Log::Message("doubled: {}", ToText(_coins));
-  _coins = _coins * 2;
+  _coins = _coins * 2;  // what another video would bring
   services::ActionEvent("double reward").Send();
 }
 

@@ -103,7 +103,7 @@ engine::Task<> BodyLogic<Body, Definition>::SpawnAsync(engine::Scope& life) {
     if (const auto body = this->Character().Body.Value()) body->Events.Publish(GestureEventE());
     co_await engine::Seconds(this->Config().Delay);
     Launch(life, *object);
-  } catch (const engine::Error& error) {
+  } catch (const std::exception& error) {
     engine::Log::Error("boost \"{}\": {}", this->Config().Key, error.what());
     this->Stop();  // or the player could never use another one
   }
