@@ -26,6 +26,10 @@ void CharacterAnimatorView::Wire(CharacterContext& context) {
   });
   body.Facing.Subscribe(*this, [this](bool isRight) { SetFacing(isRight); });
   body.Events.Subscribe(*this, [this](const CharacterEvent& event) { OnEvent(event); });
+  body.AnimationKind.Where([](MotionKind kind) { return kind == MotionKind::Arriving; }).Subscribe(*this, [this] {
+    FadeTo(0);  // until it steps out
+  });
+  context.PlaceCommand.Subscribe(*this, [this] { FadeTo(1); });
   _statusBubble->Wire(body.Hints, context.PlaceCommand.AsUnit());
 }
 
@@ -134,7 +138,7 @@ void CharacterAnimatorView::HandleEvent(const CharacterEvent& event) {
   } else if (const auto* landing = std::get_if<LandingEvent>(&event)) {
     figure.SetFloat("landing", landing->Height);
   } else if (const auto* change = std::get_if<SwitchEvent>(&event)) {
-    figure.SetBool("gone", change->IsGone);
+    FadeTo(change->IsGone ? 0 : 1);
   }
 }
 
