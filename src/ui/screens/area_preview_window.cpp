@@ -7,7 +7,6 @@
 #include "app/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/tween/fade.h"
-#include "engine/ui/layout.h"
 
 namespace ui {
 
@@ -47,7 +46,6 @@ void AreaPreviewWindow::Show(const AreaOpenRequest& request) {
   app::AmountText::SetText(*_rewardText, request.Extras[0]);
   ShowObjects(*request.States);
   ShowBoosts();
-  ArrangeNow(Get<RectTransform>());
 
   Kill(_overlayTween);
   _overlay->SetAlpha(_hasBoosts ? 1 : 0);

@@ -99,7 +99,6 @@ void BoostUnlockWindow::ShowCost() {
   _costText->SetText(text);
   _costPanel->SetActive(!isOwned);
   _ownedNote->SetActive(isOwned);
-  ArrangeNow(Get<RectTransform>());
   _canAfford.Set(canAfford);
 }
 

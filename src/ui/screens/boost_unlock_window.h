@@ -5,7 +5,6 @@
 
 #include "app/localized_text.h"
 #include "engine/ui/controls.h"
-#include "engine/ui/layout.h"
 #include "ui/framework/view.h"
 #include "ui/screens/boost_cards.h"
 
