@@ -7,8 +7,6 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
-#include "engine/input/input.h"
-#include "net/samples/sample_selector.h"
 #include "net/samples/server/chat_names.h"
 
 namespace net {
@@ -93,7 +91,7 @@ void ChatSample::UpdateTyping() {
 }
 
 void ChatSample::Update() {
-  if (engine::Input::Get().IsKeyDown(engine::Key::Escape)) SampleSelector::SelectedSample->DestroyInstance();
+  StopOnEscape();
   if (_typing && engine::Clock::UtcNow() - _lastTypingTime >= TypingTimerLength) {
     _manager->GetSocket()->Emit(ChatNames::StopTyping);
     _typing = false;

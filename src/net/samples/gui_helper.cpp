@@ -1,6 +1,7 @@
 #include "net/samples/gui_helper.h"
 
 #include "engine/base/log.h"
+#include "engine/input/input.h"
 #include "net/http/http_request.h"
 #include "net/hub/hub_request.h"
 #include "net/io/uri.h"
@@ -61,6 +62,11 @@ std::string ReportOutcome(const HttpRequest& request, const HttpResponsePtr& res
 
 void SampleScreen::DrawGui() {
   GuiHelper::DrawArea(GuiHelper::ClientArea, true, [this] { DrawContent(); });
+}
+
+void SampleScreen::StopOnEscape() {
+  const bool isStopped = engine::Input::Get().IsKeyDown(engine::Key::Escape);
+  if (isStopped && SampleSelector::SelectedSample) SampleSelector::SelectedSample->DestroyInstance();
 }
 
 }  // namespace net

@@ -43,6 +43,7 @@ class SampleScreen : public engine::GuiScreen {
 
  protected:
   virtual void DrawContent() = 0;
+  static void StopOnEscape();  // for Update
 };
 
 }  // namespace net

@@ -2,10 +2,10 @@
 
 #include <fmt/format.h>
 
+#include <array>
+
 #include "engine/base/preferences.h"
 #include "engine/graphics/screen.h"
-#include "engine/input/input.h"
-#include "net/samples/sample_selector.h"
 #include "net/samples/server/chat_names.h"
 
 namespace net {
@@ -88,10 +88,6 @@ void RemotePlaySample::SendChatMessage() {
 void RemotePlaySample::AddMessage(std::string text) {
   _messages.insert(_messages.begin(), std::move(text));
   if (_messages.size() > MaxMessages) _messages.resize(MaxMessages);
-}
-
-void RemotePlaySample::Update() {
-  if (engine::Input::Get().IsKeyDown(engine::Key::Escape)) SampleSelector::SelectedSample->DestroyInstance();
 }
 
 void RemotePlaySample::DrawContent() {

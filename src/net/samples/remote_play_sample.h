@@ -12,7 +12,7 @@ class RemotePlaySample final : public SampleScreen {
   static constexpr std::size_t MaxMessages = 50;
 
   void Start() override;
-  void Update() override;
+  void Update() override { StopOnEscape(); }
   void OnDestroy() override { _manager.reset(); }  // says goodbye
 
  private:

@@ -60,6 +60,13 @@ bool EventService::Serve(TestConnection& connection, const TestRequest& request)
   return true;
 }
 
+// Who hangs up instead of waiting for news has gone.
+void EventService::OnEnd(const TestConnection& connection) {
+  const std::lock_guard guard(_lock);
+  const auto gone = std::ranges::find(_clients, &connection, &Client::poll);
+  if (gone != _clients.end()) Remove(std::string(gone->id));
+}
+
 void EventService::ServeSocket(TestConnection& connection, const TestRequest& request) {
   TestWebSocket socket(connection, request);
   std::string id;

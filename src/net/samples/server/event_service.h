@@ -15,6 +15,7 @@ class EventService {
   virtual ~EventService() = default;
 
   bool Serve(TestConnection& connection, const TestRequest& request);  // false: the connection has ended
+  void OnEnd(const TestConnection& connection);                        // of any connection
 
  protected:
   struct Packet {

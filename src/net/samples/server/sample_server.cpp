@@ -33,12 +33,15 @@ SampleServer::SampleServer(std::chrono::milliseconds pause)
 
 void SampleServer::Serve(TestConnection& client) {
   try {
-    while (const auto request = client.ReadRequest()) {
-      if (!ServeOne(client, *request)) return;
+    for (bool isOpen = true; isOpen;) {
+      const auto request = client.ReadRequest();
+      isOpen = request && ServeOne(client, *request);
     }
   } catch (const std::exception& error) {
     std::fprintf(stderr, "sample server: %s\n", error.what());  // and hangs up
   }
+  _chat.OnEnd(client);
+  _game.OnEnd(client);
 }
 
 bool SampleServer::ServeOne(TestConnection& client, const TestRequest& request) {
