@@ -28,7 +28,6 @@ enum class MotionKind : int {
   Idle = 1,
   Walk = 2,  // also to something that it uses
   Jump = 3,
-  Hop = 4,
   Fall = 5,
   Dig = 6,
   Fly = 7,
@@ -55,9 +54,6 @@ struct UseEvent {         // is led by something
   float Speed = 0;        // in cells a second
   int Kind = 0;
 };
-struct FaceEvent {
-  bool IsRight = true;
-};
 struct BumpEvent {  // cannot dig there
   Direction Where = Direction::None;
 };
@@ -69,7 +65,7 @@ struct SwitchEvent {  // goes into the dark of a door, or comes out
 };
 
 using CharacterEvent = std::variant<GestureEventA, GestureEventB, GestureEventC, GestureEventD, GestureEventE,
-                                    HaltEvent, SettleEvent, UseEvent, FaceEvent, BumpEvent, LandingEvent, SwitchEvent>;
+                                    HaltEvent, SettleEvent, UseEvent, BumpEvent, LandingEvent, SwitchEvent>;
 
 // The gesture with which the character takes something, as its definition says: 1 to 4 are gestures A to D, 0 is none.
 std::optional<CharacterEvent> KindToType(int kind);

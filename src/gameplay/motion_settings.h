@@ -2,7 +2,6 @@
 #pragma once
 
 #include "engine/assets/asset.h"
-#include "engine/base/vec.h"
 #include "engine/data/curve.h"
 #include "engine/objects/layers.h"
 
@@ -24,7 +23,6 @@ class MotionSettings final : public engine::Asset {
   float JumpTurnWindow = 0.2f;                                  // after that, in which letting go does not slow it down
   float JumpSpeed = 4.8f;                                       // upwards
   engine::Curve JumpCurve = engine::Curve::Linear(0, 1, 1, 1);  // times the walk speed, by the seconds since the jump
-  engine::Vec2 HopSpeed{1, 2.5f};
   float DigSpeed = 1.6f;
   float DigHitTime = 0.25f;  // before a block gives way
   float FallStartSpeed = -0.05f;
@@ -40,9 +38,9 @@ class MotionSettings final : public engine::Asset {
         Field("mass", &M::Mass), Field("gravity", &M::Gravity), Field("walkSpeed", &M::WalkSpeed),
         Field("coyoteTime", &M::CoyoteTime), Field("jumpHoldLimit", &M::JumpHoldLimit),
         Field("jumpTurnWindow", &M::JumpTurnWindow), Field("jumpSpeed", &M::JumpSpeed),
-        Field("jumpCurve", &M::JumpCurve), Field("hopSpeed", &M::HopSpeed), Field("digSpeed", &M::DigSpeed),
-        Field("digHitTime", &M::DigHitTime), Field("fallStartSpeed", &M::FallStartSpeed),
-        Field("landingSpeed", &M::LandingSpeed), Field("moveLayer", &M::MoveLayer, engine::SavedAs<LayerName>),
+        Field("jumpCurve", &M::JumpCurve), Field("digSpeed", &M::DigSpeed), Field("digHitTime", &M::DigHitTime),
+        Field("fallStartSpeed", &M::FallStartSpeed), Field("landingSpeed", &M::LandingSpeed),
+        Field("moveLayer", &M::MoveLayer, engine::SavedAs<LayerName>),
         Field("downLayer", &M::DownLayer, engine::SavedAs<LayerName>), Field("probeLayers", &M::ProbeLayers));
   }
 };
