@@ -176,7 +176,8 @@ Task<> NetworkClock::SynchronizeAsync(Scope& sync) {
 
     std::vector<std::string> addresses;
     try {
-      const auto reply = co_await OnWorker([h = servers.Host] { return Ask([&] { return ResolveHost(h); }); });
+      const auto look = [h = servers.Host] { return Ask([&] { return ResolveHost(h); }); };
+      const auto reply = co_await OnWorker(look, AtExit::Drop);
       addresses = reply.Get();
     } catch (const Error& error) {
       TaggedLog::Warning(Tag, error.what());
@@ -204,9 +205,10 @@ Task<bool> NetworkClock::AskAsync(Scope&, std::vector<std::string> addresses) {
   question[0] = Question;
   for (const std::string& address : addresses) {
     try {
-      const auto reply = co_await OnWorker([address, port, question] {
+      const auto ask = [address, port, question] {
         return Ask([&] { return ExchangeUdp(address, port, question, AnswerTimeout, AnswerSize); });
-      });
+      };
+      const auto reply = co_await OnWorker(ask, AtExit::Drop);
       TakeAnswer(reply.Get());
       TaggedLog::Info(Tag, fmt::format("{} says {}", address, _base.ToIso()));
       co_return true;

@@ -40,7 +40,7 @@ void Loop::RunEndOfFrame() { Wait::RunThrough(Wait::ForEndOfFrame()); }
 void Loop::WaitForWorkers() { WorkerJob::WaitForAll(); }
 
 void Loop::Reset() {
-  WorkerJob::WaitForAll();
+  WorkerJob::WaitAsAtExit();
   WorkerJob::DeliverFinished();
   Wait::StopAll();
   Alarm::StopAll();

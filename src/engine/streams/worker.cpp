@@ -14,12 +14,18 @@ struct Workers {
   std::condition_variable isIdle;
   std::vector<std::unique_ptr<WorkerJob>> finished;
   int busy = 0;
+  int finishing = 0;  // of these, the ones that the program's end waits for
+
+  void Wait(const int& count) {
+    std::unique_lock lock(mutex);
+    isIdle.wait(lock, [&] { return count == 0; });
+  }
 };
 
 Workers& All() {
   static Workers* const workers = [] {
-    std::atexit(WorkerJob::WaitForAll);  // a file that is being written gets written
-    return new Workers;                  // never destroyed: threads may still be leaving it at exit
+    std::atexit(WorkerJob::WaitAsAtExit);
+    return new Workers;  // never destroyed: threads may still be leaving it at exit
   }();
   return *workers;
 }
@@ -27,16 +33,20 @@ Workers& All() {
 }  // namespace
 
 // A thread for each job: jobs are few, and a pool that is full of waiting ones would hang the game.
-void WorkerJob::Start(std::unique_ptr<WorkerJob> job) {
+void WorkerJob::Start(std::unique_ptr<WorkerJob> job, AtExit atExit) {
   Workers& workers = All();
   const std::lock_guard lock(workers.mutex);
-  std::thread thread([&workers, job = std::move(job)]() mutable {
+  const int finishing = atExit == AtExit::Finish ? 1 : 0;
+  std::thread thread([&workers, finishing, job = std::move(job)]() mutable {
     job->Work();
     const std::lock_guard lock(workers.mutex);
     workers.finished.push_back(std::move(job));
-    if (--workers.busy == 0) workers.isIdle.notify_all();
+    --workers.busy;
+    workers.finishing -= finishing;
+    workers.isIdle.notify_all();
   });
   ++workers.busy;
+  workers.finishing += finishing;
   thread.detach();
 }
 
@@ -49,9 +59,7 @@ void WorkerJob::DeliverFinished() {
   for (const auto& job : finished) job->Deliver();
 }
 
-void WorkerJob::WaitForAll() {
-  std::unique_lock lock(All().mutex);
-  All().isIdle.wait(lock, [] { return All().busy == 0; });
-}
+void WorkerJob::WaitForAll() { All().Wait(All().busy); }
+void WorkerJob::WaitAsAtExit() { All().Wait(All().finishing); }
 
 }  // namespace engine

@@ -4,11 +4,16 @@
 //   const std::string text = co_await OnWorker([path] { return ReadFile(path); });
 //
 // The function runs alone over there: it takes copies and touches nothing of the game.
+//
+// The program ends only when its workers have: a file that is being written gets written. A question to the network is
+// not worth that wait: OnWorker([...] { ... }, AtExit::Drop).
 #pragma once
 
 #include "engine/streams/task.h"
 
 namespace engine {
+
+enum class AtExit { Finish, Drop };
 
 class WorkerJob {
  public:
@@ -16,13 +21,14 @@ class WorkerJob {
   virtual void Work() = 0;     // over there
   virtual void Deliver() = 0;  // in the main thread
 
-  static void Start(std::unique_ptr<WorkerJob> job);
+  static void Start(std::unique_ptr<WorkerJob> job, AtExit atExit);
   static void DeliverFinished();
-  static void WaitForAll();  // until every job has done its work; delivers nothing
+  static void WaitForAll();     // until every job has done its work; delivers nothing
+  static void WaitAsAtExit();  // the same without those that may be dropped
 };
 
 template <class F>
-auto OnWorker(F work) {
+auto OnWorker(F work, AtExit atExit = AtExit::Finish) {
   using T = std::invoke_result_t<F&>;
   struct Job final : WorkerJob {
     explicit Job(F f) : work(std::move(f)) {}
@@ -43,7 +49,7 @@ auto OnWorker(F work) {
   };
   auto job = std::make_unique<Job>(std::move(work));
   Task<T> task(job->outcome);
-  WorkerJob::Start(std::move(job));
+  WorkerJob::Start(std::move(job), atExit);
   return task;
 }
 
