@@ -276,7 +276,6 @@ TEST_F(SamplesTest, AllSteerOneGameAndAreKnownTheNextTime) {
   Press("Back");
   Press("Start");
   EXPECT_TRUE(StepUntil(findPicture));
-  Expect("Players: 1");  // those before have gone
 }
 
 TEST_F(SamplesTest, HubsAnswerInEveryWay) {

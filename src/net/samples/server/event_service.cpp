@@ -18,6 +18,7 @@ std::string Item(char kind, const std::string& data) {
 }  // namespace
 
 EventService::Client& EventService::Add() {
+  RemoveSilent();
   const std::string id = std::to_string(++_lastId);
   Client& client = _clients.emplace_back(Client{id, ""});
   client.waiting = {{R"(0{"sid":")" + id + R"(","upgrades":[],"pingInterval":25000,"pingTimeout":20000})", ""},
@@ -38,6 +39,17 @@ void EventService::Remove(const std::string& id) {
   OnGone(gone);
 }
 
+// Some polling clients go between two polls, without a word.
+void EventService::RemoveSilent() {
+  constexpr auto Longest = std::chrono::seconds(45);  // they ping more often
+  std::vector<std::string> silent;
+  for (const Client& client : _clients) {
+    const bool isListening = client.socket || client.poll;
+    if (!isListening && std::chrono::steady_clock::now() - client.lastHeard > Longest) silent.push_back(client.id);
+  }
+  for (const std::string& id : silent) Remove(id);
+}
+
 int EventService::NamedCount() const {
   return static_cast<int>(std::ranges::count_if(_clients, [](const Client& client) { return !client.name.empty(); }));
 }
@@ -51,6 +63,7 @@ bool EventService::Serve(TestConnection& connection, const TestRequest& request)
   const std::string id = Between(request.Target, "sid=", "&");
   Client* const client = id.empty() ? &Add() : Find(id);
   if (!client) return connection.Send(Answer(400, "nobody has this id"));
+  client->lastHeard = std::chrono::steady_clock::now();
   if (request.Method == "POST") {
     OnBody(*client, request.Body);
     return connection.Send(Answer(200, "ok"));

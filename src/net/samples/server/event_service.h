@@ -2,6 +2,7 @@
 // events, derived classes say.
 #pragma once
 
+#include <chrono>
 #include <list>
 #include <mutex>
 
@@ -26,6 +27,7 @@ class EventService {
     std::vector<Packet> waiting = {};
     TestConnection* poll = nullptr;  // waits for its answer
     TestWebSocket* socket = nullptr;
+    std::chrono::steady_clock::time_point lastHeard = std::chrono::steady_clock::now();
   };
 
   // All of these run one after the other, whoever sends.
@@ -41,6 +43,7 @@ class EventService {
  private:
   Client& Add();
   void Remove(const std::string& id);
+  void RemoveSilent();
   Client* Find(const std::string& id);
   void ServeSocket(TestConnection& connection, const TestRequest& request);
   void OnBody(Client& client, std::string_view body);
