@@ -14,6 +14,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/base/enum_names.h"
 #include "foundation/param_text.h"
 
 namespace foundation {
@@ -24,18 +25,33 @@ enum class ParamKind : int {
   FloatRange = 2,  // the same
   Choice = 3,      // one option for each choice: what is shown, and the text to store
   Toggle = 4,
-  PointList = 5,  // step
+  PointList = 5,  // lower and upper bound of the number of points, step, which ends are fixed
   Enum = 6,       // allowed values, or all
   Index = 7,      // upper bound, values
   Point = 8,      // step, flag
-  Rect = 9,       // lower and upper bound of its size, step, flag
+  Rect = 9,       // lower and upper bound of its size, step, flag, locked sides
 };
+constexpr auto NamesOf(ParamKind) {
+  return std::to_array<engine::EnumName<ParamKind>>({{ParamKind::Plain, "plain"},
+                                                     {ParamKind::IntRange, "intRange"},
+                                                     {ParamKind::FloatRange, "floatRange"},
+                                                     {ParamKind::Choice, "choice"},
+                                                     {ParamKind::Toggle, "toggle"},
+                                                     {ParamKind::PointList, "pointList"},
+                                                     {ParamKind::Enum, "enum"},
+                                                     {ParamKind::Index, "index"},
+                                                     {ParamKind::Point, "point"},
+                                                     {ParamKind::Rect, "rect"}});
+}
 
 struct ParamKeys {
   static constexpr const char* LowerBound = "min";
   static constexpr const char* UpperBound = "max";
   static constexpr const char* Step = "step";
-  static constexpr const char* Flag = "flag";
+  static constexpr const char* Flag = "flag";                // its name is shown beside it
+  static constexpr const char* LockedSides = "lockedSides";  // 1 left, 2 right, 4 bottom, 8 top, added up
+  static constexpr const char* FirstFixed = "firstFixed";
+  static constexpr const char* LastFixed = "lastFixed";
   static constexpr const char* Values = "values";  // a JSON list, see param_json.h
 };
 

@@ -57,5 +57,32 @@ const Picture move("icons/move", Size, [](Brush& b) {
   b.Fill(arrows, Cream);
 });
 
+const Picture sliders("icons/sliders", Size, [](Brush& b) {
+  for (const Vec2 knob : {Vec2{62, 72}, Vec2{34, 48}, Vec2{56, 24}}) {
+    b.Fill((Stroke({{16, knob.y}, {80, knob.y}}, 8) - Circle(knob, 15)) | Circle(knob, 10), Cream);
+  }
+});
+
+const Picture turn("icons/turn", Size, [](Brush& b) {
+  b.Fill(Arc(Middle, 28, 110, 400, 9) | Polygon({{46, 62}, {46, 90}, {24, 76}}, 3), Cream);
+});
+
+// An area with its handles.
+const Picture area("icons/area", Size, [](Brush& b) {
+  b.Fill(Box({22, 22, 52, 52}).Rim(6), Cream);
+  for (const Vec2 corner : {Vec2{22, 22}, Vec2{74, 22}, Vec2{22, 74}, Vec2{74, 74}}) b.Fill(Circle(corner, 12), Cream);
+});
+
+// --- Marks on the cells that a thing takes, white for all colours: in a level and on a map.
+
+void DrawMark(Brush& b, const Shape& cell) {
+  constexpr Color White{1, 1, 1};
+  b.Fill(cell, White.WithAlpha(0.12f));
+  b.Fill(cell.Rim(4), White);
+}
+const Picture cellMark("marks/cell", Size, [](Brush& b) { DrawMark(b, Box({3, 3, 90, 90}, 14)); });
+const Picture mapCellMark("marks/map_cell", {96, 51},
+                          [](Brush& b) { DrawMark(b, Polygon({{4, 25.5f}, {48, 49}, {92, 25.5f}, {48, 2}}, 3)); });
+
 }  // namespace
 }  // namespace pictures

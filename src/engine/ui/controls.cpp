@@ -197,6 +197,10 @@ void Dropdown::Open() {
     auto& label = row.GetObject().Add<Label>();
     label.SetText(_options[static_cast<std::size_t>(i)]);
     label.SetTakesHits(true);
+    if (_label) {
+      label.SetFont(_label->GetFont());
+      label.SetFontSize(_label->FontSize());
+    }
     label.SetColor(Color::FromHex(i == _choice ? 0xffd27a : 0xfff4dc));
     row.GetObject().Add<Button>().Clicked().Subscribe(*this, [this, i] {
       Close();

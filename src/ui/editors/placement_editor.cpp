@@ -57,6 +57,7 @@ void PlacementEditor::EditObject(const Entity& object) {
   if (!object) {
     _editor->State.Set(EditorState::Arranging);
   } else if (Place(object->ToRecord())) {
+    _hand->Objects.Remove(object);
     TakeUp(object);
   }
 }

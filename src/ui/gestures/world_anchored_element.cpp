@@ -1,10 +1,13 @@
 #include "ui/gestures/world_anchored_element.h"
 
+#include "engine/assets/component_type.h"
 #include "engine/streams/combine.h"
 
 namespace ui {
 
 using namespace engine;
+
+REGISTER_COMPONENT(WorldAnchoredElement);
 
 void WorldAnchoredElement::Bind(const Stream<Vec3>& positions, CameraRig& rig,
                                 const std::optional<Stream<float>>& angles) {

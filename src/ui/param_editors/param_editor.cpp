@@ -1,0 +1,59 @@
+#include "ui/param_editors/param_editor.h"
+
+#include <cctype>
+
+#include "app/localization.h"
+#include "engine/base/log.h"
+
+namespace ui {
+
+using foundation::ParamDefinition;
+using foundation::ParamReader;
+
+void ParamEditor::Show(ParamDefinition& param) {
+  if (_name) _name->SetText(DisplayName(param.Key));
+  GetObject().SetActive(true);
+  Bind(param);
+}
+
+std::string DisplayName(std::string_view name) {
+  std::string text;
+  if (name.empty() || app::Localization::TryGet("param." + std::string(name), text)) return text;
+  for (const char letter : name) {
+    const auto code = static_cast<unsigned char>(letter);
+    if (std::isupper(code)) text += ' ';
+    text += static_cast<char>(std::tolower(code));
+  }
+  text.front() = static_cast<char>(std::toupper(static_cast<unsigned char>(text.front())));
+  return text;
+}
+
+void LogTypeMismatch(const ParamDefinition& param, const std::string& expected) {
+  engine::Log::Error("parameter \"{}\": its editor needs a {}", param.Key, expected);
+}
+
+void LogParams(const ParamDefinition& param) {
+  std::string options;
+  if (param.Spec && param.Spec->Entries) {
+    for (const auto& [key, value] : *param.Spec->Entries) options += " " + key + "=" + value;
+  }
+  engine::Log::Error("parameter \"{}\": no editor can follow these options:{}", param.Key, options);
+}
+
+template <class T>
+static T Read(const ParamDefinition& param, const char* key, T standard,
+              bool (*read)(const foundation::ParamSet&, std::string_view, T&)) {
+  T value;
+  return param.Spec && read(*param.Spec, key, value) ? value : standard;
+}
+int OptionOr(const ParamDefinition& param, const char* key, int standard) {
+  return Read(param, key, standard, &ParamReader::TryGetInt);
+}
+float OptionOr(const ParamDefinition& param, const char* key, float standard) {
+  return Read(param, key, standard, &ParamReader::TryGetFloat);
+}
+bool OptionOr(const ParamDefinition& param, const char* key, bool standard) {
+  return Read(param, key, standard, &ParamReader::TryGetValue);
+}
+
+}  // namespace ui

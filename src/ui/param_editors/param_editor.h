@@ -1,0 +1,51 @@
+// A row of the panel in which the parameters of a thing are set: the parameter's name and a control for its value.
+//
+//   class LampParamEditor final : public ParamEditor {
+//     void Bind(foundation::ParamDefinition& param) override {
+//       if (auto* isLit = ParamAs<foundation::BoolParamDefinition>(param)) Follow(isLit->Value);
+//     }
+//   };
+//
+// What does not fit is logged, and the control stays unbound.
+#pragma once
+
+#include "engine/base/type_name.h"
+#include "engine/ui/graphic.h"
+#include "foundation/param_definition.h"
+
+namespace ui {
+
+class ParamEditor : public engine::Component {
+ public:
+  static auto Fields() { return engine::FieldList(engine::Field("name", &ParamEditor::_name)); }
+
+  // The parameter must live as long as this row.
+  void Show(foundation::ParamDefinition& param);
+
+ protected:
+  virtual void Bind(foundation::ParamDefinition& param) = 0;
+
+ private:
+  engine::Ref<engine::Label> _name;
+};
+
+// What players read for a name in the code: its text "param.NAME" or, without one, the name in words.
+std::string DisplayName(std::string_view name);
+
+void LogTypeMismatch(const foundation::ParamDefinition& param, const std::string& expected);
+void LogParams(const foundation::ParamDefinition& param);  // its options make no sense
+
+// Null, and logged, when the parameter is something else.
+template <class D>
+D* ParamAs(foundation::ParamDefinition& param) {
+  auto* const result = dynamic_cast<D*>(&param);
+  if (!result) LogTypeMismatch(param, engine::TypeName(typeid(D)));
+  return result;
+}
+
+// What the parameter's options say, or what holds without that.
+int OptionOr(const foundation::ParamDefinition& param, const char* key, int standard);
+float OptionOr(const foundation::ParamDefinition& param, const char* key, float standard);
+bool OptionOr(const foundation::ParamDefinition& param, const char* key, bool standard);
+
+}  // namespace ui
