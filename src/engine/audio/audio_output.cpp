@@ -104,6 +104,7 @@ void AudioOutput::PrepareDecoder() {
   const char* before = SDL_getenv("SDL_AUDIODRIVER");
   const std::string kept = before ? before : "";
   SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
+  while (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);  // a driver without a device may have stayed
   isOpen = OpenDevice();
   SDL_setenv("SDL_AUDIODRIVER", kept.c_str(), 1);
   if (!isOpen) throw IoError(fmt::format("sounds cannot be decoded: {}", Mix_GetError()));

@@ -4,9 +4,11 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/audio/audio_output.h"
 #include "engine/audio/audio_source.h"
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
+#include "engine/base/log.h"
 #include "engine/objects/stage.h"
 
 namespace engine {
@@ -75,6 +77,15 @@ TEST_F(Audio, ReadsTheLengthOfARealFileWithoutADevice) {
   std::ofstream(file) << "no sound";
   EXPECT_THROW(AudioClip{file}, IoError);
   std::filesystem::remove(file);
+}
+
+TEST_F(Audio, WithoutADeviceTheGamePlaysOnInSilence) {
+  const LogCapture log;
+  EXPECT_NO_THROW(AudioOutput::Open());
+  source.SetClip(clip);
+  source.Play();
+  stage.Step(1);
+  EXPECT_FLOAT_EQ(source.Time(), 1);
 }
 
 TEST_F(Audio, MixerGlidesFromOneSnapshotToAnother) {
