@@ -16,6 +16,11 @@ struct DebugSwitches {
     static engine::Property<bool> hasDiagnostics;
     return hasDiagnostics;
   }
+  // Levels are shown without buttons, for pictures of them: ./play --bare
+  static engine::Property<bool>& HidesPlayControls() {
+    static engine::Property<bool> hidesPlayControls;
+    return hidesPlayControls;
+  }
 };
 
 }  // namespace app

@@ -20,6 +20,7 @@ void Play(const game::Options& options) {
   outside.isUnattended = options.isHeadless && options.input.empty();  // nobody is there to watch an advertisement
   app::DebugSwitches::HasGifts().Set(options.hasGifts);
   app::DebugSwitches::HasDiagnostics().Set(options.hasDiagnostics);
+  app::DebugSwitches::HidesPlayControls().Set(options.isBare);
   game::Start(options.scene);
   program.Run([&](float seconds) {
     Device::Get().isPaused.Set(!program.IsSeen());

@@ -9,6 +9,7 @@ std::optional<Options> Options::Read(int count, const char* const* arguments) {
   --scene NAME                begins in that scene
   --gifts                     windows have buttons that give everything for nothing
   --diagnostics               shows the frame rate and the clock
+  --bare                      levels have no buttons, for pictures of them
 )";
   Options options;
   const auto takeOwn = [&](const std::string& option, const std::function<std::string()>& value) {
@@ -18,6 +19,8 @@ std::optional<Options> Options::Read(int count, const char* const* arguments) {
       options.hasGifts = true;
     } else if (option == "--diagnostics") {
       options.hasDiagnostics = true;
+    } else if (option == "--bare") {
+      options.isBare = true;
     } else {
       return false;
     }

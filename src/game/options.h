@@ -9,8 +9,8 @@
 namespace game {
 
 struct Options : engine::ProgramOptions {
-  std::string scene;                              // empty: the start of the game
-  bool hasGifts = false, hasDiagnostics = false;  // app/debug_switches.h
+  std::string scene;                                              // empty: the start of the game
+  bool hasGifts = false, hasDiagnostics = false, isBare = false;  // app/debug_switches.h
 
   // Nothing, after a word to the player, when the program has no more to do.
   static std::optional<Options> Read(int count, const char* const* arguments);

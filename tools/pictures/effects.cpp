@@ -1,5 +1,7 @@
 // Small things that fly, and light. White ones are tinted where they are used; those that shine are drawn with
 // Blend::Add.
+#include <cmath>
+
 #include "engine/base/maths.h"
 #include "picture.h"
 
@@ -10,6 +12,16 @@ constexpr Color White{1, 1, 1, 1};
 
 const Picture light("effects/light", {256, 256}, [](Brush& b) { b.Glow(b.Middle(), 127, White); },
                     {.cut = {.pixelsPerUnit = Cell / 2}});
+
+// Stands behind what deserves it, and turns.
+const Picture rays("effects/rays", {384, 384}, [](Brush& b) {
+  b.Fill(Circle(b.Middle(), 190), [&](Vec2 at) {
+    const Vec2 way = at - b.Middle();
+    const float ray = engine::Clamp01(0.5f + 1.6f * std::sin(std::atan2(way.y, way.x) * 11));
+    const float fade = engine::Clamp01(1 - way.Length() / 190);
+    return White.WithAlpha(ray * fade * (1 - engine::Clamp01(1 - way.Length() / 40)));
+  });
+});
 
 const Picture dust("effects/dust", {64, 64},
                    [](Brush& b) {

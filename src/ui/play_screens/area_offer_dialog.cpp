@@ -1,0 +1,40 @@
+#include "ui/play_screens/area_offer_dialog.h"
+
+#include "app/cell_area.h"
+#include "app/localization.h"
+#include "engine/assets/component_type.h"
+#include "flow/result_window_model.h"
+
+namespace ui {
+
+using namespace engine;
+
+REGISTER_COMPONENT(AreaOfferDialog);
+
+void AreaOfferDialog::Construct(flow::ResultWindowModel& model) {
+  model.Area.WhereNotNull().Subscribe(*this, [this](const auto& area) { ShowTitle(*area); });
+  model.IsOpen.Changes().Subscribe(
+      *this, [this](bool isOpen) { (isOpen ? State().OpenCommand : State().CloseCommand).Execute(); });
+  // However it closes, the game goes on.
+  State().OnClosing.Subscribe(*this, [&model] { model.IsOpen.Set(false); });
+
+  _closeButton->Clicked().Subscribe(*this, [this] { State().ExecuteCommandB(); });
+  _payButton->Bind(State(), model);
+  _alternativeButton->Clicked().Subscribe(*this, [this, &model] {
+    if (State().State.Value() != WindowState::Opened) return;
+    State().ExecuteCommandB();
+    model.ContinueCommand.Execute();
+  });
+  // The first levels cost nothing, and there is nowhere to go from them.
+  model.Price.Subscribe(*this, [this](const foundation::AmountPair& price) {
+    _alternativeButton->GetObject().SetActive(price.Amount > 0);
+  });
+}
+
+void AreaOfferDialog::ShowTitle(const app::CellArea& area) {
+  std::string name;
+  if (!app::Localization::TryGet(area.GetShortLabel(), name)) name = area.Record.Name;
+  _titleText->SetText(name);
+}
+
+}  // namespace ui

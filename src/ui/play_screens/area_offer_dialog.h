@@ -1,0 +1,35 @@
+// The pause of a level: to go on, to try again or to leave. It opens and closes with the model's IsOpen.
+#pragma once
+
+#include "app/localized_text.h"
+#include "engine/ui/controls.h"
+#include "ui/framework/view.h"
+#include "ui/play_screens/retry_button.h"
+
+namespace app {
+class CellArea;
+}
+
+namespace ui {
+
+class AreaOfferDialog final : public UiViewBase {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using A = AreaOfferDialog;
+    return engine::FieldList(UiViewBase::Fields(), Field("title", &A::_titleText),
+                             Field("closeButton", &A::_closeButton), Field("retryButton", &A::_payButton),
+                             Field("leaveButton", &A::_alternativeButton));
+  }
+
+  void Construct(flow::ResultWindowModel& model);
+
+ private:
+  void ShowTitle(const app::CellArea& area);
+
+  engine::Ref<app::LocalizedText> _titleText;
+  engine::Ref<engine::Button> _closeButton, _alternativeButton;
+  engine::Ref<RetryButton> _payButton;
+};
+
+}  // namespace ui
