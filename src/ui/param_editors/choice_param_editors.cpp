@@ -28,9 +28,10 @@ void DropdownParamEditor::Bind(ParamDefinition& param) {
   Options options = ReadOptions(param);
   if (options.empty()) return;
   const ParamText stored = param.Text.Value();
-  auto chosen = std::ranges::find(options, stored, &Options::value_type::second);
+  auto chosen = std::ranges::find_if(
+      options, [&](const auto& option) { return option.second.value_or("") == stored.value_or(""); });
   // A value that is no longer offered stays until the player takes another one.
-  if (chosen == options.end()) chosen = options.insert(options.begin(), {stored.value_or(""), stored});
+  if (chosen == options.end()) chosen = options.insert(options.begin(), {*stored, stored});
 
   std::vector<std::string> names;
   for (const auto& [name, value] : options) names.push_back(name);
