@@ -18,8 +18,8 @@ class GuiHelper {
   static constexpr engine::GuiOptions CenteredLabel{.align = engine::GuiAlign::Centre};
   static constexpr engine::GuiOptions RightAlignedLabel{.align = engine::GuiAlign::Right};
 
-  static void DrawArea(const engine::Rect& area, bool drawHeader,
-                       const Content& content);  // headed by the sample's name
+  // The header is the name of the selected sample.
+  static void DrawArea(const engine::Rect& area, bool drawHeader, const Content& content);
   static void DrawCenteredText(const std::string& text);
   static void DrawRow(const std::string& label, const std::string& value);
   static void DrawIndented(const Content& content);
