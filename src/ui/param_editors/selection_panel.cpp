@@ -36,6 +36,7 @@ void SelectionPanelView::BindOrientation(LevelEditorModel& editor) {
   _flipYToggle->Bind(now.Select([](const TileOrientation& o) { return o.FlipY; }), [&editor](bool isOn) {
     editor.OrientCommand.Execute(editor.Orientation.Value().WithFlipY(isOn));
   });
+  now.Subscribe(*this, [this](const TileOrientation& o) { _variantNumber->SetText(std::to_string(o.Variant + 1)); });
   _variantButton->Clicked().Subscribe(*this, [&editor] {
     const TileOrientation& old = editor.Orientation.Value();
     const int count = editor.Selection.Value()->GetVariantCount();

@@ -13,11 +13,12 @@ class SelectionPanelView final : public UiViewBase {
   static auto Fields() {
     using engine::Field;
     using S = SelectionPanelView;
-    return engine::FieldList(
-        UiViewBase::Fields(), Field("first", &S::_firstButton), Field("second", &S::_secondButton),
-        Field("variant", &S::_variantButton), Field("flipX", &S::_flipXToggle), Field("flipY", &S::_flipYToggle),
-        Field("parameters", &S::_parametersToggle), Field("paramPanel", &S::_paramPanel), Field("modes", &S::_modes),
-        Field("arrange", &S::_arrangeToggle), Field("shape", &S::_shapeToggle), Field("name", &S::_name));
+    return engine::FieldList(UiViewBase::Fields(), Field("first", &S::_firstButton), Field("second", &S::_secondButton),
+                             Field("variant", &S::_variantButton), Field("variantNumber", &S::_variantNumber),
+                             Field("flipX", &S::_flipXToggle), Field("flipY", &S::_flipYToggle),
+                             Field("parameters", &S::_parametersToggle), Field("paramPanel", &S::_paramPanel),
+                             Field("modes", &S::_modes), Field("arrange", &S::_arrangeToggle),
+                             Field("shape", &S::_shapeToggle), Field("name", &S::_name));
   }
 
   void Construct(LevelEditorModel& editor);
@@ -34,7 +35,7 @@ class SelectionPanelView final : public UiViewBase {
   engine::Ref<ParamEditorPanel> _paramPanel;
   engine::Ref<engine::GameObject> _modes;  // for what has something to edit in the world
   engine::Ref<ToggleImageButton> _arrangeToggle, _shapeToggle;
-  engine::Ref<engine::Label> _name;
+  engine::Ref<engine::Label> _name, _variantNumber;
 
   engine::Property<bool> _areParametersOpen;
 };
