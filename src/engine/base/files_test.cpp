@@ -76,6 +76,9 @@ TEST(Preferences, SetABrokenFileAsideAndLoseNothingWhenSavingFails) {
   EXPECT_THAT(Files::Read(folder.Path() + "/preferences.json.broken1"), HasSubstr("70"));
   Preferences::Reload();
   EXPECT_EQ(Preferences::GetInt("sound"), 1);
+
+  Files::SetDataFolder(folder.Path() + "/preferences.json/none");
+  EXPECT_FALSE(Preferences::Save()) << "there can be no such folder";
 }
 
 }  // namespace

@@ -84,9 +84,9 @@ void Preferences::DeleteAll() {
 }
 
 bool Preferences::Save() {
-  Values();
-  if (!store.isChanged) return true;
   try {
+    Values();
+    if (!store.isChanged) return true;
     if (store.isOldFileInTheWay) SetAside(store.path);
     store.isOldFileInTheWay = false;
     Files::Write(store.path, store.values.dump(1, '\t', false, json::error_handler_t::replace));
