@@ -315,6 +315,7 @@ void HubConnection::Core::Ping() {
   _lastPingAt = Clock::SteadySeconds();
   const HttpRequestPtr request = MakeRequest(HubRequestKind::Ping);
   if (_state != Connected) return;
+  request->ConnectTimeout = _owner->PingInterval;
   _request.Send(request, [this](HttpRequest& ended, const HttpResponsePtr& response) {
     const std::string failure = DescribeFailure(ended, response);
     if (!failure.empty()) return Error("a ping failed: " + failure);

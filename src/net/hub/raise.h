@@ -23,4 +23,11 @@ void Raise(std::string_view division, const std::function<void(Parameters...)>& 
   }
 }
 
+// For objects that live in shared pointers and call several handlers in a row, each time under one reference of their
+// own: false once a handler has dropped the last other one. Whoever did that may be gone, and hears no more.
+template <class T>
+bool IsKept(const T& object) {
+  return object.weak_from_this().use_count() > 1;
+}
+
 }  // namespace net

@@ -66,12 +66,20 @@ ServerSentEventSource::~ServerSentEventSource() {
   }
 }
 
+// Whoever comes here holds a reference, so that handlers may drop the source; the next of them then stays silent.
+template <class... Parameters>
+void ServerSentEventSource::Tell(const std::function<void(ServerSentEventSource&, Parameters...)>& handler,
+                                 std::type_identity_t<Parameters>... arguments) {
+  if (IsKept(*this)) Raise(Division, handler, *this, arguments...);
+}
+
 void ServerSentEventSource::SetState(EventSourceState state) {
   const EventSourceState oldState = std::exchange(_state, state);
-  Raise(Division, OnStateChanged, *this, oldState, state);
+  Tell(OnStateChanged, oldState, state);
 }
 
 void ServerSentEventSource::Open() {
+  const auto self = shared_from_this();
   if (_state != EventSourceState::Initial && _state != EventSourceState::Retrying &&
       _state != EventSourceState::Closed) {
     return;
@@ -92,6 +100,7 @@ void ServerSentEventSource::Open() {
 }
 
 void ServerSentEventSource::Close() {
+  const auto self = shared_from_this();
   if (_state == EventSourceState::Closing || _state == EventSourceState::Closed) return;
   const bool hasRequest = _state == EventSourceState::Connecting || _state == EventSourceState::Open;
   SetState(EventSourceState::Closing);
@@ -101,13 +110,13 @@ void ServerSentEventSource::Close() {
 
 void ServerSentEventSource::FinishClosing() {
   SetState(EventSourceState::Closed);
-  Raise(Division, OnClosed, *this);
+  Tell(OnClosed);
 }
 
 void ServerSentEventSource::OnUpgraded(const HttpResponsePtr& response) {
   const auto stream = std::dynamic_pointer_cast<EventStreamResponse>(response);
-  if (!stream) return Raise(Division, OnError, *this, "the answer is no event stream");
-  Raise(Division, OnOpen, *this);
+  if (!stream) return Tell(OnError, "the answer is no event stream");
+  Tell(OnOpen);
   if (_state != EventSourceState::Connecting) return;
   stream->OnEvent = [weak = weak_from_this()](const ServerSentEvent& event) {
     if (const auto self = weak.lock()) self->OnEventReceived(event);
@@ -121,7 +130,7 @@ void ServerSentEventSource::OnRequestFinished(const HttpResponsePtr& response) {
   if (_state == EventSourceState::Closed) return;
   if (_state == EventSourceState::Closing || Request->State() == RequestState::Aborted) return FinishClosing();
   const Ending ending = Judge(*Request, response.get());
-  if (!ending.reason.empty()) Raise(Division, OnError, *this, ending.reason);
+  if (!ending.reason.empty()) Tell(OnError, ending.reason);
   // The handler may have closed us.
   if (_state == EventSourceState::Closing || !ending.mayRetry) return FinishClosing();
   Retry();
@@ -132,9 +141,9 @@ void ServerSentEventSource::OnEventReceived(const ServerSentEvent& event) {
   if (event.Id) LastEventId = event.Id;
   if (event.RetryTime > engine::TimeSpan()) ReconnectDelay = event.RetryTime;
   if (event.Data.empty()) return;
-  Raise(Division, OnMessage, *this, event);
+  Tell(OnMessage, event);
   if (const auto handler = EventHandlers.find(event.Event); handler != EventHandlers.end()) {
-    Raise(Division, handler->second, *this, event);
+    Tell(handler->second, event);
   }
 }
 
@@ -149,6 +158,7 @@ void ServerSentEventSource::Retry() {
 
 bool ServerSentEventSource::MayRetry() {
   if (!OnRetry) return true;
+  if (!IsKept(*this)) return false;
   const SourceRetryHandler copy = OnRetry;
   try {
     return copy(*this);

@@ -60,6 +60,9 @@ class ServerSentEventSource : public FrameUpdateSubscriber, public std::enable_s
   void OnFrameUpdate(engine::TimeSpan elapsed) override;  // for the library
 
  private:
+  template <class... Parameters>
+  void Tell(const std::function<void(ServerSentEventSource&, Parameters...)>& handler,
+            std::type_identity_t<Parameters>... arguments);
   void SetState(EventSourceState state);
   void OnUpgraded(const HttpResponsePtr& response);
   void OnRequestFinished(const HttpResponsePtr& response);

@@ -125,20 +125,34 @@ TEST_F(ServerSentEventSourceTest, ClosesAtAnyMomentWithoutATimeLimit) {
   }
 }
 
-TEST_F(ServerSentEventSourceTest, EndsWithItsLastReference) {
+TEST_F(ServerSentEventSourceTest, HearsNoMoreOnceAHandlerHasDroppedIt) {
   TestServer server([](TestConnection& client) {
-    client.ReadRequest();
-    client.Send(EventStreamHead() + "data: a\n\ndata: b\n\n");
-    client.WaitForEnd();
+    const auto request = client.ReadRequest();
+    const std::string target = request ? request->Target : "";
+    client.Send(target == "/error" ? Answer(404, "") : EventStreamHead() + "data: a\n\ndata: b\n\n");
+    if (target == "/open" || target == "/message") client.WaitForEnd();
   });
-  auto source = std::make_shared<ServerSentEventSource>(Uri(server.Address()));
-  source->OnMessage = [&](auto&, const ServerSentEvent& event) {
-    _log.push_back(event.Data);
-    source.reset();
-  };
-  source->Open();
-  ASSERT_TRUE(UpdateUntil([&] { return !source && ActiveConnections() == 0; }));
-  EXPECT_THAT(_log, ElementsAre("a"));
+  for (const std::string moment : {"open", "message", "error", "retry", "closing"}) {
+    auto source = std::make_shared<ServerSentEventSource>(Uri(server.Address() + "/" + moment));
+    const auto at = [&](const char* now) {
+      return [&, now](auto&&...) {
+        EXPECT_TRUE(source) << now << " after " << moment;
+        if (moment == now) source.reset();
+        return true;
+      };
+    };
+    source->OnOpen = at("open");
+    source->OnMessage = at("message");
+    source->EventHandlers[""] = at("named");
+    source->OnError = at("error");
+    source->OnRetry = at("retry");
+    source->OnStateChanged = [&](auto&, auto, EventSourceState state) {
+      at(state == EventSourceState::Closing ? "closing" : "state")();
+    };
+    source->OnClosed = at("closed");
+    moment == "closing" ? source->Close() : source->Open();
+    ASSERT_TRUE(UpdateUntil([&] { return !source && ActiveConnections() == 0; })) << moment;
+  }
 }
 
 }  // namespace

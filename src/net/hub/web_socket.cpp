@@ -133,7 +133,7 @@ void WebSocket::OnUpgradeFinished(const HttpResponsePtr& response) {
   _state = WebSocketState::Closed;
   if (!OnError && !OnErrorText) HttpLibraryManager::GetLogger()->Error(Division, reason);
   Raise(Division, OnError, *this, UpgradeRequest->Exception);
-  Raise(Division, OnErrorText, *this, reason);
+  if (IsKept(*this)) Raise(Division, OnErrorText, *this, reason);
 }
 
 bool WebSocket::IsOpen() const { return _state != WebSocketState::Closed && _response && _response->CanSend(); }

@@ -79,9 +79,10 @@ IncomingFrame IncomingFrame::Read(Stream& stream, const std::function<void()>& o
   frame.HeaderByte = static_cast<std::uint8_t>(ReadBigEndian(stream, 1));
   const auto second = static_cast<std::uint8_t>(ReadBigEndian(stream, 1));
   frame.IsMasked = second & MaskedBit;
-  std::uint64_t length = second & ~MaskedBit;
-  if (length == LengthIn2Bytes) length = ReadBigEndian(stream, 2);
-  if (length == LengthIn8Bytes) length = ReadBigEndian(stream, 8);
+  const int marker = second & ~MaskedBit;
+  const std::uint64_t length = marker == LengthIn2Bytes   ? ReadBigEndian(stream, 2)
+                               : marker == LengthIn8Bytes ? ReadBigEndian(stream, 8)
+                                                          : static_cast<std::uint64_t>(marker);
   if (length > LongestMessage) ThrowMessageTooLong();
   if (frame.IsMasked) ReadBigEndian(stream, 4);  // the key: nobody uses what a server masks
 

@@ -53,9 +53,10 @@ TEST(WebSocketFrameTest, CutsLongMessages) {
 
 TEST(WebSocketFrameTest, ReadsWhatRfc6455ShowsAndFailsOnHalfFrames) {
   const std::string frames[] = {"\x81\x05Hello", "\x8A\x05Hello",
+                                std::string("\x82\x7E\x00\x7F", 4) + std::string(127, 'x'),
                                 std::string("\x82\x7E\x01\x00", 4) + std::string(256, 'x')};
-  const std::string payloads[] = {"Hello", "Hello", std::string(256, 'x')};
-  for (int i = 0; i < 3; ++i) {
+  const std::string payloads[] = {"Hello", "Hello", std::string(127, 'x'), std::string(256, 'x')};
+  for (std::size_t i = 0; i < std::size(frames); ++i) {
     PieceStream whole({frames[i].substr(0, 3), frames[i].substr(3)});
     EXPECT_EQ(AsText(IncomingFrame::Read(whole).Payload), payloads[i]);
     for (std::size_t length = 0; length < frames[i].size(); ++length) {

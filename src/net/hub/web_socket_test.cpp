@@ -263,6 +263,13 @@ TEST_F(WebSocketTest, HandlersMayCloseDropAndReplace) {
   };
   ASSERT_TRUE(UpdateUntil([&] { return !socket && ActiveConnections() == 0; }));
   EXPECT_THAT(_log, ElementsAre("open", "a", "then b"));
+
+  TestServer refusing([](TestConnection& client) { client.ReadRequest(); });
+  _log.clear();
+  socket = Connect(refusing.Address());
+  socket->OnError = [&](auto&&...) { socket.reset(); };
+  ASSERT_TRUE(UpdateUntil([&] { return !socket && ActiveConnections() == 0; }));
+  EXPECT_THAT(_log, ElementsAre());  // whoever dropped it is told nothing more
 }
 
 TEST_F(WebSocketTest, MeasuresRoundTripsAndNoticesSilence) {
