@@ -8,7 +8,9 @@
 #include "engine/base/clock.h"
 #include "net/io/binary_record.h"
 #include "net/io/http_extensions.h"
+#include "net/io/pooled_memory_stream.h"
 #include "net/io/settings.h"
+#include "net/io/thread_pool.h"
 
 namespace net {
 namespace {
@@ -22,6 +24,7 @@ struct Jar {
   bool isLoaded = false;
   bool isProbed = false;
   bool canPersist = false;
+  bool isSaveDue = false;
 };
 Jar& TheJar() {
   static Jar& jar = *new Jar;
@@ -88,21 +91,13 @@ void Prune(Jar& jar) {
   jar.cookies.erase(jar.cookies.begin(), kept);
 }
 
-void WriteFile(Jar& jar) {
-  if (!jar.isLoaded) return;
-  try {
-    HttpSettings::FileSystem()->CreateDirectory(Folder());
-    HttpSettings::FileSystem()->Save(File(), [&](Stream& file) {
-      const auto isKept = [](const auto& cookie) { return !cookie->SessionOnly; };
-      BinaryWriter writer(file);
-      writer.WriteInt32(1);  // the version
-      writer.WriteInt32(static_cast<std::int32_t>(std::ranges::count_if(jar.cookies, isKept)));
-      for (const auto& cookie : jar.cookies) {
-        if (isKept(cookie)) cookie->WriteTo(writer);
-      }
-    });
-  } catch (const std::exception& error) {
-    HttpSettings::GetLogger()->Warning("CookieJar", std::string("the cookies were not saved: ") + error.what());
+void WriteTo(Stream& file, const Jar& jar) {
+  const auto isKept = [](const auto& cookie) { return !cookie->SessionOnly; };
+  BinaryWriter writer(file);
+  writer.WriteInt32(1);  // the version
+  writer.WriteInt32(static_cast<std::int32_t>(std::ranges::count_if(jar.cookies, isKept)));
+  for (const auto& cookie : jar.cookies) {
+    if (isKept(cookie)) cookie->WriteTo(writer);
   }
 }
 
@@ -120,11 +115,35 @@ void CookieJar::Load() {
   EnsureLoaded(jar);
 }
 
+// Whoever only wants a cookie does not wait for the disk.
 void CookieJar::Save() {
+  static std::mutex& saving = *new std::mutex;  // older cookies never replace newer ones
+  const std::lock_guard order(saving);
+  PooledMemoryStream content;
+  std::string folder;
+  std::string path;
+  {
+    Jar& jar = TheJar();
+    const std::lock_guard guard(jar.lock);
+    jar.isSaveDue = false;
+    Prune(jar);
+    if (!jar.isLoaded) return;
+    WriteTo(content, jar);
+    folder = Folder();
+    path = File();
+  }
+  try {
+    HttpSettings::FileSystem()->CreateDirectory(folder);
+    HttpSettings::FileSystem()->Save(path, [&](Stream& file) { file.Write(content.Content()); });
+  } catch (const std::exception& error) {
+    HttpSettings::GetLogger()->Warning("CookieJar", std::string("the cookies were not saved: ") + error.what());
+  }
+}
+
+void CookieJar::SaveSoon() {
   Jar& jar = TheJar();
   const std::lock_guard guard(jar.lock);
-  Prune(jar);
-  WriteFile(jar);
+  if (!std::exchange(jar.isSaveDue, true)) ThreadPool::Run(Save);
 }
 
 Cookies CookieJar::SetFromResponse(const std::vector<std::string>& headers, const Uri& uri) {
@@ -177,11 +196,13 @@ Cookies CookieJar::GetAll() {
 }
 
 void CookieJar::Clear() {
-  Jar& jar = TheJar();
-  const std::lock_guard guard(jar.lock);
-  EnsureLoaded(jar);
-  jar.cookies.clear();
-  WriteFile(jar);
+  {
+    Jar& jar = TheJar();
+    const std::lock_guard guard(jar.lock);
+    EnsureLoaded(jar);
+    jar.cookies.clear();
+  }
+  Save();
 }
 
 void CookieJar::Reset() {

@@ -16,8 +16,9 @@ class CookieJar {
 
   static bool CanPersist();  // false for good once the file system has failed
 
-  static void Load();  // once; cookies that came before stay
-  static void Save();  // nothing before the file was loaded
+  static void Load();      // once; cookies that came before stay
+  static void Save();      // nothing before the file was loaded
+  static void SaveSoon();  // on a worker thread: no answer waits for the disk
 
   // Takes in the Set-Cookie headers of a response from `uri` and gives the cookies that were accepted.
   static Cookies SetFromResponse(const std::vector<std::string>& headers, const Uri& uri);

@@ -67,7 +67,7 @@ void TakeCookies(const HttpRequest& request, HttpResponse& response) {
   const auto* const headers = response.GetHeaderValues("set-cookie");
   if (!request.CookiesEnabled || !headers) return;
   response.Cookies = CookieJar::SetFromResponse(*headers, request.GetUri());
-  CookieJar::Save();
+  CookieJar::SaveSoon();
 }
 
 }  // namespace

@@ -8,7 +8,7 @@
 
 #include "engine/base/clock.h"
 #include "net/http/authentication.h"
-#include "net/http/cookie.h"
+#include "net/http/cookie_jar.h"
 #include "net/http/http_proxy.h"
 #include "net/http/testing.h"
 
@@ -129,6 +129,18 @@ TEST_F(HttpTest, TakesNoSecretsToAnotherServer) {
     EXPECT_EQ(seen[1].Header("Authorization"), "");
     EXPECT_EQ(seen[1].Header("Cookie"), "");
   }
+}
+
+TEST_F(HttpTest, KeepsCookiesOnDiskAndSendsThemAgain) {
+  TestServer server([](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      client.Send(Answer(200, request->Header("Cookie"), {"Set-Cookie: a=1; Max-Age=60"}));
+    }
+  });
+  EXPECT_EQ(Outcome(*Get(server.Address())), "200 ");
+  while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();
+  CookieJar::Reset();
+  EXPECT_EQ(Outcome(*Get(server.Address())), "200 a=1");
 }
 
 TEST_F(HttpTest, AnswersADigestChallengeOnceAndThenUnasked) {

@@ -72,6 +72,14 @@ std::string GetConnectionKey(const HttpRequest& request) {
 
 Waiting::Waiting(HttpRequestPtr request) : request(std::move(request)), server(GetConnectionKey(*this->request)) {}
 
+// Of an earlier sending.
+void ForgetOutcome(HttpRequest& request) {
+  request.Exception = nullptr;
+  request.SetResponse(nullptr);
+  request.RedirectCount = 0;
+  request.Downloaded = request.DownloadLength = request.Uploaded = request.UploadLength = 0;
+}
+
 void AbortGuarded(HttpConnectionBase& connection, ConnectionState state) {
   try {
     connection.Abort(state);
@@ -86,8 +94,6 @@ bool Manager::Dispatch(const Waiting& waiting) {
   if (!connection) return false;
   if (!Contains(active, connection)) active.push_back(connection);
   std::erase(free, connection);
-  request->Exception = nullptr;
-  request->SetResponse(nullptr);
   request->SetState(RequestState::Processing);
   connection->Process(request);
   return true;
@@ -244,6 +250,7 @@ void HttpLibraryManager::SendRequest(const HttpRequestPtr& request) {
     throw engine::InvalidOperationError("the request is already under way");
   }
   EnsureInitialized();
+  ForgetOutcome(*request);
   Waiting waiting(request);
   if (!manager.isCallingCallbacks && !request->HasWorker && manager.Dispatch(waiting)) return;
   request->SetState(RequestState::Queued);

@@ -89,6 +89,7 @@ TEST_F(HttpTest, CallbacksMaySendAbortAndEndEverything) {
         HttpLibraryManager::AbortAll(true);
       };
       request.Send();
+      EXPECT_EQ(Outcome(request), "queued");  // nothing of the first answer is left
     };
   })->Send();
   UpdateUntil([&] { return log.size() == 4; });

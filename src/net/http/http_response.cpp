@@ -154,8 +154,9 @@ std::string HttpResponse::ReadTo(Stream& stream, char terminator) {
 }
 
 std::int64_t HttpResponse::ReadChunkLength(Stream& stream) {
-  const std::string line = ReadTo(stream, '\n');
-  const std::string_view digits = std::string_view(line).substr(0, line.find(';'));
+  const Token line = ReadToken(stream, '\n', '\n');
+  if (line.end < 0) throw HttpErrors::ServerClosedStream();
+  const std::string_view digits = std::string_view(line.text).substr(0, line.text.find(';'));
   const auto length = ToNumber<std::int64_t>(digits, 16);
   if (!length || *length < 0)
     throw engine::FormatError(fmt::format("\"{}\" is no length of a chunk", digits.substr(0, 40)));

@@ -87,7 +87,7 @@ TEST_F(ResponseTest, NeverTakesADamagedAnswerForAWholeOne) {
            {ok + "Content-Length: -1\r\n\r\nab", "no length"},
            {ok + "Content-Len", closed},
            {chunked + "7fffffff\r\nab", closed},
-           {chunked + "2\r\nab\r\n", "no length"},
+           {chunked + "2\r\nab\r\n", closed},
            {chunked + "2 ;x\r\nab\r\n0\r\n\r\n", "no length"},
            {chunked + "ffffffffffffffff\r\nab", "no length"},
            {ok + "Content-Encoding: gzip\r\n\r\n" + packed.substr(0, packed.size() - 9), ""},
