@@ -31,7 +31,9 @@ void SelectionMoverView::Construct(Container& container, LevelEditorModel& edito
       .Subscribe(*this,
                  [this](const WorldEntity::Cells& now, Vec3 place, float scale) { ShowCells(now, place.XY(), scale); });
   CombineLatest(editor.Selection, editor.Mode).Subscribe(*this, [this](const auto& object, SelectionMode mode) {
-    GetObject().SetActive(object && mode == SelectionMode::Arrange);
+    const bool isMoving = object && mode == SelectionMode::Arrange;
+    GetObject().SetActive(isMoving);
+    _legend->SetActive(isMoving);
   });
 }
 

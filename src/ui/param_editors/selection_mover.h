@@ -16,7 +16,7 @@ class SelectionMoverView final : public WorldAnchoredElement, public engine::Tak
     using S = SelectionMoverView;
     return engine::FieldList(Field("cell", &S::_flatTemplate), Field("mapCell", &S::_isometricTemplate),
                              Field("stands", &S::_standsColor), Field("reaches", &S::_reachesColor),
-                             Field("closes", &S::_closesColor));
+                             Field("closes", &S::_closesColor), Field("legend", &S::_legend));
   }
 
   void Construct(engine::Container& container, LevelEditorModel& editor, CameraRig& cameras);
@@ -30,6 +30,7 @@ class SelectionMoverView final : public WorldAnchoredElement, public engine::Tak
 
   engine::Ref<engine::Image> _flatTemplate, _isometricTemplate;  // a cell of a level; one of a map
   engine::Color _standsColor, _reachesColor, _closesColor;
+  engine::Ref<engine::GameObject> _legend;  // says what the colours mean
 
   LevelEditorModel* _editor = nullptr;
   CameraRig* _cameras = nullptr;

@@ -38,9 +38,10 @@ void SelectionPanelView::BindOrientation(LevelEditorModel& editor) {
   });
   now.Subscribe(*this, [this](const TileOrientation& o) { _variantNumber->SetText(std::to_string(o.Variant + 1)); });
   _variantButton->Clicked().Subscribe(*this, [&editor] {
+    const auto& object = editor.Selection.Value();
+    if (!object) return;  // the window is closing
     const TileOrientation& old = editor.Orientation.Value();
-    const int count = editor.Selection.Value()->GetVariantCount();
-    editor.OrientCommand.Execute(old.WithVariant((old.Variant + 1) % count));
+    editor.OrientCommand.Execute(old.WithVariant((old.Variant + 1) % object->GetVariantCount()));
   });
 }
 
@@ -54,7 +55,8 @@ void SelectionPanelView::BindMode(LevelEditorModel& editor) {
 }
 
 void SelectionPanelView::BindParameters(LevelEditorModel& editor) {
-  _parametersToggle->Bind(_areParametersOpen, [this](bool isOpen) { _areParametersOpen.Set(isOpen); });
+  _parametersToggle->Bind(_areParametersOpen,
+                          [this, &editor](bool isOpen) { _areParametersOpen.Set(isOpen && editor.Selection.Value()); });
   _areParametersOpen.Subscribe(*this, [this, &editor](bool isOpen) {
     if (isOpen) {
       _paramPanel->Show(editor.Selection.Value()->GetParamDefinitions());
