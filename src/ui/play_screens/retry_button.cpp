@@ -29,6 +29,7 @@ void RetryButton::Bind(UiViewState& window, flow::ResultWindowModel& model) {
 void RetryButton::ShowPrice(const AmountPair& price) {
   const bool isFree = price.Amount == 0;
   _purse->SetActive(!isFree);
+  _balance->SetActive(!isFree);
   app::AmountText::SetText(*_priceText, price);
   const float side = isFree ? 14 : 130;  // that the purse takes
   _caption->SetSize({-14 - side, _caption->Size().y}).SetPosition({(14 - side) / 2, _caption->Position().y});

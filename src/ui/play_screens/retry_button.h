@@ -18,7 +18,7 @@ class RetryButton final : public engine::Component {
     using engine::Field;
     using R = RetryButton;
     return engine::FieldList(Field("button", &R::_button), Field("caption", &R::_caption), Field("purse", &R::_purse),
-                             Field("price", &R::_priceText));
+                             Field("balance", &R::_balance), Field("price", &R::_priceText));
   }
 
   // Pressed, it closes this window and pays.
@@ -30,6 +30,7 @@ class RetryButton final : public engine::Component {
   engine::Ref<engine::Button> _button;
   engine::Ref<engine::RectTransform> _caption;
   engine::Ref<engine::GameObject> _purse;
+  engine::Ref<engine::GameObject> _balance;  // what the player has; shown while there is a price
   engine::Ref<engine::Label> _priceText;
 };
 
