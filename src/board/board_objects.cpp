@@ -121,6 +121,7 @@ void TimedBoardObject::BindRecords(const ObservableMap<std::string, TimedRecord>
   _indicator.Set(IndicatorTypeOf(records[key]));
   ShowIndicator(_indicator.Value(), true);
   _indicator.Changes().Subscribe(*this, [this](TimedIndicator type) { ShowIndicator(type, false); });
+  StartTimer(records[key]);
   records.Replaced().Subscribe(*this, [this, key](const std::string& id, const TimedRecord&, const TimedRecord& now) {
     if (id != key) return;
     StartTimer(now);

@@ -22,6 +22,15 @@ struct BoardObjectsTest : testing::Test {
     return object;
   }
 
+  static std::string Shown(const TimedBoardObject& chest) {
+    std::string names;
+    for (int i = 0; i < chest.GetObject().ChildCount(); ++i) {
+      const GameObject& child = chest.GetObject().Child(i);
+      if (child.IsActive() && child.GetTransform().LocalScale().x > 0.9f) names += child.Name();
+    }
+    return names;
+  }
+
   Stage stage;
   app::WorldObjectDefinition definition;
   ProgressModel progress{nullptr, app::ProgressData()};
@@ -29,14 +38,7 @@ struct BoardObjectsTest : testing::Test {
 
 TEST_F(BoardObjectsTest, AChestShowsHowFarItsTimeHasCome) {
   auto& chest = Make<TimedBoardObject>("maps/things/chest", {{"timer", "old"}});
-  const auto shown = [&] {
-    std::string names;
-    for (int i = 0; i < chest.GetObject().ChildCount(); ++i) {
-      const GameObject& child = chest.GetObject().Child(i);
-      if (child.IsActive() && child.GetTransform().LocalScale().x > 0.9f) names += child.Name();
-    }
-    return names;
-  };
+  const auto shown = [&] { return Shown(chest); };
   progress.EnsureTimed("old");
   progress.EnsureTimed("other");
   chest.BindRecords(progress.Timers);
@@ -53,6 +55,15 @@ TEST_F(BoardObjectsTest, AChestShowsHowFarItsTimeHasCome) {
   EXPECT_EQ(shown(), "empty");
 
   EXPECT_THROW(TimedBoardObject::IndicatorTypeOf({.Id = "old", .Kind = 3}), OutOfRangeError);
+}
+
+TEST_F(BoardObjectsTest, AChestGetsReadyThatWasStartedOnAnEarlierVisit) {
+  auto& chest = Make<TimedBoardObject>("maps/things/chest", {{"timer", "old"}});
+  progress.MergeTimed(TimedRecord::Start("old", 1));
+  chest.BindRecords(progress.Timers);
+  EXPECT_EQ(Shown(chest), "shut");
+  stage.Steps(16, 0.1f);
+  EXPECT_EQ(Shown(chest), "full");
 }
 
 TEST_F(BoardObjectsTest, AFlagPaysWhatItsRecordSays) {
