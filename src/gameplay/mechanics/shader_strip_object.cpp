@@ -48,12 +48,14 @@ void StripRenderer::Draw(engine::Painter& painter) {
 // --- What stands in the level
 
 void ShaderStripObject::OnInitialized() {
+  constexpr int LeftAndTop = 1 + 8;  // it grows away from where it stands
   _renderer->Values().SetFloat(StripRenderer::Phase, engine::Random::Value());
 
   foundation::ParamSet spec{foundation::ParamKind::Rect};
   ParamWriter::SetFloat(spec, ParamKeys::LowerBound, 1);
   ParamWriter::SetFloat(spec, ParamKeys::UpperBound, 10);
   ParamWriter::SetFloat(spec, ParamKeys::Step, 0.25f);
+  ParamWriter::SetInt(spec, ParamKeys::LockedSides, LeftAndTop);
   _area = &AddParamDefinition<foundation::RectParamDefinition>(
       "area", foundation::JsonSafe::Serialize(Rect{-0.5f, -2.5f, 1, 3}), std::move(spec));
   engine::CombineLatest(_area->Value, Orientation)
