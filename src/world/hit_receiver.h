@@ -73,7 +73,6 @@ class HitReceiverModel final : public foundation::ZerrelCompositeOf<HitReceiverM
   bool CooldownPassed(HitKind kind);
   void ScheduleReaction(int value, float delay);
   void FireCount();  // all at once
-  void OnReaction(int value);
 
   std::map<HitKind, double> _lastHitTime;
   engine::Scope _pending{*this};  // reactions that are still to come
