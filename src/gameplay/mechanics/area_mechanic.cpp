@@ -70,6 +70,9 @@ void AreaMechanic::BindZone() {
     _zone->Enabled.Set(false);
     OnUsed();
   });
+  Model().IsActive.Subscribe(*this, [this](bool isPlayed) {
+    for (const auto& mark : _marks) mark->SetActive(!isPlayed);
+  });
 }
 
 void AreaMechanic::AddOccupiedCells(Cells& cells) const {

@@ -30,6 +30,10 @@ void AddNearCells(world::WorldEntity::Cells& cells, const engine::Rect& area, en
 
 class AreaMechanic : public world::WorldMechanic {
  public:
+  static auto Fields() {
+    return engine::FieldList(WorldMechanic::Fields(), engine::Field("marks", &AreaMechanic::_marks));
+  }
+
   void Awake() override { _zone = GetObject().FindInChildren<world::StateZone>(true); }
 
  protected:
@@ -66,6 +70,7 @@ class AreaMechanic : public world::WorldMechanic {
   static void Offer(foundation::ParamSet& spec, const std::vector<int>& values);
 
   engine::Ref<world::StateZone> _zone;
+  std::vector<engine::Ref<engine::GameObject>> _marks;  // of places that only authors of levels see
   std::vector<const foundation::RectParamDefinition*> _areas;
   std::vector<const foundation::Vector2ParamDefinition*> _points;
 };

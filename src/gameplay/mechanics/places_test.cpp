@@ -200,6 +200,15 @@ TEST_F(PlacesTest, TheCurtainHoldsTheCharacterUntilItHasClosed) {
   EXPECT_FALSE(curtain.IsOn());
 }
 
+TEST_F(PlacesTest, OnlyAuthorsOfLevelsSeeWhereSomethingWillHappen) {
+  for (const char* key : {"curtain", "framed_view", "gesture", "guided_walk", "low_view", "short_night", "thought"}) {
+    auto& place = Place<AreaMechanic>(key, {.Position = {20, 1}}, false);
+    EXPECT_TRUE(place.GetObject().FindInChildren<SpriteRenderer>()) << key;
+    place.Activate();
+    EXPECT_FALSE(place.GetObject().FindInChildren<SpriteRenderer>()) << key;
+  }
+}
+
 TEST_F(PlacesTest, AnErrandShowsTheWayUntilOneIsThere) {
   auto& errand =
       Place<TwoStationMechanic>("errand", {.Position = {12, 1}, .Params = {{"marker", R"({"x": 3, "y": 1})"}}});
