@@ -1,6 +1,7 @@
 #include <cstdio>
 
 #include "app/debug_switches.h"
+#include "app/localization.h"
 #include "engine/audio/audio_output.h"
 #include "engine/base/errors.h"
 #include "engine/device/device.h"
@@ -21,6 +22,7 @@ void Play(const game::Options& options) {
   app::DebugSwitches::HasGifts().Set(options.hasGifts);
   app::DebugSwitches::HasDiagnostics().Set(options.hasDiagnostics);
   app::DebugSwitches::HidesPlayControls().Set(options.isBare);
+  if (options.language != app::Language::None) app::Localization::SetLanguage(options.language);
   game::Start(options.scene);
   program.Run([&](float seconds) {
     Device::Get().isPaused.Set(!program.IsSeen());

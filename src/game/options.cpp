@@ -7,6 +7,7 @@ std::optional<Options> Options::Read(int count, const char* const* arguments) {
 
   ./play                      in a window
   --scene NAME                begins in that scene
+  --language NAME             speaks it from now on: en, de or ja
   --gifts                     windows have buttons that give everything for nothing
   --diagnostics               shows the frame rate and the clock
   --bare                      levels have no buttons, for pictures of them
@@ -15,6 +16,8 @@ std::optional<Options> Options::Read(int count, const char* const* arguments) {
   const auto takeOwn = [&](const std::string& option, const std::function<std::string()>& value) {
     if (option == "--scene") {
       options.scene = value();
+    } else if (option == "--language") {
+      engine::ByName::Read(value(), options.language);
     } else if (option == "--gifts") {
       options.hasGifts = true;
     } else if (option == "--diagnostics") {

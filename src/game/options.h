@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "app/language.h"
 #include "engine/input/program.h"
 
 namespace game {
@@ -11,6 +12,7 @@ namespace game {
 struct Options : engine::ProgramOptions {
   std::string scene;                                              // empty: the start of the game
   bool hasGifts = false, hasDiagnostics = false, isBare = false;  // app/debug_switches.h
+  app::Language language = app::Language::None;                   // none: as before
 
   // Nothing, after a word to the player, when the program has no more to do.
   static std::optional<Options> Read(int count, const char* const* arguments);
