@@ -43,7 +43,7 @@ void DropdownParamEditor::Bind(ParamDefinition& param) {
 }
 
 DropdownParamEditor::Options DropdownParamEditor::ReadOptions(ParamDefinition& param) const {
-  Options options{{DisplayName("none"), {}}};
+  Options options{{DisplayName("value.none"), {}}};
   if (param.Spec && param.Spec->Entries)
     options.insert(options.end(), param.Spec->Entries->begin(), param.Spec->Entries->end());
   return options;
@@ -59,7 +59,7 @@ DropdownParamEditor::Options EnumParamEditor::ReadOptions(ParamDefinition& param
   Options options;
   for (const auto& [value, name] : values) {
     if (isLimited && std::ranges::find(allowed, value) == allowed.end()) continue;
-    options.emplace_back(DisplayName(name), foundation::ParamFormat::ToInvariant(value));
+    options.emplace_back(DisplayName("value." + name), foundation::ParamFormat::ToInvariant(value));
   }
   return options;
 }

@@ -11,20 +11,20 @@ using foundation::ParamDefinition;
 using foundation::ParamReader;
 
 void ParamEditor::Show(ParamDefinition& param) {
-  if (_name) _name->SetText(DisplayName(param.Key));
+  if (_name) _name->SetText(DisplayName("param." + param.Key));
   GetObject().SetActive(true);
   Bind(param);
 }
 
-std::string DisplayName(std::string_view name) {
+std::string DisplayName(std::string_view textKey) {
   std::string text;
-  if (name.empty() || app::Localization::TryGet("param." + std::string(name), text)) return text;
-  for (const char letter : name) {
+  if (app::Localization::TryGet(textKey, text)) return text;
+  for (const char letter : textKey.substr(textKey.find('.') + 1)) {
     const auto code = static_cast<unsigned char>(letter);
     if (std::isupper(code)) text += ' ';
     text += static_cast<char>(std::tolower(code));
   }
-  text.front() = static_cast<char>(std::toupper(static_cast<unsigned char>(text.front())));
+  if (!text.empty()) text.front() = static_cast<char>(std::toupper(static_cast<unsigned char>(text.front())));
   return text;
 }
 

@@ -29,8 +29,8 @@ class ParamEditor : public engine::Component {
   engine::Ref<engine::Label> _name;
 };
 
-// What players read for a name in the code: its text "param.NAME" or, without one, the name in words.
-std::string DisplayName(std::string_view name);
+// What players read for a name in the code: its text, such as "param.startsOpen", or without one the name in words.
+std::string DisplayName(std::string_view textKey);
 
 void LogTypeMismatch(const foundation::ParamDefinition& param, const std::string& expected);
 void LogParams(const foundation::ParamDefinition& param);  // its options make no sense

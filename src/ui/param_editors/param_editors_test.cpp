@@ -114,7 +114,7 @@ TEST_F(ParamEditorsTest, EachParameterHasItsControl) {
   ASSERT_EQ(lists.size(), 2u);
   EXPECT_THAT(lists[0]->Options(), ElementsAre("Slow", "Very fast"));
   lists[0]->SetChoice(1);
-  EXPECT_THAT(lists[1]->Options(), ElementsAre(DisplayName("none"), "Hall", "Cellar"));
+  EXPECT_THAT(lists[1]->Options(), ElementsAre(DisplayName("value.none"), "Hall", "Cellar"));
   lists[1]->SetChoice(2);
 
   const auto saved = organ.ToRecord().Params;

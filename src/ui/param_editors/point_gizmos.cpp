@@ -19,7 +19,7 @@ bool PointOffsetGizmo::Setup(foundation::ParamDefinition& param) {
   const float step = OptionOr(param, ParamKeys::Step, 1.f);
   if (step < 0) return LogParams(param), false;
   _hasName = OptionOr(param, ParamKeys::Flag, false);
-  _name->SetText(DisplayName(param.Key));
+  _name->SetText(DisplayName("param." + param.Key));
 
   _handle->Init(Cameras());
   _handle->DragTargets.Subscribe(*this, [this, offset, step](Vec2 place) {

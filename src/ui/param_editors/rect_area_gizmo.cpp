@@ -38,7 +38,7 @@ bool RectAreaGizmo::Setup(foundation::ParamDefinition& param) {
   _maxSize = OptionOr(param, ParamKeys::UpperBound, std::numeric_limits<float>::max());
   if (_minSize < 0 || _step < 0 || _step > _maxSize - _minSize) return LogParams(param), false;
   _hasName = OptionOr(param, ParamKeys::Flag, false);
-  _name->SetText(DisplayName(param.Key));
+  _name->SetText(DisplayName("param." + param.Key));
 
   _edgeTemplate->GetObject().SetActive(false);
   _cornerTemplate->GetObject().SetActive(false);
