@@ -129,6 +129,7 @@ void ResultWindow::Celebrate() {
   if (isWon) ShowStars(true);
   const auto& sequences = isWon ? _successSequences : _failureSequences;
   const auto& sequence = sequences[static_cast<std::size_t>(Random::Range(0, static_cast<int>(sequences.size())))];
+  if (sequence.empty()) return;
   _character->Clear();
   for (const auto& animation : sequence) _character->Enqueue(animation, animation == sequence.back());
 }
