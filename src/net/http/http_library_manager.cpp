@@ -245,7 +245,9 @@ void HttpLibraryManager::SendRequest(const HttpRequestPtr& request) {
   if (request->GetUri().IsEmpty()) throw engine::ArgumentError("the request has no address");
   Manager& manager = TheManager();
   const std::lock_guard guard(manager.lock);
-  const bool isUnderWay = request->State() == RequestState::Processing && request->HasWorker;
+  // A callback may send its own request again; anybody else waits until the callback has run.
+  const bool isServed = request->HasWorker || (!manager.isCallingCallbacks && FindConnectionForRequest(*request));
+  const bool isUnderWay = request->State() == RequestState::Processing && isServed;
   if (isUnderWay || std::ranges::find(manager.queue, request, &Waiting::request) != manager.queue.end()) {
     throw engine::InvalidOperationError("the request is already under way");
   }

@@ -96,6 +96,16 @@ TEST_F(HttpTest, CallbacksMaySendAbortAndEndEverything) {
   EXPECT_THAT(log, testing::UnorderedElementsAre("200 /a", "aborted", "200 /a", "aborted"));
 }
 
+TEST_F(HttpTest, RefusesASecondSendingUntilTheFirstHasBeenReported) {
+  TestServer server([](TestConnection& client) {
+    while (client.ReadRequest()) client.Send(Answer(200, "ok"));
+  });
+  const auto request = Make(server.Address())->Send();
+  while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();  // the answer is there, and nobody knows
+  EXPECT_THROW(request->Send(), engine::InvalidOperationError);
+  EXPECT_EQ(Outcome(*Wait(request)), "200 ok");
+}
+
 TEST_F(HttpTest, AbortsAtAnyMoment) {
   const TestAuthority authority;
   struct Case {
