@@ -200,6 +200,19 @@ TEST_F(PlacesTest, TheCurtainHoldsTheCharacterUntilItHasClosed) {
   EXPECT_FALSE(curtain.IsOn());
 }
 
+TEST_F(PlacesTest, FurnitureGoesWithTheGroundOnWhichItStands) {
+  for (const char* key : {"barrel", "crate", "ladder", "lamp_standing", "sign", "thorns"}) {
+    const Ref<world::WorldEntity> thing = Place<world::WorldEntity>(key, {.Position = {4, 1}});
+    BlockAt(4, 0).State.Set({foundation::BlockPhase::Standing, foundation::BlockKind::Earth, {4, 0}});
+    thing->WatchSupportCells(cells);
+    Run(0.1f);
+    EXPECT_TRUE(thing) << key;
+    BlockAt(4, 0).State.Set({foundation::BlockPhase::Struck, foundation::BlockKind::Earth, {4, 0}});
+    Run(0.1f);
+    EXPECT_FALSE(thing) << key;
+  }
+}
+
 TEST_F(PlacesTest, OnlyAuthorsOfLevelsSeeWhereSomethingWillHappen) {
   for (const char* key : {"curtain", "framed_view", "gesture", "guided_walk", "low_view", "short_night", "thought"}) {
     auto& place = Place<AreaMechanic>(key, {.Position = {20, 1}}, false);
