@@ -1,0 +1,29 @@
+// The character comes to greet the player, a moment after a scene can be seen. A touch sends it away again.
+#pragma once
+
+#include "engine/animation/skeleton.h"
+#include "engine/ui/controls.h"
+#include "ui/framework/view.h"
+
+namespace foundation {
+class ThreeValueModel;
+}
+
+namespace ui {
+
+class CharacterNoticeWindow final : public UiViewBase {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    return engine::FieldList(UiViewBase::Fields(), Field("character", &CharacterNoticeWindow::_character),
+                             Field("close", &CharacterNoticeWindow::_closeButton));
+  }
+
+  void Construct(foundation::ThreeValueModel& app);
+
+ private:
+  engine::Ref<engine::Skeleton> _character;
+  engine::Ref<engine::Button> _closeButton;
+};
+
+}  // namespace ui
