@@ -159,6 +159,7 @@ TEST_F(LocalizationTest, ForeignNamesGetAFontThatHasTheirLetters) {
 // What is delivered: every text in each language that the game comes in, with the same places for numbers.
 TEST(Content, TextsAreWholeInAllLanguages) {
   Content::SetFolder("content");
+  const TemporaryFolder folder;
   const Stage stage;
   LogCapture log;
   const auto tables = Assets::FindAll<LocalizationTable>("texts");

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/clock.h"
+#include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/base/preferences.h"
 #include "engine/graphics/screen.h"
@@ -33,17 +34,13 @@ using testing::Not;
 class SamplesTest : public HubTest {
  protected:
   SamplesTest() {
-    ForgetPreferences();
     SampleAddresses::UseServer(_server.Address());
     engine::Screen::SetSize({1280, 720});
     engine::GameObject::Create("samples").Add<SampleSelector>();
     _stage.Steps(2);
     HttpLibraryManager::GetLogger()->SetLevel(LogLevel::None);
   }
-  ~SamplesTest() override {
-    _stage.Quit();
-    ForgetPreferences();
-  }
+  ~SamplesTest() override { _stage.Quit(); }
 
   template <class Condition>
   bool StepUntil(const Condition& hasHappened) {
@@ -78,15 +75,8 @@ class SamplesTest : public HubTest {
 
   engine::LogCapture _log;
   SampleServer _server;
+  engine::TemporaryFolder _folder;
   Stage _stage;
-
- private:
-  static void ForgetPreferences() {
-    for (const char* key :
-         {LargeFileDownloadSample::LengthKey, LargeFileDownloadSample::DownloadedKey, RemotePlaySample::NickKey}) {
-      Preferences::Delete(key);
-    }
-  }
 };
 
 TEST_F(SamplesTest, KeysStartTheFirstSampleStopItAndThenTheProgram) {

@@ -22,7 +22,6 @@ class DiagnosticsTest : public WindowsTest {
  protected:
   DiagnosticsTest() {
     Clock::Freeze();
-    Preferences::Delete(NetworkClockPanel::NotedKey);
     Device::Get().isOnline.Set(false);  // no server is worth waiting for
     app::NetworkClock::Instance();
     auto& container = Contexts::Get().Program();

@@ -8,6 +8,7 @@
 #include "app/wallet.h"
 #include "engine/assets/object_file.h"
 #include "engine/base/clock.h"
+#include "engine/base/files.h"
 #include "engine/context/contexts.h"
 #include "engine/context/inject.h"
 #include "engine/graphics/screen.h"
@@ -70,6 +71,7 @@ class WindowsTest : public testing::Test {
 
   Sounds sounds;
   PreloadedWindows preloaded;
+  engine::TemporaryFolder folder;
   engine::Stage stage;
   engine::Ref<engine::GameObject> scene;
 };
