@@ -9,7 +9,7 @@ namespace flow {
 
 using namespace engine;
 
-TimeScaleStack::TimeScaleStack(SceneLoadState& scenes) {
+TimeScaleStack::TimeScaleStack(SceneLoadState& scenes, app::AudioMixerRouter* sounds) : _sounds(sounds) {
   _requests.CountChanged().Subscribe(*this, [this] { Update(); });
   scenes.Started().Subscribe(*this, [this] { ReleaseAll(); });
 }
@@ -45,6 +45,7 @@ void TimeScaleStack::ApplyScale(float target) {
   _tween = TweenTo<float>(*this, &Clock::TimeScale, &Clock::SetTimeScale, target, seconds)
                .SetEase(Ease::Linear)
                .SetRealTime();
+  if (_sounds) _sounds->SwitchSnapshot(target > 0 ? app::SoundMood::Normal : app::SoundMood::Paused, seconds);
 }
 
 }  // namespace flow

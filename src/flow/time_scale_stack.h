@@ -1,5 +1,6 @@
 // Pauses and slows the game. Whoever does so asks for a time scale; the newest request counts, and when all are
-// released the game runs on. The time scale glides, half a second for a full stop.
+// released the game runs on. The time scale glides, half a second for a full stop. In a pause the world falls silent,
+// too.
 //
 //   _pause = time.Push(*this, 0);   // for as long as this window lives, or until
 //   _pause->Release();
@@ -9,6 +10,7 @@
 
 #include <memory>
 
+#include "app/audio_mixer_router.h"
 #include "engine/streams/observable_list.h"
 #include "engine/streams/property.h"
 #include "engine/tween/tween.h"
@@ -32,7 +34,7 @@ class TimeScaleRequest {
 
 class TimeScaleStack : public engine::Owner {
  public:
-  explicit TimeScaleStack(SceneLoadState& scenes);
+  TimeScaleStack(SceneLoadState& scenes, app::AudioMixerRouter* sounds);
   ~TimeScaleStack() { End(); }
 
   std::shared_ptr<TimeScaleRequest> Push(engine::Owner& owner, float scale);
@@ -46,6 +48,7 @@ class TimeScaleStack : public engine::Owner {
   std::shared_ptr<TimeScaleRequest> _current;
   engine::Scope _following{*this};
   engine::Ref<engine::Tween> _tween;
+  app::AudioMixerRouter* _sounds;
 };
 
 }  // namespace flow

@@ -20,7 +20,8 @@ struct TimeScaleStackTest : testing::Test {
 
   Stage stage;
   SceneLoadState scenes;
-  TimeScaleStack stack{scenes};
+  engine::AudioMixer mixer{{{"effects", 1}}, {{"normal", {}}, {"paused", {{"effects", 0}}}}};
+  TimeScaleStack stack{scenes, &GameObject::Create("sounds").Add<app::AudioMixerRouter>()};
   Owner window;
 };
 
@@ -51,6 +52,15 @@ TEST_F(TimeScaleStackTest, APauseEndsWithItsWindowAndWithTheScene) {
   After(1);
   scenes.SetLoadState(LoadState::Begun);
   EXPECT_EQ(After(1), 1);
+}
+
+TEST_F(TimeScaleStackTest, TheWorldIsSilentInAPause) {
+  const auto pause = stack.Push(window, 0);
+  After(1);
+  EXPECT_EQ(mixer.Volume("effects"), 0);
+  pause->Release();
+  After(1);
+  EXPECT_EQ(mixer.Volume("effects"), 1);
 }
 
 }  // namespace
