@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <fstream>
+#include <sstream>
 
 #include "engine/base/clock.h"
 #include "net/http/authentication.h"
@@ -131,16 +132,23 @@ TEST_F(HttpTest, TakesNoSecretsToAnotherServer) {
   }
 }
 
-TEST_F(HttpTest, KeepsCookiesOnDiskAndSendsThemAgain) {
+TEST_F(HttpTest, KeepsLastingCookiesOnDiskAndNoOthers) {
   TestServer server([](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
-      client.Send(Answer(200, request->Header("Cookie"), {"Set-Cookie: a=1; Max-Age=60"}));
+      client.Send(Answer(200, "<" + request->Header("Cookie") + ">",
+                         {"Set-Cookie: a=1; Max-Age=60", "Set-Cookie: session=secret"}));
     }
   });
-  EXPECT_EQ(Outcome(*Get(server.Address())), "200 ");
+  EXPECT_EQ(Outcome(*Get(server.Address())), "200 <>");
   while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();
+  for (const auto& file : std::filesystem::recursive_directory_iterator(_folder)) {
+    if (!file.is_regular_file()) continue;
+    std::stringstream content;
+    content << std::ifstream(file.path()).rdbuf();
+    EXPECT_THAT(content.str(), Not(HasSubstr("secret"))) << file.path();
+  }
   CookieJar::Reset();
-  EXPECT_EQ(Outcome(*Get(server.Address())), "200 a=1");
+  EXPECT_EQ(Outcome(*Get(server.Address())), "200 <a=1>");
 }
 
 TEST_F(HttpTest, AnswersADigestChallengeOnceAndThenUnasked) {

@@ -374,6 +374,7 @@ std::unique_ptr<CacheWriter> ResponseCache::PrepareStreamed(const Uri& uri, cons
     stream = HttpLibraryManager::FileSystem()->OpenFile(path, FileOpenMode::Create);
     HttpExtensions::SendLineAsASCII(*stream, fmt::format("HTTP/1.1 {} {}", response.StatusCode, response.Message));
     for (const auto& [name, values] : response.Headers) {
+      if (name == "set-cookie") continue;  // which cookies reach the disk is up to the jar
       for (const std::string& value : values) HttpExtensions::SendLineAsASCII(*stream, name + ": " + value);
     }
     HttpExtensions::SendLineAsASCII(*stream, "");
