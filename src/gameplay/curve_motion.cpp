@@ -58,6 +58,12 @@ bool CurveMotion::TryFly() {
   return Body().FlightEnabled.Value() && Input().GetDirection() == Direction::Up && GoTo<FlyState>();
 }
 
+void CurveMotion::UseInPassing() {
+  const auto zone =
+      Body().Interaction->FindFirst([](const StateZone& z) { return z.IsInPassing && z.Enabled.Value(); });
+  if (zone) zone->Command.Execute();
+}
+
 bool CurveMotion::TryUseFlagged() {
   const auto zone =
       Body().Interaction->FindFirst([](const StateZone& z) { return z.IsAutomatic && z.Enabled.Value(); });

@@ -64,6 +64,8 @@ class CurveMotion {
   void ApplyMove(Direction direction, float seconds, float speed, bool keepsMomentum = false);
   bool MoveToColumn(float x, float seconds);  // true on arrival
 
+  void UseInPassing();  // a coin, in the air
+
   // These choose what comes next. False: nothing did.
   bool TryFall(float seconds, bool canStillJump, float holdLimit = 0);
   bool TryFly();

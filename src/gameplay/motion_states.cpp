@@ -93,6 +93,7 @@ void JumpState::Enter() {
 
 void JumpState::Tick(float seconds) {
   _elapsed += seconds;
+  UseInPassing();
   const Direction side = Input().GetSideways();
   _momentum.Update(side, seconds);
   ApplyMove(side, seconds, Settings().WalkSpeed * Settings().JumpCurve.At(_elapsed), _momentum.IsValid());
@@ -110,6 +111,7 @@ void FallState::Enter() { Take(AlongX, Settings().MoveLayer); }
 
 void FallState::Tick(float seconds) {
   _elapsed += seconds;
+  UseInPassing();
   const float height = _velocities.PushAndFallHeight(Velocity()) / Settings().Gravity;
   const Direction side = Input().GetSideways();
   _momentum.Update(side, seconds);
@@ -136,6 +138,7 @@ void FlyState::Enter() {
 }
 
 void FlyState::Tick(float seconds) {
+  UseInPassing();
   const auto control = Body().FlightControl.Value();
   if (!control || !control->Consume(seconds) || Input().GetDirection() == Direction::None) {
     GoTo<FallState>(false, 0.f);

@@ -198,6 +198,23 @@ TEST_F(MotionTest, UsesAutomaticZonesByItself) {
   EXPECT_EQ(count, 1);
 }
 
+TEST_F(MotionTest, TakesInTheAirWhatCanBeTakenInPassing) {
+  Build({"      ", "      ", " @    ", "######"});
+  std::string taken;
+  for (const auto& [name, isInPassing] : {std::pair('c', true), std::pair('d', false)}) {
+    auto& thing = AddZone({1, 3});
+    thing.IsAutomatic = true;
+    thing.IsInPassing = isInPassing;
+    thing.Command.Subscribe(thing, [&taken, &thing, name] {
+      taken += name;
+      thing.Enabled.Set(false);
+    });
+  }
+  Gesture<foundation::UpCommand>();
+  Run(1);
+  EXPECT_EQ(taken, "c");
+}
+
 struct Balloon final : IFlightControl {
   const engine::ReadOnlyProperty<bool>& IsActive() const override { return isActive; }
   float Remaining() const override { return left; }

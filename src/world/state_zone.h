@@ -26,12 +26,14 @@ class StateZone final : public engine::Component {
   static auto Fields() {
     using engine::Field;
     return engine::FieldList(Field("priority", &StateZone::Priority), Field("automatic", &StateZone::IsAutomatic),
-                             Field("kind", &StateZone::_kind), Field("stand", &StateZone::Stand),
-                             Field("turns", &StateZone::TurnsVisitor), Field("facesRight", &StateZone::FacesRight));
+                             Field("inPassing", &StateZone::IsInPassing), Field("kind", &StateZone::_kind),
+                             Field("stand", &StateZone::Stand), Field("turns", &StateZone::TurnsVisitor),
+                             Field("facesRight", &StateZone::FacesRight));
   }
 
   int Priority = 2;                      // of several zones, the one with the highest is used
   bool IsAutomatic = false;              // used as soon as somebody stands in it; shows nothing
+  bool IsInPassing = false;              // used in the middle of a jump, too
   engine::Ref<engine::Transform> Stand;  // where one goes to use it; absent: anywhere in it
   bool TurnsVisitor = false;             // who uses it looks
   bool FacesRight = true;                // there
