@@ -1,8 +1,12 @@
 #include "game/play_installer.h"
 
+#include <algorithm>
+#include <sstream>
+
 #include "app/progress_service.h"
 #include "engine/assets/component_type.h"
 #include "engine/input/input_script.h"
+#include "engine/objects/scenes.h"
 #include "flow/area_context.h"
 #include "flow/haptic_requests.h"
 #include "flow/level_progression.h"
@@ -33,6 +37,16 @@ static bool HasReached(const std::string& column) {
   const auto* character = engine::Contexts::Get().OfScene().Find<gameplay::CharacterContext>();
   return character && std::abs(character->Position.Value().x - std::stof(column)) < 0.15f;
 }
+// `near platform 7.5 4.4` waits until something of that name has come to that place: a lift, a beetle, a shot.
+static bool IsNear(const std::string& arguments) {
+  std::istringstream in(arguments);
+  std::string name;
+  engine::Vec2 place;
+  if (!(in >> name >> place.x >> place.y)) throw engine::FormatError("near " + arguments + ": NAME X Y expected");
+  return std::ranges::any_of(engine::Scenes::FindAll<engine::Transform>(), [&](const engine::Transform* thing) {
+    return thing->Name() == name && (thing->Position().XY() - place).Length() < 0.2f;
+  });
+}
 // `boost 0` gives the player one more charge of that kind, and uses one.
 static bool UseBoost(const std::string& kind) {
   auto& boosts = engine::Contexts::Get().OfScene().Get<gameplay::ChargeSpawner>();
@@ -41,7 +55,8 @@ static bool UseBoost(const std::string& kind) {
   if (const auto boost = boosts.Spawn(state.Value().Kind)) boost->Start();
   return true;
 }
-static const bool isReachKnown =
-    (engine::InputScript::AddAction("reach", &HasReached), engine::InputScript::AddAction("boost", &UseBoost), true);
+static const bool areActionsKnown =
+    (engine::InputScript::AddAction("reach", &HasReached), engine::InputScript::AddAction("near", &IsNear),
+     engine::InputScript::AddAction("boost", &UseBoost), true);
 
 }  // namespace game
