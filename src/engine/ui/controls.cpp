@@ -183,16 +183,21 @@ void Dropdown::OnClick(const PointerEvent&) {
 void Dropdown::Open() {
   constexpr float Row = 52;
   constexpr int TopOrder = 30000;
+  constexpr float MostRows = 6;  // more are scrolled
+  const auto count = static_cast<float>(_options.size());
   auto& list = AddRect(*this, "options");
-  list.SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 1}).SetSize({0, Row * static_cast<float>(_options.size())});
+  list.SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 1}).SetSize({0, Row * Min(count, MostRows)});
   auto& canvas = list.GetObject().Add<Canvas>();
   canvas.SetOwnOrder(true);
   canvas.SetSortingOrder(TopOrder);
   auto& panel = list.GetObject().Add<Panel>();
   panel.SetColor(Color::FromHex(0x1f2a44));
   panel.SetLook(12, 0, 12);
+  auto& rows = AddRect(list, "rows");
+  rows.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetSize({0, Row * count});
+  list.GetObject().Add<ScrollArea>().SetContent(rows);
   for (int i = 0; i < static_cast<int>(_options.size()); ++i) {
-    auto& row = AddRect(list, "option");
+    auto& row = AddRect(rows, "option");
     row.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetSize({0, Row}).SetPosition({0, -Row * static_cast<float>(i)});
     auto& label = row.GetObject().Add<Label>();
     label.SetText(_options[static_cast<std::size_t>(i)]);

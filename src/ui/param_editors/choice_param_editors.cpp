@@ -44,8 +44,9 @@ void DropdownParamEditor::Bind(ParamDefinition& param) {
 
 DropdownParamEditor::Options DropdownParamEditor::ReadOptions(ParamDefinition& param) const {
   Options options{{DisplayName("value.none"), {}}};
-  if (param.Spec && param.Spec->Entries)
+  if (param.Spec && param.Spec->Entries) {
     options.insert(options.end(), param.Spec->Entries->begin(), param.Spec->Entries->end());
+  }
   return options;
 }
 

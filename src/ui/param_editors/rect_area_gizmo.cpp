@@ -48,22 +48,21 @@ bool RectAreaGizmo::Setup(foundation::ParamDefinition& param) {
     for (const int x : {-1, 0, 1}) {
       const Vec2Int side{x, y};
       if (SidesMovedBy(side) & locked) continue;
-      if (side == Vec2Int()) {
-        AddHandle(side, *_whole);
-      } else {
-        const auto& pattern = x == 0 || y == 0 ? _edgeTemplate : _cornerTemplate;
-        auto& knob = Instantiate(*pattern, pattern->GetTransform().Parent());
-        knob.GetObject().SetActive(true);
-        AddHandle(side, knob);
-      }
+      AddHandle(side, side == Vec2Int() ? *_whole : CopyKnob(x == 0 || y == 0 ? *_edgeTemplate : *_cornerTemplate));
     }
   }
   CombineLatest(_area->Value, ObjectPosition(), Cameras().Scale()).Subscribe(*this, [this] { Place(); });
   return true;
 }
 
-void RectAreaGizmo::AddHandle(Vec2Int side, GizmoHandle& knob) {
+GizmoHandle& RectAreaGizmo::CopyKnob(const GizmoHandle& pattern) const {
+  auto& knob = Instantiate(pattern, pattern.GetTransform().Parent());
+  knob.GetObject().SetActive(true);
   knob.Init(Cameras());
+  return knob;
+}
+
+void RectAreaGizmo::AddHandle(Vec2Int side, GizmoHandle& knob) {
   const Handle handle{side, knob};
   knob.DragTargets.Subscribe(*this, [this, handle](Vec2 target) { Drag(handle, target); });
   _handles.push_back(handle);
