@@ -23,7 +23,11 @@ void Play(const game::Options& options) {
   app::DebugSwitches::HasDiagnostics().Set(options.hasDiagnostics);
   app::DebugSwitches::HidesPlayControls().Set(options.isBare);
   if (options.language != app::Language::None) app::Localization::SetLanguage(options.language);
-  game::Start(options.scene);
+  if (options.level.empty()) {
+    game::Start(options.scene);
+  } else {
+    game::StartLevel(options.level);
+  }
   program.Run([&](float seconds) {
     Device::Get().isPaused.Set(!program.IsSeen());
     return outside.questions.HoldGame() ? 0 : seconds;

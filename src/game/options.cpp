@@ -7,6 +7,7 @@ std::optional<Options> Options::Read(int count, const char* const* arguments) {
 
   ./play                      in a window
   --scene NAME                begins in that scene
+  --level NAME                begins in that level of the game, such as "The old store"
   --language NAME             speaks it from now on: en, de or ja
   --gifts                     windows have buttons that give everything for nothing
   --diagnostics               shows the frame rate and the clock
@@ -16,6 +17,8 @@ std::optional<Options> Options::Read(int count, const char* const* arguments) {
   const auto takeOwn = [&](const std::string& option, const std::function<std::string()>& value) {
     if (option == "--scene") {
       options.scene = value();
+    } else if (option == "--level") {
+      options.level = value();
     } else if (option == "--language") {
       engine::ByName::Read(value(), options.language);
     } else if (option == "--gifts") {

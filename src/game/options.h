@@ -10,6 +10,7 @@
 namespace game {
 
 struct Options : engine::ProgramOptions {
+  std::string level;                                              // its name; empty: none
   std::string scene;                                              // empty: the start of the game
   bool hasGifts = false, hasDiagnostics = false, isBare = false;  // app/debug_switches.h
   app::Language language = app::Language::None;                   // none: as before
