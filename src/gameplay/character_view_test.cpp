@@ -9,6 +9,7 @@
 namespace gameplay {
 namespace {
 
+using testing::AnyOf;
 using testing::Each;
 using testing::ElementsAre;
 using testing::FloatNear;
@@ -54,7 +55,8 @@ struct CharacterViewTest : CharacterTest {
 };
 
 TEST_F(CharacterViewTest, ShowsWhatTheCharacterDoes) {
-  EXPECT_EQ(figure->State(), "rest");
+  const auto isResting = AnyOf("rest", "look");  // as it likes
+  EXPECT_THAT(figure->State(), isResting);
   Steer(Direction::Right);
   Run(0.3f);
   EXPECT_EQ(figure->State(), "walk");
@@ -67,13 +69,13 @@ TEST_F(CharacterViewTest, ShowsWhatTheCharacterDoes) {
   Run(0.2f);
   EXPECT_EQ(figure->State(), "land");
   Run(0.4f);
-  EXPECT_EQ(figure->State(), "rest");
+  EXPECT_THAT(figure->State(), isResting);
   Body().Status->KillRequests.Publish();
   Run(1);
   EXPECT_EQ(figure->State(), "beaten");
   context.PlaceCommand.Execute({1, 1});
   Run(0.3f);
-  EXPECT_EQ(figure->State(), "rest");
+  EXPECT_THAT(figure->State(), isResting);
 }
 
 TEST_F(CharacterViewTest, BumpsAgainOnlyAfterAWhile) {
