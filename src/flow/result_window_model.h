@@ -18,6 +18,7 @@ class ResultWindowModel {
 
   engine::Property<std::shared_ptr<app::CellArea>> Area;  // that can be tried again
   engine::Property<bool> IsOpen;
+  engine::Property<bool> CanLeave{true};  // the first levels lead nowhere else
   engine::Command<> ContinueCommand, PayCommand;
   engine::Property<foundation::AmountPair> Price;
   const engine::ReadOnlyProperty<foundation::AmountTriple> Balance;  // what the player has of the price's kind

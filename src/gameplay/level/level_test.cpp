@@ -233,10 +233,11 @@ TEST_F(LevelTest, AVideoDoublesTheCoins) {
 
 // What the windows at the end offer.
 struct ResultActionsTest : LevelTest {
-  void Begin(SceneId from) {
+  void Begin(SceneId from, bool isTrial = false) {
     container.Get<foundation::ThreeValueModel>().StartFlow();
     areas.Code = from;
     areas.PendingArea = MakeLevel();
+    areas.PendingArea->IgnoresSavedProgress = isTrial;
     screen.ShowArea.Follow(test, areas.AreaStream);
     container.Get<flow::WindowStack>().Register(shutter, 1);
     actions.emplace(model, results, container.Get<LevelResultController>(), screen, areas,
@@ -275,8 +276,17 @@ TEST_F(ResultActionsTest, AnotherTryCostsEnergyAndTheMapIsFree) {
   EXPECT_TRUE(hasLeft);
 }
 
+TEST_F(ResultActionsTest, WhoeverBuildsALevelTriesItForNothing) {
+  Begin(SceneId::LevelEditor, true);
+  Lose();
+  model.PayCommand.Execute();
+  EXPECT_TRUE(HasBegunAnew());
+  EXPECT_TRUE(model.CanLeave.Value());
+}
+
 TEST_F(ResultActionsTest, TheFirstLevelsFollowEachOther) {
   Begin(SceneId::Tutorial);
+  EXPECT_FALSE(model.CanLeave.Value());
   Lose();
   model.ContinueCommand.Execute();
   EXPECT_TRUE(HasBegunAnew());

@@ -16,7 +16,10 @@ ResultActions::ResultActions(flow::ResultWindowModel& model, LevelResultHolder& 
                              flow::LevelProgression& progression, flow::TimeScaleStack& time, app::Wallet& wallet,
                              const foundation::AmountDefaults& prices)
     : _model(model), _results(results), _screen(screen), _areas(areas), _progression(progression), _wallet(wallet) {
-  model.Price.Set(IsFirstLevel() ? AmountPair{AmountKind::Energy, 0} : prices.RetryArea);
+  // To try what one is building costs nothing.
+  const bool isTrial = areas.PendingArea && areas.PendingArea->IgnoresSavedProgress;
+  model.Price.Set(IsFirstLevel() || isTrial ? AmountPair{AmountKind::Energy, 0} : prices.RetryArea);
+  model.CanLeave.Set(!IsFirstLevel());
   model.Area.Follow(*this, results.Area);
   model.BonusAvailability.Follow(*this, level.CanDoubleReward());
 

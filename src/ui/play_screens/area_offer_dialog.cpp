@@ -25,10 +25,7 @@ void AreaOfferDialog::Construct(flow::ResultWindowModel& model) {
     State().ExecuteCommandB();
     model.ContinueCommand.Execute();
   });
-  // The first levels cost nothing, and there is nowhere to go from them.
-  model.Price.Subscribe(*this, [this](const foundation::AmountPair& price) {
-    _alternativeButton->GetObject().SetActive(price.Amount > 0);
-  });
+  model.CanLeave.Subscribe(*this, [this](bool canLeave) { _alternativeButton->GetObject().SetActive(canLeave); });
 }
 
 void AreaOfferDialog::ShowTitle(const app::CellArea& area) {

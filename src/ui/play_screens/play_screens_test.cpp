@@ -213,7 +213,12 @@ TEST_F(PauseTest, AnotherTryMustBePaidFor) {
   model.Price.Set({AmountKind::Energy, 0});
   EXPECT_TRUE(CanPress("retry"));
   EXPECT_FALSE(IsShown("purse"));
-  EXPECT_FALSE(IsShown("leave")) << "the first levels lead nowhere else";
+}
+
+TEST_F(PauseTest, TheFirstLevelsLeadNowhereElse) {
+  EXPECT_TRUE(IsShown("leave"));
+  model.CanLeave.Set(false);
+  EXPECT_FALSE(IsShown("leave"));
 }
 
 // --- The end

@@ -74,7 +74,7 @@ void ResultWindow::ShowResult(const LevelResult& result, const flow::ResultWindo
     ShowStars(false);
     ShowRewards(*result.Registry);
   } else {
-    _leaveButton->GetObject().SetActive(model.Price.Value().Amount > 0);  // the first levels lead nowhere else
+    _leaveButton->GetObject().SetActive(model.CanLeave.Value());
   }
   _bonusButton->GetObject().SetActive(isWon && model.BonusAvailability.Value() && _coins.Amount > 0);
 }
