@@ -25,13 +25,13 @@ void AreaEntryStep::Construct(AreaSetupSignals& signals, AreaContext& areas, Con
 }
 
 Task<> AreaEntryStep::OpenAsync(Container* container) {
-  _areas->EnsureCurrentArea();
   if (_content.empty()) {
     co_await Frames(1);  // everything in the scene has what it asked for
   } else {
     const Ref<GameObject> prefab = co_await Assets::Load<GameObject>(*this, _content);
     MakeFromPrefab<Transform>(*container, *prefab);
   }
+  _areas->EnsureCurrentArea();
   _signals->Opened.Execute(_areas);  // heard by what was just made
 }
 

@@ -22,12 +22,12 @@ void AreaSetupStep::Construct(AreaSetupSignals& signals, AreaContext& areas, app
   signals.Return.Subscribe(UntilReset(), [this] { Model().RaiseSignal(SceneId::Menu); });
   signals.Save.Subscribe(UntilReset(), [this](const std::shared_ptr<app::AreaEntry>& map) { Run(SaveAsync(map)); });
   signals.Ready.Take(1).Delay(Frames(4)).Subscribe(UntilReset(), [this] { Model().StepsReady.Set(true); });
-  areas.EnsureCurrentArea();
   Run(OpenAsync());
 }
 
 Task<> AreaSetupStep::OpenAsync() {
   co_await Frames(1);  // everything in the scene has what it asked for
+  _areas->EnsureCurrentArea();
   _signals->Opened.Execute(_areas);
 }
 

@@ -17,13 +17,16 @@ void CutsceneStep::Construct(CutsceneSignals& signals, AreaContext& areas, Named
   _signals = &signals;
   _areas = &areas;
   const auto lead = [this](const Stream<Unit>& request, app::AreaLoader& loader, SceneId scene) {
-    request.Subscribe(*this, [this, &loader, scene] { Run(GoAsync(&loader, scene)); });
+    request.Subscribe(_ways, [this, &loader, scene] { Run(GoAsync(&loader, scene)); });
   };
   lead(signals.LoadRequest, ownMaps, SceneId::Map);
   lead(signals.SecondLoadRequest, maps, SceneId::Map);
   lead(signals.ReloadRequest, ownMaps, SceneId::MapEditor);
   lead(signals.SecondReloadRequest, maps, SceneId::MapEditor);
-  signals.FinishRequest.Subscribe(*this, [this] { Model().RaiseSignal(SceneId::LevelEditor); });
+  signals.FinishRequest.Subscribe(_ways, [this] {
+    _ways.Clear();
+    Model().RaiseSignal(SceneId::LevelEditor);
+  });
 
   Model().StepsReady.Set(true);
   Model().IsReady().Where([](bool isReady) { return isReady; }).Take(1).Subscribe(*this, [this] { Play(); });
@@ -40,6 +43,7 @@ void CutsceneStep::Play() {
 }
 
 Task<> CutsceneStep::GoAsync(app::AreaLoader* loader, SceneId scene) {
+  _ways.Clear();
   co_await _areas->LoadStartAreaAsync(*loader);
   Model().RaiseSignal(scene);
 }

@@ -39,6 +39,7 @@ class CutsceneStep final : public FlowStep {
 
   CutsceneSignals* _signals = nullptr;
   AreaContext* _areas = nullptr;
+  engine::Scope _ways{*this};  // the first that somebody takes ends the others
 };
 
 }  // namespace flow

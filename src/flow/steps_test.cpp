@@ -197,10 +197,18 @@ TEST_F(StepsTest, TheTitleLeadsToMapsAndEditors) {
   title.LoadRequest.Execute();
   EXPECT_EQ(areas.Loader, &own);
   title.SecondLoadRequest.Execute();
-  EXPECT_EQ(areas.Loader, &maps);
-  title.ReloadRequest.Execute();
   title.FinishRequest.Execute();
-  EXPECT_THAT(Asked(), ElementsAre(SceneId::Map, SceneId::Map, SceneId::MapEditor, SceneId::LevelEditor));
+  EXPECT_EQ(areas.Loader, &own) << "one way at a time";
+  EXPECT_THAT(Asked(), ElementsAre(SceneId::Map));
+
+  Begin<CutsceneStep>();
+  title.SecondLoadRequest.Execute();
+  EXPECT_EQ(areas.Loader, &maps);
+  Begin<CutsceneStep>();
+  title.ReloadRequest.Execute();
+  Begin<CutsceneStep>();
+  title.FinishRequest.Execute();
+  EXPECT_THAT(Asked(), ElementsAre(SceneId::Map, SceneId::MapEditor, SceneId::LevelEditor));
 }
 
 }  // namespace
