@@ -140,6 +140,8 @@ bool Append(std::string& out, const Value& value, int depth) {
       out += value.As<bool>() ? "true" : "false";
       return true;
     case ValueKind::Integer:
+      out += value.ToText();
+      return true;
     case ValueKind::Double:
       if (!std::isfinite(value.ToDouble())) return false;
       out += engine::ToText(value.ToDouble());

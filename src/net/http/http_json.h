@@ -1,5 +1,5 @@
 // The small JSON codec of requests and hub connections. It forgives much: commas may be missing or too many, and what
-// follows the first value is left alone. Every number is a double.
+// follows the first value is left alone. Every number that it reads is a double.
 //
 //   Value answer = HttpJson::Decode(response->GetDataAsText());
 //   std::optional<std::string> text = HttpJson::Encode(ValueMap{{"name", "Ada"}});
