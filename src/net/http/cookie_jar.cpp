@@ -22,6 +22,7 @@ struct Jar {
   std::mutex lock;
   Cookies cookies;
   bool isLoaded = false;
+  std::string folder;  // once loaded; threads may save after the settings have gone
   bool isProbed = false;
   bool canPersist = false;
   bool isSaveDue = false;
@@ -31,8 +32,7 @@ Jar& TheJar() {
   return jar;
 }
 
-std::string Folder() { return HttpSettings::GetRootCacheFolder() + "/Cookies"; }
-std::string File() { return Folder() + "/Library"; }
+std::string FileIn(const std::string& folder) { return folder + "/Library"; }
 
 // All below want the lock to be held.
 
@@ -51,11 +51,11 @@ Cookies::iterator FindSame(Jar& jar, const Cookie& cookie) {
   return std::ranges::find_if(jar.cookies, [&](const auto& stored) { return stored->HasIdentityOf(cookie); });
 }
 
-Cookies ReadFile() {
+Cookies ReadFile(const std::string& path) {
   const auto files = HttpSettings::FileSystem();
   Cookies cookies;
-  if (!files->FileExists(File())) return cookies;
-  const auto file = files->OpenFile(File(), FileOpenMode::OpenRead);
+  if (!files->FileExists(path)) return cookies;
+  const auto file = files->OpenFile(path, FileOpenMode::OpenRead);
   BinaryReader reader(*file);
   reader.ReadInt32();  // the version
   for (int left = reader.ReadInt32(); left > 0; --left) cookies.push_back(Cookie::ReadFrom(reader));
@@ -65,8 +65,9 @@ Cookies ReadFile() {
 void EnsureLoaded(Jar& jar) {
   if (jar.isLoaded || !ProbeDisk(jar)) return;
   jar.isLoaded = true;
+  jar.folder = HttpSettings::GetRootCacheFolder() + "/Cookies";
   try {
-    Cookies loaded = ReadFile();
+    Cookies loaded = ReadFile(FileIn(jar.folder));
     std::erase_if(loaded, [&](const auto& cookie) {
       return !cookie->IsUnexpired() || FindSame(jar, *cookie) != jar.cookies.end();
     });
@@ -121,7 +122,6 @@ void CookieJar::Save() {
   const std::lock_guard order(saving);
   PooledMemoryStream content;
   std::string folder;
-  std::string path;
   {
     Jar& jar = TheJar();
     const std::lock_guard guard(jar.lock);
@@ -129,12 +129,11 @@ void CookieJar::Save() {
     Prune(jar);
     if (!jar.isLoaded) return;
     WriteTo(content, jar);
-    folder = Folder();
-    path = File();
+    folder = jar.folder;
   }
   try {
     HttpSettings::FileSystem()->CreateDirectory(folder);
-    HttpSettings::FileSystem()->Save(path, [&](Stream& file) { file.Write(content.Content()); });
+    HttpSettings::FileSystem()->Save(FileIn(folder), [&](Stream& file) { file.Write(content.Content()); });
   } catch (const std::exception& error) {
     HttpSettings::GetLogger()->Warning("CookieJar", std::string("the cookies were not saved: ") + error.what());
   }
