@@ -12,12 +12,18 @@ void KeyboardInputSource::Bind(foundation::ReactiveStateModel& target) {
   target.Command.Follow(*this, Gesture);
   target.Direction.Follow(*this, Direction);
   target.Offset.Follow(*this, Axis);
+  constexpr int Flight = 2;  // then the stick, too, feels the slightest move upwards
+  target.VerticalSensitivity.Subscribe(*this, [this](int sensitivity) { _canFly = sensitivity == Flight; });
 }
 
 void KeyboardInputSource::Update() {
-  const auto isHeld = [&input = engine::Input::Get()](char key) { return input.IsKeyHeld(engine::Key(key)); };
-  const bool left = isHeld('a'), right = isHeld('d'), down = isHeld('s'), up = isHeld('w');
-  Direction.Set(left ? 1 : right ? 2 : down ? 4 : up ? 8 : 0);
+  using engine::Key;
+  const auto isHeld = [&input = engine::Input::Get()](char letter, Key key = Key::None) {
+    return input.IsKeyHeld(Key(letter)) || input.IsKeyHeld(key);
+  };
+  const bool left = isHeld('a', Key::Left), right = isHeld('d', Key::Right), down = isHeld('s', Key::Down),
+             up = isHeld('w', Key::Up);
+  Direction.Set(up && _canFly ? 8 : left ? 1 : right ? 2 : down ? 4 : up ? 8 : 0);
   Axis.Set(engine::Vec2(left ? -1 : right ? 1 : 0, up ? 1 : down ? -1 : 0).Normalized());
 
   if (up || isHeld(' ')) {

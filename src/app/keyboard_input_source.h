@@ -1,4 +1,5 @@
-// Lets players steer with the keys W, A, S, D and the space bar as they do with their fingers, and use things with E.
+// Lets players steer with the keys W, A, S, D or the arrows and the space bar as they do with their fingers, and use
+// things with E.
 #pragma once
 
 #include "engine/objects/component.h"
@@ -20,6 +21,8 @@ class KeyboardInputSource : public engine::Component {
  private:
   template <class Command>
   void Hold();
+
+  bool _canFly = false;
 };
 
 }  // namespace app

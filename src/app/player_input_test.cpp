@@ -55,6 +55,9 @@ TEST(KeyboardInputSource, SteersLikeFingers) {
     EXPECT_EQ(model.Offset.Value(), axis) << keys;
     EXPECT_EQ(dynamic_cast<foundation::UpCommand*>(model.Command.Value().get()) != nullptr, isUp) << keys;
   }
+  model.VerticalSensitivity.Set(2);
+  hold("dw");
+  EXPECT_EQ(model.Direction.Value(), 8) << "it can fly";
   const auto command = model.Command.Value();
   stage.Steps(3);
   EXPECT_EQ(model.Command.Value(), command);  // one for as long as the key is held

@@ -144,10 +144,10 @@ void FlyState::Tick(float seconds) {
     GoTo<FallState>(false, 0.f);
     return;
   }
-  Face(Input().GetSideways());
 
   const auto& flight = control->GetSettings();
   const Vec2 stick = Input().GetOffset();
+  if (std::abs(stick.x) > 0.1f) Face(stick.x > 0 ? Direction::Right : Direction::Left);
   const float x = engine::Sign(stick.x) * flight.SpeedX.At(std::abs(stick.x));
   const float y = flight.SpeedY.At(stick.y);
   _velocity.x = engine::SmoothDamp(_velocity.x, x, _change.x, flight.Smoothing, seconds);

@@ -21,7 +21,19 @@
 namespace engine {
 
 // Letters, digits and signs are their lower-case characters: Key('w').
-enum class Key : std::int32_t { None = 0, Backspace = 8, Tab = 9, Enter = 13, Escape = 27, Space = 32, Delete = 127 };
+enum class Key : std::int32_t {
+  None = 0,
+  Backspace = 8,
+  Tab = 9,
+  Enter = 13,
+  Escape = 27,
+  Space = 32,
+  Delete = 127,
+  Right = 0x4000004f,
+  Left = 0x40000050,
+  Down = 0x40000051,
+  Up = 0x40000052
+};
 
 enum class TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
 

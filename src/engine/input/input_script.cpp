@@ -29,9 +29,10 @@ std::string ReadAll(const std::filesystem::path& file) {
 }
 
 Key KeyNamed(const std::string& name) {
-  static const std::map<std::string, Key> names = {{"escape", Key::Escape},       {"space", Key::Space},
-                                                   {"enter", Key::Enter},         {"tab", Key::Tab},
-                                                   {"backspace", Key::Backspace}, {"delete", Key::Delete}};
+  static const std::map<std::string, Key> names = {
+      {"left", Key::Left},           {"right", Key::Right},  {"up", Key::Up},       {"down", Key::Down},
+      {"escape", Key::Escape},       {"space", Key::Space},  {"enter", Key::Enter}, {"tab", Key::Tab},
+      {"backspace", Key::Backspace}, {"delete", Key::Delete}};
   if (const auto found = names.find(name); found != names.end()) return found->second;
   return name.size() == 1 ? static_cast<Key>(name[0]) : Key::None;
 }
