@@ -103,8 +103,10 @@ void BoardInteractionController::BindCommands() {
 }
 
 void BoardInteractionController::EnterArea(const Area& area) {
+  if (_isLeaving) return;  // a double tap pays once
   _payment->Request(_prices->StartArea).Subscribe(*this, [this, area](bool isPaid) {
     if (!isPaid) return;
+    _isLeaving = true;
     _progress->MergeStat(StatRecord::CreateStarted(area->GetId()));
     _map->Enter.Execute(area->GetId());
   });

@@ -81,6 +81,7 @@ class BoardInteractionController final : public engine::Component {
 
   engine::Ref<app::ContentLoader> _areaConfig;  // of the map
   std::vector<engine::Ref<app::TileContentLibrary>> _looks;
+  bool _isLeaving = false;  // for a level, which is paid
 };
 
 }  // namespace ui

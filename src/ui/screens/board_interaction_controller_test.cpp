@@ -121,14 +121,16 @@ TEST_F(BoardInteractionTest, ADoorShowsWhatIsBehindItAndLeadsThereForItsPrice) {
   EXPECT_EQ(doors[0].Cells->Record.Name, "The old store");
   EXPECT_GT(doors[0].States->GetRecords().Count(), 0);
 
-  run.SetAmount(AmountKind::Energy, 5);
+  run.SetAmount(AmountKind::Energy, 3);
+  Signals().OpenAreaCommand.Execute(doors[0].Cells);
+  EXPECT_THAT(entered, IsEmpty()) << "there is not enough energy";
+
+  run.SetAmount(AmountKind::Energy, 9);
+  Signals().OpenAreaCommand.Execute(doors[0].Cells);
   Signals().OpenAreaCommand.Execute(doors[0].Cells);
   EXPECT_THAT(entered, ElementsAre(OldStore));
-  EXPECT_EQ(run.Amount(AmountKind::Energy), 1);
+  EXPECT_EQ(run.Amount(AmountKind::Energy), 5) << "a double tap pays once";
   EXPECT_EQ(Progress().EnsureStat(OldStore).Status, StatRecord::Started);
-
-  Signals().OpenAreaCommand.Execute(doors[0].Cells);
-  EXPECT_THAT(entered, SizeIs(1)) << "there is not enough energy";
 
   Signals().CompleteAreaCommand.Execute(doors[0].Cells);
   Wait(1);
