@@ -197,14 +197,16 @@ void BoardInteractionController::FinishTimed(const TimedContent& content) {
 }
 
 void BoardInteractionController::SkipTimerByPaying(const TimedPanelRequest& request) {
-  const int seconds = app::TimeUtil::ToWholeSeconds(request.Record.GetRemaining());
+  const TimedRecord record = _progress->GetTimed(request.Record.Id);  // the window may still show an older one
+  const int seconds = app::TimeUtil::ToWholeSeconds(record.GetRemaining());
+  if (seconds == 0) return;
   const AmountPair price =
       foundation::AmountConverter::Instance()->Convert({AmountKind::Seconds, seconds}, AmountKind::Gems);
   if (!_wallet->AddAmount(-price)) {
     _shop->Open.Execute();
     return;
   }
-  _progress->MergeTimed(TimedRecord::StartElapsed(request.Record.Id, request.Record.Seconds));
+  _progress->MergeTimed(TimedRecord::StartElapsed(record.Id, record.Seconds));
   ShowAgain(request);
 }
 

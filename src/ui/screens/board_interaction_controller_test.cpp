@@ -172,7 +172,10 @@ TEST_F(BoardInteractionTest, WaitingIsShortenedByVideosAndGems) {
   const TimedPanelRequest request = panels.at(0);
   int shops = 0;
   run.Get<app::ShopRequest>().Open.Subscribe(run.player, [&] { ++shops; });
-  const auto skip = [&](const TimedPanelRequest& now) { Signals().SkipTimerCommand.Execute(now); };
+  const auto skip = [&](const TimedPanelRequest& now) {
+    Signals().SkipTimerCommand.Execute(now);
+    Signals().SkipTimerCommand.Execute(now);  // a double tap pays once
+  };
   for (const Case& c : {
            Case{"a gem a minute at first", 46, skip, 9},
            Case{"a video takes half an hour", 1700,
@@ -201,7 +204,7 @@ TEST_F(BoardInteractionTest, WaitingIsShortenedByVideosAndGems) {
   dear.Record = ChestRecord();
   skip(dear);
   EXPECT_FALSE(ChestRecord().IsTimerDone());
-  EXPECT_EQ(shops, 1);
+  EXPECT_EQ(shops, 2) << "each time";
 }
 
 TEST_F(BoardInteractionTest, WhatTheLastLevelBroughtIsShownOnceTheMapIsSeen) {
