@@ -1,5 +1,7 @@
 #include "ui/gestures/camera_gesture_control.h"
 
+#include <cmath>
+
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
 #include "engine/streams/combine.h"
@@ -39,6 +41,11 @@ void CameraGestureControl::Construct(ObjectPointerEvents& pointer, TouchInputEve
   });
   touches.PinchMoved.Subscribe(*this, [this](const PinchTouches& pinch) { OnPinch(pinch); });
   touches.PinchEnded.Subscribe(*this, [this] { OnRelease(); });
+  touches.Scrolled.Subscribe(*this, [this](float notches) {
+    constexpr float Notch = 0.88f, Smoothing = 0.08f;
+    const float size = TargetSize() > 0 ? TargetSize() : GetCamera().OrthographicSize();
+    SetZoom(size * std::pow(Notch, notches), Smoothing);
+  });
 }
 
 void CameraGestureControl::OnDrag(const DragRecord& drag) {

@@ -1,5 +1,5 @@
-// Cameras that the player moves with a finger and zooms with two. Let go in motion, they glide on; beyond their bounds
-// they return.
+// Cameras that the player moves with a finger and zooms with two, or with the wheel. Let go in motion, they glide on;
+// beyond their bounds they return.
 //
 //   {"name": "camera", "Camera": {}, "FocusCameraRig": {}}      in a scene; the container brings the rest
 #pragma once

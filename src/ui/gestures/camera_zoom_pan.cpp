@@ -23,7 +23,7 @@ void CameraZoomPan::OnBoundsRect(const Rect& rect) {
   _bounds = Outline::Around(BuildPolygon(rect));
   const float fitting = Max(rect.width / (GetCamera().Aspect() * 2), rect.height / 2);
   _leastSize = _defaultSize / 2;
-  _mostSize = Max(_leastSize, Min(_defaultSize * 3, fitting));  // very small levels have no room to zoom
+  _mostSize = Max(_defaultSize, Min(_defaultSize * 3, fitting));  // small levels are seen whole as it is
 }
 
 void CameraZoomPan::SetZoom(float size, float smoothing) {

@@ -166,8 +166,12 @@ TEST_F(Cameras, PinchZoomsWithinTheLimitsOfTheLevel) {
   stage.Steps(30);
   EXPECT_NEAR(Size(), 5, 0.001f);
 
-  bounds.Value.Set({0, 0, 2, 2});  // too small to zoom, but nothing breaks
-  EXPECT_GE(control.MostSize(), control.LeastSize());
+  Input::Get().Post({InputEvent::Kind::Scroll, 0, {0, 2}, 1, {}});  // the wheel, away from the player
+  stage.Steps(60);
+  EXPECT_NEAR(Size(), 3.87f, 0.01f);
+
+  bounds.Value.Set({0, 0, 2, 2});
+  EXPECT_EQ(control.MostSize(), 5) << "who zooms out of a small level never gets closer";
 }
 
 TEST_F(Cameras, PauseBreaksNothing) {
