@@ -99,7 +99,7 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   std::exception_ptr Exception;
   bool IsRedirected = false;
   net::Uri RedirectUri;
-  int RedirectCount = 0;
+  std::atomic<int> RedirectCount = 0;
   const net::Uri& GetUri() const { return IsRedirected ? RedirectUri : Uri; }  // the current target
 
   std::atomic<std::int64_t> Downloaded = 0;
