@@ -65,7 +65,19 @@ void BoardInteractionController::BindEntry() {
   _map->Opened.Subscribe(*this, [this] { Run(EnterMapAsync()); });
   _board->Built.Subscribe(*this, [this] { _map->Ready.Publish(); });
   // What the last level has brought is shown once the player sees the map.
-  _board->Built.Take(1).Delay(Seconds(1)).Subscribe(*this, [this] { _progress->CommitPendingStat(); });
+  _board->Built.Take(1).Delay(Seconds(1)).Subscribe(*this, [this] {
+    _progress->CommitPendingStat();
+    Run(PrepareDoorsAsync());
+  });
+}
+
+Task<> BoardInteractionController::PrepareDoorsAsync() {
+  std::vector<std::string> levels;  // some doors may go meanwhile
+  for (const auto& [id, door] : _board->StatObjects) levels.push_back(id);
+  for (const std::string& id : levels) {
+    const Area area = co_await _areas->Loader->LoadArea(id, false);
+    if (area) co_await LoadLookAsync(area->GetConfig());
+  }
 }
 
 Task<> BoardInteractionController::EnterMapAsync() {
@@ -140,10 +152,13 @@ Task<> BoardInteractionController::CompleteAreaAsync(Area area) {
   _progress->MergeStat(StatRecord::CreateCompleted(area->GetId(), 0, states->AllFlaggedOrEmpty()));
 }
 
-Task<std::shared_ptr<board::ObjectStateRegistry>> BoardInteractionController::FindObjectsAsync(Area area) {
-  const Ref<app::TileContentLibrary> look = area->GetConfig();
+Task<> BoardInteractionController::LoadLookAsync(Ref<app::TileContentLibrary> look) {
   if (std::ranges::find(_looks, look) == _looks.end()) _looks.push_back(look);
   co_await look->LoadAsync();
+}
+
+Task<std::shared_ptr<board::ObjectStateRegistry>> BoardInteractionController::FindObjectsAsync(Area area) {
+  co_await LoadLookAsync(area->GetConfig());
   auto states = std::make_shared<board::ObjectStateRegistry>();
   states->AddFromProgress(*_wallet, *area);
   co_return states;

@@ -43,6 +43,7 @@ class BoardInteractionController final : public engine::Component {
   void BindBoard();
   void BindCommands();
   engine::Task<> EnterMapAsync();
+  engine::Task<> PrepareDoorsAsync();  // so that they show at once what is behind them
   void OpenCell(engine::Vec2Int cell);
   void EnterArea(const Area& area);
 
@@ -63,6 +64,7 @@ class BoardInteractionController final : public engine::Component {
   void ShowAgain(TimedPanelRequest request);
 
   // What can be found in a level. Its look stays loaded as long as the map.
+  engine::Task<> LoadLookAsync(engine::Ref<app::TileContentLibrary> look);
   engine::Task<std::shared_ptr<board::ObjectStateRegistry>> FindObjectsAsync(Area area);
 
   engine::Ref<app::RewardFanView> _effects;
