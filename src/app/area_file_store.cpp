@@ -148,7 +148,7 @@ engine::Task<std::shared_ptr<AreaEntry>> AreaFileStore::LoadEntry(std::string ke
   try {
     const auto text = co_await InOrder([path = EntryPath(key)] { return ReadFile(path); });
     if (text) co_return AreaEntry::Parse(*text);
-    Log::Error("there is no map \"{}\"", key);
+    Log::Message("there is no map \"{}\" yet", key);
   } catch (...) {
     Log::Exception(std::current_exception(), fmt::format("loading the map \"{}\"", key));
   }
