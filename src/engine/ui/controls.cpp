@@ -41,6 +41,13 @@ void Button::Click() {
   if (IsInteractable()) _clicked.Publish();
 }
 
+static Vec2 MiddleOf(const Button& button) { return RectToScreen(button.GetRect(), button.GetRect().Area().Centre()); }
+
+bool Button::IsOnTop() const {
+  const auto hits = HitsAt(MiddleOf(*this));
+  return !hits.empty() && hits.front().object->FindInParents<TakesClick>() == this;
+}
+
 void Button::OnPointerDown(const PointerEvent&) {
   if (auto* panel = Find<Panel>(); panel && IsInteractable()) panel->SetPressed(true);
 }
@@ -258,15 +265,12 @@ void ScrollArea::OnScroll(const PointerEvent&, Vec2 notches) { Move((_isSideways
 
 namespace {
 
-Vec2 MiddleOf(const Button& button) { return RectToScreen(button.GetRect(), button.GetRect().Area().Centre()); }
-
 // One that nothing covers: closed windows have buttons, too.
 Button* FindButton(const std::string& name) {
   for (auto* button : Scenes::FindAll<Button>()) {
     const auto* label = button->GetObject().FindInChildren<Label>();
     if (!button->IsInteractable() || (button->Name() != name && (!label || label->Text() != name))) continue;
-    const auto hits = HitsAt(MiddleOf(*button));
-    if (!hits.empty() && hits.front().object->FindInParents<TakesClick>() == button) return button;
+    if (button->IsOnTop()) return button;
   }
   return nullptr;
 }

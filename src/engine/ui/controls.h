@@ -38,7 +38,8 @@ class Button final : public Control, public TakesPress, public TakesClick {
   static auto Fields() { return Control::Fields(); }
 
   const Stream<Unit>& Clicked() const { return _clicked; }
-  void Click();  // as a player does: nothing happens while it is locked
+  void Click();          // as a player does: nothing happens while it is locked
+  bool IsOnTop() const;  // nothing covers its middle
 
   // For as long as `owner` lives.
   template <class T>

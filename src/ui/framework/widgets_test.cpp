@@ -107,6 +107,19 @@ TEST_F(WidgetsTest, TabsChooseANumber) {
   EXPECT_EQ(marks(), std::tuple(false, false, false));
 }
 
+TEST_F(WidgetsTest, TheEscapeKeyPressesAButtonThatNothingCovers) {
+  BuildScene(R"({"name": "leave", "RectTransform": {"size": [90, 50]}, "Image": {}, "Button": {}, "EscapeKey": {}},
+                {"name": "window", "active": false, "RectTransform": {"size": [500, 500]}, "Image": {}})");
+  int count = 0;
+  Part("leave").Get<Button>().Clicked().Subscribe(*scene->Find<Canvas>(), [&] { ++count; });
+  stage.Step();
+  Press(Key::Escape);
+  EXPECT_EQ(count, 1);
+  Part("window").SetActive(true);
+  Press(Key::Escape);
+  EXPECT_EQ(count, 1);
+}
+
 TEST_F(WidgetsTest, SwitchedOnObjectPopsUpAlsoInAPause) {
   BuildScene(R"({"name": "star", "TwoStateToggleView": {"on": "#on", "off": "#off"},
                  "children": [{"name": "on"}, {"name": "off"}]})");
