@@ -21,7 +21,12 @@ namespace {
 int Fetch(const std::string& address, std::map<std::string, std::string> options) {
   const auto request = std::make_shared<HttpRequest>(Uri(address));
   request->SetDisableCache(!options.contains("--cache"));
-  HttpLibraryManager::SetRootCacheFolderProvider([folder = options["--cache"]] { return folder; });
+  std::string folder = options["--cache"];
+  if (folder.empty()) {
+    folder = "/dev/null";                                        // below which nothing can be kept
+    HttpLibraryManager::GetLogger()->SetLevel(LogLevel::Error);  // nor need anybody be told
+  }
+  HttpLibraryManager::SetRootCacheFolderProvider([folder] { return folder; });
 
   if (options.contains("--login")) {
     const char* const password = std::getenv("FETCH_PASSWORD");
