@@ -80,7 +80,11 @@ bool Input::TakeTouch(const InputEvent& event) {
   const auto place = std::ranges::find(_fingers, event.source) - _fingers.begin();
   const bool isKnown = place < std::ssize(_fingers);
   if (event.kind == Kind::TouchDown) {
-    if (isKnown) return false;  // its last touch is still shown as ended
+    if (isKnown) {  // its last touch is shown as ended first, also when nobody has told that it did
+      TouchPhase& last = _touches[static_cast<std::size_t>(place)].phase;
+      if (last == TouchPhase::Stationary || last == TouchPhase::Moved) last = TouchPhase::Cancelled;
+      return false;
+    }
     _touches.push_back({FreeTouchId(), TouchPhase::Began, event.position, event.pressure});
     _fingers.push_back(event.source);
     return true;

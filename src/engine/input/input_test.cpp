@@ -37,6 +37,18 @@ TEST_F(Inputs, TapBetweenTwoFramesIsSeenInTwo) {
   EXPECT_THAT(Touches(), ElementsAre(std::pair(0, TouchPhase::Stationary)));
 }
 
+TEST_F(Inputs, AFingerThatIsDownAgainHasBeenAway) {
+  Post(Kind::TouchDown, 77);
+  stage.Steps(2);
+  Post(Kind::TouchDown, 77);  // the window has not heard that it was lifted
+  Post(Kind::KeyDown, 'w');
+  stage.Step();
+  EXPECT_THAT(Touches(), ElementsAre(std::pair(0, TouchPhase::Cancelled)));
+  stage.Step();
+  EXPECT_THAT(Touches(), ElementsAre(std::pair(0, TouchPhase::Began)));
+  EXPECT_TRUE(input.IsKeyDown(Key('w'))) << "what comes after it is heard, too";
+}
+
 TEST_F(Inputs, SecondFingerKeepsItsNumberWhenTheFirstGoes) {
   Post(Kind::TouchDown, 500);
   Post(Kind::TouchDown, 600);
