@@ -4,12 +4,15 @@
 #include "engine/assets/instantiate.h"
 #include "engine/assets/object_file.h"
 #include "engine/base/clock.h"
+#include "engine/base/files.h"
 #include "engine/base/log.h"
+#include "engine/base/preferences.h"
 #include "ui/gestures/aspect_scaler.h"
 #include "ui/gestures/controls_view.h"
 #include "ui/gestures/hold_progress_marker.h"
 #include "ui/gestures/material_parameters.h"
 #include "ui/gestures/touches_for_test.h"
+#include "ui/gestures/walk_hint.h"
 
 namespace ui {
 namespace {
@@ -39,6 +42,23 @@ class OnScreenControls : public TouchesTest {
   ReactiveStateModel model;
   ControlsView* view;
 };
+
+TEST_F(OnScreenControls, WhoIsNewSeesHowToWalkUntilThatWorks) {
+  const TemporaryFolder folder;
+  Preferences::Reload();
+  app::PlayerFlags player;
+  auto& hint = *view->GetObject().FindInChildren<WalkHint>();
+  const GameObject& picture = hint.GetObject().Child(0);
+  hint.Construct(model, player);
+  EXPECT_TRUE(picture.IsActive());
+  model.Direction.Set(2);
+  stage.Steps(10, 0.1f);
+  EXPECT_FALSE(picture.IsActive());
+
+  player.LevelIndex.Set(1);
+  hint.Construct(model, player);
+  EXPECT_FALSE(picture.IsActive());
+}
 
 TEST_F(OnScreenControls, StickSteersWhereTheFingerPulls) {
   struct Case {
