@@ -7,7 +7,7 @@ packages=(
   libsdl2-dev libsdl2-image-dev libsdl2-ttf-dev libsdl2-mixer-dev libbox2d-dev libimgui-dev
   libfmt-dev nlohmann-json3-dev libutfcpp-dev zlib1g-dev libzip-dev libgnutls28-dev nettle-dev
   libgtest-dev libgmock-dev libbenchmark-dev
-  fonts-open-sans fonts-wqy-microhei
+  fonts-open-sans fonts-wqy-microhei ca-certificates
 )
 
 install_missing() {
