@@ -2,9 +2,9 @@
 // and again: from a pool, or made anew.
 #include <benchmark/benchmark.h>
 
-#include "app/encrypted_json_store.h"
-#include "app/pool_runner.h"
-#include "app/progress_records.h"
+#include "app/pools/pool_runner.h"
+#include "app/saved/encrypted_json_store.h"
+#include "app/saved/progress_records.h"
 #include "engine/assets/instantiate.h"
 #include "engine/base/files.h"
 #include "engine/graphics/sprite_renderer.h"

@@ -4,13 +4,18 @@
 #
 # builds src/engine/base/*.cpp as `engine_base` and its *_test.cpp as `engine_base_test`, which ctest runs.
 # What a module needs from others stands behind USES and reaches its own users too.
+# FOLDERS names subfolders that belong to the same library.
 # TEST_USES names what only the tests need, WITHOUT a file that is a program of its own, as main.cpp always is.
 function(add_module path)
-  cmake_parse_arguments(PARSE_ARGV 1 module "" "WITHOUT" "USES;TEST_USES")
+  cmake_parse_arguments(PARSE_ARGV 1 module "" "WITHOUT" "USES;TEST_USES;FOLDERS")
   string(REPLACE "/" "_" name ${path})
   set(folder ${PROJECT_SOURCE_DIR}/src/${path})
 
-  file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+  set(patterns ${folder}/*.cpp)
+  foreach(subfolder ${module_FOLDERS})
+    list(APPEND patterns ${folder}/${subfolder}/*.cpp)
+  endforeach()
+  file(GLOB sources CONFIGURE_DEPENDS ${patterns})
   set(tests ${sources})
   list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
   list(FILTER sources EXCLUDE REGEX "(_test|/main)\\.cpp$")

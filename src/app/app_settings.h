@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-#include "app/language.h"
-#include "foundation/single_asset.h"
+#include "app/texts/language.h"
+#include "foundation/catalogues/single_asset.h"
 
 namespace app {
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/objects/component.h"
-#include "foundation/reactive_state_model.h"
+#include "foundation/models/reactive_state_model.h"
 
 namespace app {
 

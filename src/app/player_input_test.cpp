@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/keyboard_input_source.h"
-#include "app/player_flags.h"
+#include "app/saved/player_flags.h"
 #include "engine/base/files.h"
 #include "engine/base/preferences.h"
 #include "engine/input/input.h"

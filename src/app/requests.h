@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "engine/streams/command.h"
-#include "foundation/zerrel_pair_map.h"
+#include "foundation/models/zerrel_pair_map.h"
 
 namespace app {
 

@@ -7,8 +7,8 @@
 #include "engine/assets/instantiate.h"
 #include "engine/streams/timer.h"
 #include "engine/ui/graphic.h"
-#include "foundation/amount_kind_catalog.h"
-#include "foundation/tween_visibility.h"
+#include "foundation/amounts/amount_kind_catalog.h"
+#include "foundation/views/tween_visibility.h"
 
 namespace app {
 

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engine/objects/component.h"
-#include "foundation/amounts.h"
+#include "foundation/amounts/amounts.h"
 
 namespace engine {
 class Image;

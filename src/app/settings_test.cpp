@@ -2,7 +2,7 @@
 
 #include "app/app_settings.h"
 #include "app/link_button.h"
-#include "app/player_settings.h"
+#include "app/saved/player_settings.h"
 #include "app/tagged_log.h"
 #include "engine/base/errors.h"
 #include "engine/base/files.h"

@@ -6,9 +6,9 @@
 // Only the board writes it. A changed entry is taken out and comes in again at the end.
 #pragma once
 
-#include "app/progress_records.h"
+#include "app/saved/progress_records.h"
 #include "engine/streams/observable_list.h"
-#include "foundation/amount_defaults.h"
+#include "foundation/amounts/amount_defaults.h"
 
 namespace board {
 

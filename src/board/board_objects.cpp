@@ -5,7 +5,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/streams/timer.h"
 #include "engine/tween/transform_tweens.h"
-#include "foundation/grid_coords.h"
+#include "foundation/cells/grid_coords.h"
 #include "world/sorting_order_groups.h"
 
 namespace board {

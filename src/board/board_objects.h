@@ -6,7 +6,7 @@
 // Each takes a parameter that links it: "level" and "timer" hold a key, "amount" what the flag pays.
 #pragma once
 
-#include "app/progress_model.h"
+#include "app/saved/progress_model.h"
 #include "board/board_change_log.h"
 #include "engine/objects/game_object.h"
 #include "world/world_entity.h"

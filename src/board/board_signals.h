@@ -8,11 +8,11 @@
 #include <memory>
 #include <string>
 
-#include "app/area_entry.h"
+#include "app/saved/area_entry.h"
 #include "board/board_objects.h"
 #include "board/tile_model.h"
 #include "engine/streams/observable_map.h"
-#include "foundation/zerrel_pair_map.h"
+#include "foundation/models/zerrel_pair_map.h"
 
 namespace board {
 

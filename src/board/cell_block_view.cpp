@@ -1,10 +1,10 @@
 #include "board/cell_block_view.h"
 
-#include "app/tile_content_library.h"
+#include "app/content/tile_content_library.h"
 #include "board/skeletal_cell_effect.h"
 #include "engine/assets/component_type.h"
 #include "engine/tween/tween.h"
-#include "foundation/sorting_order_rules.h"
+#include "foundation/cells/sorting_order_rules.h"
 
 namespace board {
 

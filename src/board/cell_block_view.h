@@ -6,7 +6,7 @@
 
 #include <memory>
 
-#include "app/pooled_object.h"
+#include "app/pools/pooled_object.h"
 #include "board/reveal_effects.h"
 #include "engine/physics/collider.h"
 #include "world/cell_block_model.h"

@@ -8,7 +8,7 @@
 #include "engine/base/log.h"
 #include "engine/streams/timer.h"
 #include "engine/streams/waits.h"
-#include "foundation/grid_coords.h"
+#include "foundation/cells/grid_coords.h"
 
 namespace board {
 

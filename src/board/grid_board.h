@@ -13,9 +13,9 @@
 #include <memory>
 #include <vector>
 
-#include "app/progress_service.h"
+#include "app/saved/progress_service.h"
 #include "board/board_signals.h"
-#include "foundation/rect_model.h"
+#include "foundation/models/rect_model.h"
 #include "ui/gestures/pointer_events.h"
 #include "world/entity_spawner.h"
 

@@ -3,7 +3,7 @@
 #include <limits>
 
 #include "board/grid_board.h"
-#include "foundation/grid_coords.h"
+#include "foundation/cells/grid_coords.h"
 
 namespace board {
 

@@ -2,15 +2,15 @@
 
 #include <gmock/gmock.h>
 
-#include "app/built_in_area_catalog.h"
-#include "app/content_loader.h"
-#include "app/progress_data_store.h"
+#include "app/content/content_loader.h"
+#include "app/saved/built_in_area_catalog.h"
+#include "app/saved/progress_data_store.h"
 #include "engine/assets/assets.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/context/inject.h"
 #include "engine/objects/stage.h"
-#include "foundation/grid_coords.h"
+#include "foundation/cells/grid_coords.h"
 
 namespace board {
 namespace {

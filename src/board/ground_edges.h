@@ -7,7 +7,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "app/tile_content_library.h"
+#include "app/content/tile_content_library.h"
 #include "engine/graphics/sprite_renderer.h"
 #include "engine/streams/observable_map.h"
 

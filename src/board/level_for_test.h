@@ -3,7 +3,7 @@
 
 #include <filesystem>
 
-#include "app/tile_content_library.h"
+#include "app/content/tile_content_library.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/content.h"
 #include "engine/base/files.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/tile_content_library.h"
+#include "app/content/tile_content_library.h"
 #include "world/world_entity.h"
 
 namespace board {

@@ -12,11 +12,11 @@
 #include <string>
 #include <utility>
 
-#include "app/cell_area.h"
-#include "app/wallet.h"
-#include "app/world_object_definition.h"
+#include "app/content/world_object_definition.h"
+#include "app/saved/cell_area.h"
+#include "app/saved/wallet.h"
 #include "engine/streams/observable_map.h"
-#include "foundation/zerrel_pair_map.h"
+#include "foundation/models/zerrel_pair_map.h"
 #include "world/update_dispatcher.h"
 
 namespace world {

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "app/recharge_definition.h"
+#include "app/saved/recharge_definition.h"
 #include "board/level_for_test.h"
 #include "world/world_entity.h"
 

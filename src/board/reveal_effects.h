@@ -6,7 +6,7 @@
 #include <functional>
 #include <vector>
 
-#include "app/pooled_object.h"
+#include "app/pools/pooled_object.h"
 #include "engine/animation/animator.h"
 #include "engine/graphics/sprite_renderer.h"
 #include "engine/streams/task.h"

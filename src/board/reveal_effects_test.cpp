@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 
-#include "app/pool_runner.h"
-#include "app/pool_settings.h"
+#include "app/pools/pool_runner.h"
+#include "app/pools/pool_settings.h"
 #include "engine/assets/assets.h"
 #include "engine/base/errors.h"
 #include "engine/objects/stage.h"

@@ -1,7 +1,7 @@
 // Plays one animation on a cell, such as sparks, and returns to its pool.
 #pragma once
 
-#include "app/pooled_object.h"
+#include "app/pools/pooled_object.h"
 #include "engine/animation/skeleton.h"
 
 namespace board {

@@ -12,9 +12,9 @@
 #include <unordered_map>
 #include <vector>
 
-#include "app/tile_content_library.h"
+#include "app/content/tile_content_library.h"
 #include "board/ground_edges.h"
-#include "foundation/parallax_offset.h"
+#include "foundation/views/parallax_offset.h"
 
 namespace board {
 

@@ -5,11 +5,11 @@
 //   tile->Occupants.Contains(chest)
 #pragma once
 
-#include "app/content_loader.h"
+#include "app/content/content_loader.h"
 #include "engine/streams/command.h"
 #include "engine/streams/observable_list.h"
-#include "foundation/cell_state_stack.h"
-#include "foundation/zerrel_composite.h"
+#include "foundation/cells/cell_state_stack.h"
+#include "foundation/models/zerrel_composite.h"
 #include "world/world_entity.h"
 
 namespace board {

@@ -2,8 +2,8 @@
 
 #include "engine/assets/component_type.h"
 #include "engine/tween/transform_tweens.h"
-#include "foundation/grid_coords.h"
-#include "foundation/sorting_order_rules.h"
+#include "foundation/cells/grid_coords.h"
+#include "foundation/cells/sorting_order_rules.h"
 
 namespace board {
 

@@ -2,7 +2,7 @@
 // sinks, is exchanged and comes up again; a tap squeezes it.
 #pragma once
 
-#include "app/audio_service.h"
+#include "app/sound/audio_service.h"
 #include "board/tile_model.h"
 #include "engine/graphics/sprite_renderer.h"
 #include "engine/tween/tween.h"

@@ -5,7 +5,7 @@
 #include "engine/assets/assets.h"
 #include "engine/assets/instantiate.h"
 #include "engine/objects/stage.h"
-#include "foundation/grid_coords.h"
+#include "foundation/cells/grid_coords.h"
 
 namespace board {
 namespace {

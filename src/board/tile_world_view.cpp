@@ -2,12 +2,12 @@
 
 #include <utility>
 
-#include "app/tile_content_library.h"
+#include "app/content/tile_content_library.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/streams/waits.h"
-#include "foundation/grid_coords.h"
+#include "foundation/cells/grid_coords.h"
 
 namespace board {
 

@@ -5,12 +5,12 @@
 #include <memory>
 #include <vector>
 
-#include "app/audio_service.h"
-#include "app/pool_settings.h"
+#include "app/pools/pool_settings.h"
+#include "app/sound/audio_service.h"
 #include "board/cell_block_view.h"
 #include "board/tile_edge_renderer.h"
 #include "board/tile_world_signals.h"
-#include "foundation/rect_model.h"
+#include "foundation/models/rect_model.h"
 #include "ui/gestures/camera_rig.h"
 #include "ui/gestures/pointer_events.h"
 #include "world/entity_spawner.h"

@@ -1,6 +1,6 @@
 #include "flow/area_context.h"
 
-#include "app/content_loader.h"
+#include "app/content/content_loader.h"
 
 namespace flow {
 

@@ -3,12 +3,12 @@
 
 #include <memory>
 
-#include "app/area_entry.h"
-#include "app/area_loader.h"
-#include "app/cell_area.h"
+#include "app/saved/area_entry.h"
+#include "app/saved/area_loader.h"
+#include "app/saved/cell_area.h"
 #include "engine/container/resolver.h"
 #include "engine/streams/subject.h"
-#include "foundation/flow_model.h"
+#include "foundation/models/flow_model.h"
 
 namespace flow {
 

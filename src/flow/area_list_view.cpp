@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/localization.h"
+#include "app/texts/localization.h"
 #include "engine/base/log.h"
 #include "engine/crypto/crypto.h"
 #include "engine/streams/waits.h"

@@ -7,11 +7,11 @@
 #include <memory>
 #include <optional>
 
-#include "app/area_loader.h"
+#include "app/saved/area_loader.h"
 #include "engine/container/resolver.h"
 #include "engine/streams/observable_list.h"
 #include "flow/status_holder.h"
-#include "foundation/zerrel_pair_map.h"
+#include "foundation/models/zerrel_pair_map.h"
 
 namespace flow {
 

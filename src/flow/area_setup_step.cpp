@@ -1,7 +1,7 @@
 #include "flow/area_setup_step.h"
 
-#include "app/localization.h"
 #include "app/requests.h"
+#include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/log.h"
 #include "engine/streams/waits.h"

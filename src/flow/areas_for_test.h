@@ -3,8 +3,8 @@
 
 #include <map>
 
-#include "app/area_loader.h"
-#include "app/tile_content_library.h"
+#include "app/content/tile_content_library.h"
+#include "app/saved/area_loader.h"
 
 namespace flow {
 

@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "app/area_loader.h"
+#include "app/saved/area_loader.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/skeleton.h"
 #include "engine/audio/audio_source.h"

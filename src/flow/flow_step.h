@@ -13,7 +13,7 @@
 #include "engine/data/fields.h"
 #include "engine/objects/component.h"
 #include "engine/streams/task.h"
-#include "foundation/flow_model.h"
+#include "foundation/models/flow_model.h"
 #include "ui/framework/window_model.h"
 
 namespace flow {

@@ -1,6 +1,6 @@
 #include "flow/level_progression.h"
 
-#include "app/player_flags.h"
+#include "app/saved/player_flags.h"
 #include "engine/streams/waits.h"
 #include "flow/area_context.h"
 #include "flow/scene_loader.h"

@@ -5,7 +5,7 @@
 //   levels.Advance();                // this one is done
 #pragma once
 
-#include "app/area_loader.h"
+#include "app/saved/area_loader.h"
 #include "engine/container/resolver.h"
 
 namespace app {

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "app/player_flags.h"
+#include "app/saved/player_flags.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/objects/stage.h"
@@ -10,7 +10,7 @@
 #include "flow/areas_for_test.h"
 #include "flow/shutter_for_test.h"
 #include "flow/window_stack.h"
-#include "foundation/three_value_model.h"
+#include "foundation/models/three_value_model.h"
 
 namespace flow {
 namespace {

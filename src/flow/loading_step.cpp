@@ -8,7 +8,7 @@
 #include "engine/streams/waits.h"
 #include "flow/area_context.h"
 #include "flow/level_progression.h"
-#include "foundation/three_value_model.h"
+#include "foundation/models/three_value_model.h"
 
 namespace flow {
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "app/area_loader.h"
+#include "app/saved/area_loader.h"
 #include "engine/ui/rect_transform.h"
 #include "flow/flow_step.h"
 

@@ -3,7 +3,7 @@
 
 #include <memory>
 
-#include "app/wallet.h"
+#include "app/saved/wallet.h"
 #include "engine/streams/command.h"
 
 namespace app {

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "foundation/flow_model.h"
-#include "foundation/single_asset.h"
+#include "foundation/catalogues/single_asset.h"
+#include "foundation/models/flow_model.h"
 
 namespace flow {
 

@@ -12,7 +12,7 @@
 
 #include "engine/objects/component.h"
 #include "engine/streams/task.h"
-#include "foundation/three_value_model.h"
+#include "foundation/models/three_value_model.h"
 
 namespace flow {
 

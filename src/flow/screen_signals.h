@@ -5,7 +5,7 @@
 #include <memory>
 #include <string>
 
-#include "app/cell_area.h"
+#include "app/saved/cell_area.h"
 #include "engine/streams/command.h"
 #include "engine/streams/subject.h"
 

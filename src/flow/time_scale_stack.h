@@ -10,7 +10,7 @@
 
 #include <memory>
 
-#include "app/audio_mixer_router.h"
+#include "app/sound/audio_mixer_router.h"
 #include "engine/streams/observable_list.h"
 #include "engine/streams/property.h"
 #include "engine/tween/tween.h"

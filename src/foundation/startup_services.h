@@ -8,7 +8,7 @@
 #include <array>
 
 #include "engine/objects/system.h"
-#include "foundation/three_value_model.h"
+#include "foundation/models/three_value_model.h"
 #include "foundation/tick_scheduler.h"
 
 namespace foundation {

@@ -6,7 +6,7 @@
 #pragma once
 
 #include "engine/streams/command.h"
-#include "foundation/zerrel_composite.h"
+#include "foundation/models/zerrel_composite.h"
 
 namespace foundation {
 

@@ -1,6 +1,6 @@
 #include "game/character_preview.h"
 
-#include "app/tile_content_library.h"
+#include "app/content/tile_content_library.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/random.h"
 #include "engine/input/input_script.h"

@@ -1,6 +1,6 @@
 #include "game/level_preview.h"
 
-#include "app/tile_content_library.h"
+#include "app/content/tile_content_library.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/waits.h"
 

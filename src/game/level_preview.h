@@ -1,7 +1,7 @@
 // Shows one of the game's levels, to look at: ./play --scene level_view. A tap digs, or blasts what is too hard.
 #pragma once
 
-#include "app/area_loader.h"
+#include "app/saved/area_loader.h"
 #include "board/tile_world_view.h"
 #include "engine/container/resolver.h"
 

@@ -1,8 +1,8 @@
 // Looks and maps as they stand in content/.
 #include <gmock/gmock.h>
 
-#include "app/content_loader.h"
-#include "app/tile_content_library.h"
+#include "app/content/content_loader.h"
+#include "app/content/tile_content_library.h"
 #include "board/reveal_effects.h"
 #include "board/skeletal_cell_effect.h"
 #include "engine/assets/assets.h"

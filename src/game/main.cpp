@@ -1,7 +1,7 @@
 #include <cstdio>
 
 #include "app/debug_switches.h"
-#include "app/localization.h"
+#include "app/texts/localization.h"
 #include "engine/audio/audio_output.h"
 #include "engine/base/errors.h"
 #include "engine/device/device.h"

@@ -1,6 +1,6 @@
 #include "game/map_preview.h"
 
-#include "app/content_loader.h"
+#include "app/content/content_loader.h"
 #include "engine/assets/component_type.h"
 
 namespace game {

@@ -2,8 +2,8 @@
 // for long: each time it begins anew. ./play --scene map_view
 #pragma once
 
-#include "app/area_loader.h"
-#include "app/progress_service.h"
+#include "app/saved/area_loader.h"
+#include "app/saved/progress_service.h"
 #include "board/board_signals.h"
 #include "engine/container/resolver.h"
 

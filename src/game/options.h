@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "app/language.h"
+#include "app/texts/language.h"
 #include "engine/input/program.h"
 
 namespace game {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <sstream>
 
-#include "app/progress_service.h"
+#include "app/saved/progress_service.h"
 #include "engine/assets/component_type.h"
 #include "engine/input/input_script.h"
 #include "engine/objects/scenes.h"
@@ -11,7 +11,7 @@
 #include "flow/haptic_requests.h"
 #include "flow/level_progression.h"
 #include "flow/screen_signals.h"
-#include "foundation/amount_defaults.h"
+#include "foundation/amounts/amount_defaults.h"
 #include "gameplay/level/charge_spawner.h"
 #include "gameplay/level/haptic_reactions.h"
 #include "gameplay/level/level_result_controller.h"

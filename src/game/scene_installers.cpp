@@ -6,7 +6,7 @@
 #include "flow/screen_signals.h"
 #include "flow/selection_holder.h"
 #include "flow/window_factory.h"
-#include "foundation/three_value_model.h"
+#include "foundation/models/three_value_model.h"
 #include "ui/gestures/camera_rig.h"
 
 namespace game {

@@ -1,7 +1,7 @@
-// Makes the character's motions heard: they call out the names of its sounds (app/sound_id.h), such as "step".
+// Makes the character's motions heard: they call out the names of its sounds (app/sound/sound_id.h), such as "step".
 #pragma once
 
-#include "app/audio_service.h"
+#include "app/sound/audio_service.h"
 #include "engine/animation/motion.h"
 
 namespace gameplay {

@@ -5,7 +5,7 @@
 #include "engine/base/random.h"
 #include "engine/streams/timer.h"
 #include "engine/tween/transform_tweens.h"
-#include "foundation/tween_visibility.h"
+#include "foundation/views/tween_visibility.h"
 
 namespace gameplay {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/sound_id.h"
+#include "app/sound/sound_id.h"
 #include "engine/base/random.h"
 #include "engine/streams/timer.h"
 #include "engine/tween/transform_tweens.h"

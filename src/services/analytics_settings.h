@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "foundation/single_asset.h"
+#include "foundation/catalogues/single_asset.h"
 
 namespace services {
 

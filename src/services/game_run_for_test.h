@@ -2,14 +2,14 @@
 // start.
 #pragma once
 
-#include "app/progress_data_store.h"
-#include "app/progress_service.h"
-#include "app/reminders.h"
 #include "app/requests.h"
-#include "app/wallet_service.h"
+#include "app/saved/progress_data_store.h"
+#include "app/saved/progress_service.h"
+#include "app/saved/reminders.h"
+#include "app/saved/wallet_service.h"
 #include "engine/device/outside.h"
 #include "engine/objects/stage.h"
-#include "foundation/amount_defaults.h"
+#include "foundation/amounts/amount_defaults.h"
 #include "services/install.h"
 
 namespace services {

@@ -1,9 +1,9 @@
 #include "services/install.h"
 
 #include "app/requests.h"
-#include "app/wallet_service.h"
+#include "app/saved/wallet_service.h"
 #include "engine/device/outside.h"
-#include "foundation/amount_defaults.h"
+#include "foundation/amounts/amount_defaults.h"
 #include "services/analytics.h"
 #include "services/analytics_service.h"
 #include "services/connectivity_probe.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/localization.h"
+#include "app/texts/localization.h"
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/base/preferences.h"

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "app/reminders.h"
+#include "app/saved/reminders.h"
 #include "engine/base/date_time.h"
 #include "engine/container/container.h"
 #include "engine/data/fields.h"

@@ -1,7 +1,7 @@
 #include "services/offer_config.h"
 
-#include "app/amount_text.h"
-#include "app/localization.h"
+#include "app/texts/amount_text.h"
+#include "app/texts/localization.h"
 #include "engine/assets/asset_type.h"
 
 namespace services {

@@ -10,8 +10,8 @@
 #include <vector>
 
 #include "engine/base/enum_names.h"
-#include "foundation/amounts.h"
-#include "foundation/product_catalog.h"
+#include "foundation/amounts/amounts.h"
+#include "foundation/amounts/product_catalog.h"
 
 namespace services {
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "app/encrypted_json_store.h"
 #include "app/requests.h"
-#include "app/save_settings.h"
-#include "app/wallet_service.h"
+#include "app/saved/encrypted_json_store.h"
+#include "app/saved/save_settings.h"
+#include "app/saved/wallet_service.h"
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"

@@ -9,7 +9,7 @@
 #include <memory>
 #include <set>
 
-#include "app/autosave.h"
+#include "app/saved/autosave.h"
 #include "engine/container/container.h"
 #include "engine/streams/command.h"
 #include "engine/streams/observable_list.h"

@@ -13,7 +13,7 @@
 #include "engine/container/container.h"
 #include "engine/device/store.h"
 #include "engine/streams/property.h"
-#include "foundation/product_catalog.h"
+#include "foundation/amounts/product_catalog.h"
 #include "services/answer.h"
 
 namespace services {

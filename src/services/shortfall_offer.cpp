@@ -1,10 +1,10 @@
 #include "services/shortfall_offer.h"
 
 #include "app/requests.h"
-#include "app/wallet.h"
+#include "app/saved/wallet.h"
 #include "engine/base/log.h"
-#include "foundation/amount_converter.h"
-#include "foundation/amount_defaults.h"
+#include "foundation/amounts/amount_converter.h"
+#include "foundation/amounts/amount_defaults.h"
 #include "services/ads_manager.h"
 #include "services/analytics.h"
 

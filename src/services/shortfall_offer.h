@@ -8,8 +8,8 @@
 #include <optional>
 
 #include "engine/streams/command.h"
-#include "foundation/amounts.h"
-#include "foundation/zerrel_pair_map.h"
+#include "foundation/amounts/amounts.h"
+#include "foundation/models/zerrel_pair_map.h"
 
 namespace app {
 class ShopRequest;

@@ -9,7 +9,7 @@
 #include "engine/objects/stage.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/rigidbody.h"
-#include "foundation/zerrel_composite.h"
+#include "foundation/models/zerrel_composite.h"
 
 namespace world {
 

@@ -6,7 +6,7 @@
 
 #include "engine/streams/combine.h"
 #include "engine/streams/property.h"
-#include "foundation/zerrel_composite.h"
+#include "foundation/models/zerrel_composite.h"
 
 namespace world {
 

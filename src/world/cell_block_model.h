@@ -6,12 +6,12 @@
 //   block->IsPastStanding.Subscribe(*this, [this](bool isGoing) { ... });
 #pragma once
 
-#include "app/cell_area.h"
+#include "app/saved/cell_area.h"
 #include "engine/streams/combine.h"
 #include "engine/streams/command.h"
 #include "engine/streams/subject.h"
-#include "foundation/cell_block_state.h"
-#include "foundation/zerrel_composite.h"
+#include "foundation/cells/cell_block_state.h"
+#include "foundation/models/zerrel_composite.h"
 
 namespace world {
 

@@ -5,7 +5,7 @@
 #include "engine/graphics/sprite.h"
 #include "engine/objects/component.h"
 #include "engine/streams/property.h"
-#include "foundation/tile_orientation.h"
+#include "foundation/cells/tile_orientation.h"
 
 namespace world {
 

@@ -7,9 +7,9 @@
 #include <functional>
 #include <string>
 
-#include "app/content_loader.h"
-#include "app/placed_object_record.h"
-#include "app/tile_content_library.h"
+#include "app/content/content_loader.h"
+#include "app/content/tile_content_library.h"
+#include "app/saved/placed_object_record.h"
 #include "engine/container/container.h"
 #include "world/world_entity.h"
 

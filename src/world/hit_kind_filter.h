@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "engine/data/fields.h"
-#include "foundation/zerrel_composite.h"
+#include "foundation/models/zerrel_composite.h"
 
 namespace world {
 

@@ -15,7 +15,7 @@
 #include "engine/data/fields.h"
 #include "engine/streams/command.h"
 #include "engine/streams/subject.h"
-#include "foundation/zerrel_composite.h"
+#include "foundation/models/zerrel_composite.h"
 
 namespace world {
 

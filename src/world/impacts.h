@@ -1,7 +1,7 @@
 // What a body feels when it lands or strikes something: how deep it fell, the sound of it, and the hit that it takes.
 #pragma once
 
-#include "app/audio_service.h"
+#include "app/sound/audio_service.h"
 #include "engine/physics/rigidbody.h"
 #include "engine/streams/subject.h"
 #include "world/velocity_history.h"

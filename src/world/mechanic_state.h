@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/streams/property.h"
-#include "foundation/zerrel_composite.h"
+#include "foundation/models/zerrel_composite.h"
 
 namespace world {
 

@@ -9,7 +9,7 @@
 #include <map>
 
 #include "engine/streams/observable_list.h"
-#include "foundation/zerrel_composite.h"
+#include "foundation/models/zerrel_composite.h"
 #include "world/state_zone.h"
 
 namespace world {

@@ -7,7 +7,7 @@
 //   shot.Launch(0, {5, 0});
 #pragma once
 
-#include "app/generic_pool.h"
+#include "app/pools/generic_pool.h"
 #include "engine/animation/animator.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/rigidbody.h"

@@ -1,6 +1,6 @@
 #include "world/projectile.h"
 
-#include "app/pool_runner.h"
+#include "app/pools/pool_runner.h"
 #include "engine/base/log.h"
 #include "world/bodies_for_test.h"
 #include "world/hit_kind_filter.h"

@@ -6,7 +6,7 @@
 #include <set>
 #include <vector>
 
-#include "app/audio_service.h"
+#include "app/sound/audio_service.h"
 #include "engine/physics/contact.h"
 #include "engine/physics/rigidbody.h"
 

@@ -1,5 +1,5 @@
-// Gives the parts of an object their drawing order by the name of a layer (foundation/sorting_order_rules.h), so that
-// prefabs hold no numbers that must fit those of others.
+// Gives the parts of an object their drawing order by the name of a layer (foundation/cells/sorting_order_rules.h), so
+// that prefabs hold no numbers that must fit those of others.
 //
 //   "CellOrderGroups": {"groups": [{"layer": "ObjectBody", "targets": [{"object": "#base", "step": 1}, ...]}]}
 //
@@ -10,7 +10,7 @@
 
 #include "engine/base/log.h"
 #include "engine/graphics/renderer.h"
-#include "foundation/sorting_order_rules.h"
+#include "foundation/cells/sorting_order_rules.h"
 
 namespace world {
 

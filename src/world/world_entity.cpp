@@ -5,7 +5,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/streams/combine.h"
 #include "engine/streams/timer.h"
-#include "foundation/grid_coords.h"
+#include "foundation/cells/grid_coords.h"
 #include "world/cell_block_model.h"
 #include "world/entity_part.h"
 

@@ -22,16 +22,16 @@
 #include <string_view>
 #include <vector>
 
-#include "app/placed_object_record.h"
-#include "app/world_object_definition.h"
+#include "app/content/world_object_definition.h"
+#include "app/saved/placed_object_record.h"
 #include "engine/base/errors.h"
 #include "engine/base/type_name.h"
 #include "engine/objects/component.h"
 #include "engine/streams/property.h"
 #include "engine/streams/subject.h"
-#include "foundation/cell_coord.h"
-#include "foundation/param_definition.h"
-#include "foundation/point_set.h"
+#include "foundation/cells/cell_coord.h"
+#include "foundation/cells/point_set.h"
+#include "foundation/params/param_definition.h"
 
 namespace world {
 
@@ -101,7 +101,7 @@ class WorldEntity : public engine::Component {
   virtual void AddOccupiedCells(Cells& cells) const;
   void OnDestroy() override;  // those who override it call it
 
-  // The saved value, or else `standard`. A definition D of foundation/param_definition.h comes back.
+  // The saved value, or else `standard`. A definition D of foundation/params/param_definition.h comes back.
   template <class D>
   D& AddParamDefinition(std::string key, std::string standard, foundation::ParamSet spec) {
     auto definition = std::make_unique<D>(key, GetParamOrDefault(key, std::move(standard)), std::move(spec));

@@ -3,7 +3,7 @@
 #include "engine/base/log.h"
 #include "engine/device/outside.h"
 #include "flow/haptic_requests.h"
-#include "foundation/amount_defaults.h"
+#include "foundation/amounts/amount_defaults.h"
 #include "foundation/time_shortcut.h"
 #include "gameplay/character_for_test.h"
 #include "gameplay/level/charge_spawner.h"

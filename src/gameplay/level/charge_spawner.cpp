@@ -5,7 +5,7 @@
 #include "board/object_state_registry.h"
 #include "engine/base/log.h"
 #include "engine/streams/timer.h"
-#include "foundation/amount_defaults.h"
+#include "foundation/amounts/amount_defaults.h"
 #include "gameplay/level/spawned_bodies.h"
 
 namespace gameplay {

@@ -7,7 +7,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "app/wallet.h"
+#include "app/saved/wallet.h"
 #include "gameplay/level/spawned_object_logic.h"
 
 namespace board {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/progress_service.h"
-#include "app/tile_content_library.h"
+#include "app/content/tile_content_library.h"
+#include "app/saved/progress_service.h"
 #include "engine/base/log.h"
 #include "flow/screen_signals.h"
 #include "services/ads_manager.h"

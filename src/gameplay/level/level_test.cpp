@@ -2,9 +2,9 @@
 // the test plays.
 #include <gmock/gmock.h>
 
-#include "app/player_flags.h"
-#include "app/progress_data_store.h"
-#include "app/progress_service.h"
+#include "app/saved/player_flags.h"
+#include "app/saved/progress_data_store.h"
+#include "app/saved/progress_service.h"
 #include "board/level_for_test.h"
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
@@ -17,8 +17,8 @@
 #include "flow/screen_signals.h"
 #include "flow/shutter_for_test.h"
 #include "flow/window_stack.h"
-#include "foundation/amount_defaults.h"
-#include "foundation/three_value_model.h"
+#include "foundation/amounts/amount_defaults.h"
+#include "foundation/models/three_value_model.h"
 #include "gameplay/level/level_result_controller.h"
 #include "gameplay/level/level_start.h"
 #include "gameplay/level/result_actions.h"

@@ -3,7 +3,7 @@
 #include "flow/area_context.h"
 #include "flow/level_progression.h"
 #include "flow/screen_signals.h"
-#include "foundation/amount_defaults.h"
+#include "foundation/amounts/amount_defaults.h"
 #include "gameplay/level/level_result_controller.h"
 
 namespace gameplay {

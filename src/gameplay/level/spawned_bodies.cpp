@@ -7,7 +7,7 @@
 #include "engine/physics/rigidbody.h"
 #include "engine/streams/timer.h"
 #include "engine/streams/waits.h"
-#include "foundation/tween_visibility.h"
+#include "foundation/views/tween_visibility.h"
 #include "world/hit_kind_filter.h"
 
 namespace gameplay {

@@ -2,7 +2,7 @@
 // it hits something. Both are prefabs with a Blast; their files in content/boosts/ say how they start.
 #pragma once
 
-#include "app/axis_vector.h"
+#include "app/content/axis_vector.h"
 #include "engine/tween/tween.h"
 #include "engine/ui/graphic.h"
 #include "gameplay/level/spawned_object_logic.h"

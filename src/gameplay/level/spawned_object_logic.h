@@ -8,7 +8,7 @@
 
 #include <memory>
 
-#include "app/recharge_definition.h"
+#include "app/saved/recharge_definition.h"
 #include "engine/base/type_name.h"
 #include "gameplay/character_context.h"
 

@@ -1,8 +1,8 @@
 #include "gameplay/mechanics/area_mechanic.h"
 
 #include "engine/streams/combine.h"
-#include "foundation/grid_coords.h"
-#include "foundation/param_json.h"
+#include "foundation/cells/grid_coords.h"
+#include "foundation/params/param_json.h"
 
 namespace gameplay {
 

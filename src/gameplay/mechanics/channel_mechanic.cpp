@@ -1,6 +1,6 @@
 #include "gameplay/mechanics/channel_mechanic.h"
 
-#include "foundation/param_json.h"
+#include "foundation/params/param_json.h"
 
 namespace gameplay {
 

@@ -10,7 +10,7 @@
 #include <array>
 #include <vector>
 
-#include "app/audio_service.h"
+#include "app/sound/audio_service.h"
 #include "engine/animation/animator.h"
 #include "engine/graphics/sprite_renderer.h"
 #include "world/world_mechanic.h"

@@ -3,7 +3,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/streams/combine.h"
 #include "engine/tween/tween.h"
-#include "foundation/sorting_order_rules.h"
+#include "foundation/cells/sorting_order_rules.h"
 
 namespace gameplay {
 

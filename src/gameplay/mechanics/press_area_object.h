@@ -2,7 +2,7 @@
 // until the character has dug it out.
 #pragma once
 
-#include "app/audio_service.h"
+#include "app/sound/audio_service.h"
 #include "gameplay/mechanics/area_mechanic.h"
 #include "world/state_indicator_view.h"
 

@@ -6,7 +6,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/random.h"
 #include "engine/streams/combine.h"
-#include "foundation/param_json.h"
+#include "foundation/params/param_json.h"
 #include "gameplay/mechanics/area_mechanic.h"
 
 namespace gameplay {

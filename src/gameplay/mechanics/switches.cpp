@@ -4,7 +4,7 @@
 #include "engine/physics/collider.h"
 #include "engine/physics/rigidbody.h"
 #include "foundation/contact_relay.h"
-#include "foundation/tween_visibility.h"
+#include "foundation/views/tween_visibility.h"
 #include "world/mechanics/param_ranges.h"
 
 namespace gameplay {

@@ -2,7 +2,7 @@
 
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
-#include "foundation/tween_visibility.h"
+#include "foundation/views/tween_visibility.h"
 
 namespace gameplay {
 

@@ -4,15 +4,15 @@
 #include <utility>
 
 #include "app/haptic_feedback.h"
-#include "app/localization.h"
-#include "app/pool_runner.h"
+#include "app/pools/pool_runner.h"
+#include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/streams/combine.h"
 #include "engine/streams/waits.h"
 #include "flow/prompt_queue.h"
-#include "foundation/grid_coords.h"
+#include "foundation/cells/grid_coords.h"
 #include "ui/editors/area_list_entry.h"
 
 namespace ui {

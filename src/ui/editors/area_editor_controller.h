@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "app/pool_settings.h"
+#include "app/pools/pool_settings.h"
 #include "board/tile_world_signals.h"
 #include "flow/screen_signals.h"
 #include "ui/editors/area_exporter.h"

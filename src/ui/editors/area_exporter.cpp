@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "app/localization.h"
+#include "app/texts/localization.h"
 #include "engine/base/files.h"
 #include "engine/data/json.h"
 #include "engine/device/zip.h"

@@ -2,8 +2,8 @@
 // in a folder of their own until the next are shared.
 #pragma once
 
-#include "app/area_file_store.h"
 #include "app/requests.h"
+#include "app/saved/area_file_store.h"
 #include "engine/device/services.h"
 
 namespace ui {

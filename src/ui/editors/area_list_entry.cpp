@@ -2,8 +2,8 @@
 
 #include <fmt/format.h>
 
-#include "app/area_loader.h"
-#include "app/localization.h"
+#include "app/saved/area_loader.h"
+#include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/tween/transform_tweens.h"
 

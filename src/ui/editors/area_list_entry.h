@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "app/cell_area.h"
+#include "app/saved/cell_area.h"
 #include "engine/ui/controls.h"
 
 namespace ui {

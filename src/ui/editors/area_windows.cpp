@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/tile_content_library.h"
+#include "app/content/tile_content_library.h"
 #include "engine/assets/component_type.h"
 #include "engine/crypto/crypto.h"
 #include "engine/streams/combine.h"

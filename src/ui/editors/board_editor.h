@@ -5,8 +5,8 @@
 
 #include <vector>
 
-#include "app/pool_settings.h"
-#include "app/progress_service.h"
+#include "app/pools/pool_settings.h"
+#include "app/saved/progress_service.h"
 #include "board/grid_board.h"
 #include "flow/screen_signals.h"
 #include "ui/editors/area_exporter.h"

@@ -4,7 +4,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "app/progress_data_store.h"
+#include "app/saved/progress_data_store.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/object_file.h"
 #include "engine/base/files.h"
@@ -15,7 +15,7 @@
 #include "flow/area_context.h"
 #include "flow/areas_for_test.h"
 #include "flow/prompt_queue.h"
-#include "foundation/grid_coords.h"
+#include "foundation/cells/grid_coords.h"
 
 namespace ui {
 namespace {

@@ -1,6 +1,6 @@
 #include "ui/editors/catalog_model.h"
 
-#include "app/localization.h"
+#include "app/texts/localization.h"
 
 namespace ui {
 

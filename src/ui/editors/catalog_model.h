@@ -8,8 +8,8 @@
 #include <string>
 #include <vector>
 
-#include "app/content_loader.h"
-#include "app/tile_content_library.h"
+#include "app/content/content_loader.h"
+#include "app/content/tile_content_library.h"
 #include "engine/streams/command.h"
 
 namespace ui {

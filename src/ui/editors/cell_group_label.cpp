@@ -4,11 +4,11 @@
 
 #include <algorithm>
 
-#include "app/localization.h"
+#include "app/texts/localization.h"
 #include "board/board_objects.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/combine.h"
-#include "foundation/grid_coords.h"
+#include "foundation/cells/grid_coords.h"
 
 namespace ui {
 

@@ -4,8 +4,8 @@
 
 #include <vector>
 
-#include "app/cell_area.h"
-#include "app/pooled_object.h"
+#include "app/pools/pooled_object.h"
+#include "app/saved/cell_area.h"
 #include "board/tile_model.h"
 #include "engine/ui/graphic.h"
 

@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "engine/assets/component_type.h"
-#include "foundation/grid_coords.h"
+#include "foundation/cells/grid_coords.h"
 
 namespace ui {
 

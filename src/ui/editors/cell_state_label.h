@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "app/pooled_object.h"
+#include "app/pools/pooled_object.h"
 #include "board/ground_edges.h"
 #include "engine/ui/graphic.h"
 

@@ -7,10 +7,10 @@
 
 #include <vector>
 
-#include "app/cell_area.h"
+#include "app/saved/cell_area.h"
 #include "engine/streams/command.h"
-#include "foundation/cell_block_state.h"
-#include "foundation/zerrel_pair_map.h"
+#include "foundation/cells/cell_block_state.h"
+#include "foundation/models/zerrel_pair_map.h"
 #include "world/world_entity.h"
 
 namespace ui {

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "app/localization.h"
+#include "app/texts/localization.h"
 #include "engine/base/log.h"
 #include "engine/crypto/crypto.h"
-#include "foundation/grid_coords.h"
+#include "foundation/cells/grid_coords.h"
 
 namespace ui {
 

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "app/duration_text.h"
+#include "app/texts/duration_text.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/timer.h"
 #include "foundation/time_shortcut.h"

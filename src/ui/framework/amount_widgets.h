@@ -1,7 +1,7 @@
 // Small parts of windows and play screens that show what the player has. They only need to stand in a prefab.
 #pragma once
 
-#include "app/wallet.h"
+#include "app/saved/wallet.h"
 #include "engine/base/enum_names.h"
 #include "engine/ui/graphic.h"
 

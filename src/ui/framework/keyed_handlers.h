@@ -11,7 +11,7 @@
 #include "engine/objects/transform.h"
 #include "engine/streams/observable_list.h"
 #include "engine/streams/property.h"
-#include "foundation/zerrel_pair_map.h"
+#include "foundation/models/zerrel_pair_map.h"
 
 namespace ui {
 

@@ -1,6 +1,6 @@
 #include "ui/framework/message_feed.h"
 
-#include "app/pool_runner.h"
+#include "app/pools/pool_runner.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/timer.h"
 #include "engine/ui/ui_tweens.h"

@@ -6,7 +6,7 @@
 #include <queue>
 #include <string>
 
-#include "app/pool_settings.h"
+#include "app/pools/pool_settings.h"
 #include "app/requests.h"
 #include "ui/framework/view.h"
 

@@ -10,7 +10,7 @@
 #include <string>
 #include <vector>
 
-#include "app/localized_text.h"
+#include "app/texts/localized_text.h"
 #include "engine/animation/animator.h"
 #include "ui/framework/keyed_handlers.h"
 #include "ui/framework/view.h"

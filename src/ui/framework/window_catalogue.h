@@ -4,7 +4,7 @@
 #include <map>
 #include <string>
 
-#include "foundation/single_asset.h"
+#include "foundation/catalogues/single_asset.h"
 
 namespace ui {
 

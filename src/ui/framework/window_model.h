@@ -12,7 +12,7 @@
 #include <vector>
 
 #include "engine/streams/task.h"
-#include "foundation/zerrel_pair_map.h"
+#include "foundation/models/zerrel_pair_map.h"
 #include "ui/framework/view_state.h"
 
 namespace ui {

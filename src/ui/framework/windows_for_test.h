@@ -5,7 +5,7 @@
 #include <nlohmann/json.hpp>
 
 #include "app/requests.h"
-#include "app/wallet.h"
+#include "app/saved/wallet.h"
 #include "engine/assets/object_file.h"
 #include "engine/base/clock.h"
 #include "engine/base/files.h"

@@ -1,7 +1,7 @@
 #include "ui/gestures/camera_bounds.h"
 
 #include "engine/assets/component_type.h"
-#include "foundation/grid_coords.h"
+#include "foundation/cells/grid_coords.h"
 
 namespace ui {
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/graphics/virtual_camera.h"
-#include "foundation/rect_model.h"
+#include "foundation/models/rect_model.h"
 
 namespace ui {
 

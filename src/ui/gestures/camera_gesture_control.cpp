@@ -5,7 +5,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
 #include "engine/streams/combine.h"
-#include "foundation/grid_coords.h"
+#include "foundation/cells/grid_coords.h"
 
 namespace ui {
 

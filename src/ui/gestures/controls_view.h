@@ -2,7 +2,7 @@
 // they say goes into the model that the character reads; they are shown while it can act.
 #pragma once
 
-#include "foundation/reactive_state_model.h"
+#include "foundation/models/reactive_state_model.h"
 #include "ui/framework/view.h"
 #include "ui/gestures/press_area.h"
 #include "ui/gestures/swipe_area.h"

@@ -7,7 +7,7 @@
 #pragma once
 
 #include "engine/streams/subject.h"
-#include "foundation/zerrel_composite.h"
+#include "foundation/models/zerrel_composite.h"
 
 namespace ui {
 

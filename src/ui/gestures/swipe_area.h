@@ -1,7 +1,7 @@
 // Makes commands for the character out of short swipes and taps in its area.
 #pragma once
 
-#include "foundation/gesture_commands.h"
+#include "foundation/models/gesture_commands.h"
 #include "ui/gestures/camera_rig.h"
 #include "ui/gestures/pointer_events.h"
 

@@ -8,7 +8,7 @@
 #pragma once
 
 #include "engine/streams/property.h"
-#include "foundation/zerrel_pair_map.h"
+#include "foundation/models/zerrel_pair_map.h"
 #include "ui/gestures/pointer_events.h"
 
 namespace ui {

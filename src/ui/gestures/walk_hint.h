@@ -2,11 +2,11 @@
 // the stick, which appears only under a finger.
 #pragma once
 
-#include "app/player_flags.h"
+#include "app/saved/player_flags.h"
 #include "engine/data/fields.h"
 #include "engine/objects/component.h"
 #include "engine/ui/canvas.h"
-#include "foundation/reactive_state_model.h"
+#include "foundation/models/reactive_state_model.h"
 
 namespace ui {
 

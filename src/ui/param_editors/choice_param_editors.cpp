@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/assets/component_type.h"
-#include "foundation/param_json.h"
+#include "foundation/params/param_json.h"
 
 namespace ui {
 

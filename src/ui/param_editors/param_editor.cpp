@@ -2,7 +2,7 @@
 
 #include <cctype>
 
-#include "app/localization.h"
+#include "app/texts/localization.h"
 #include "engine/base/log.h"
 
 namespace ui {

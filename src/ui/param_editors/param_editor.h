@@ -11,7 +11,7 @@
 
 #include "engine/base/type_name.h"
 #include "engine/ui/graphic.h"
-#include "foundation/param_definition.h"
+#include "foundation/params/param_definition.h"
 
 namespace ui {
 

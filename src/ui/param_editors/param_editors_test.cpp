@@ -1,5 +1,5 @@
 // What a player does with the thing in hand, through the window as it is delivered.
-#include "foundation/param_json.h"
+#include "foundation/params/param_json.h"
 #include "ui/framework/windows_for_test.h"
 #include "ui/param_editors/choice_param_editors.h"
 #include "ui/param_editors/path_point_editor.h"

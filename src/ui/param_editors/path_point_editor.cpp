@@ -4,7 +4,7 @@
 
 #include "engine/assets/component_type.h"
 #include "engine/streams/combine.h"
-#include "foundation/tween_visibility.h"
+#include "foundation/views/tween_visibility.h"
 
 namespace ui {
 

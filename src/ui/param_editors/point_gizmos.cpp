@@ -2,7 +2,7 @@
 
 #include "engine/assets/component_type.h"
 #include "engine/streams/combine.h"
-#include "foundation/tween_visibility.h"
+#include "foundation/views/tween_visibility.h"
 #include "ui/param_editors/choice_param_editors.h"
 
 namespace ui {

@@ -1,7 +1,7 @@
 #include "ui/play_screens/area_offer_dialog.h"
 
-#include "app/cell_area.h"
-#include "app/localization.h"
+#include "app/saved/cell_area.h"
+#include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "flow/result_window_model.h"
 

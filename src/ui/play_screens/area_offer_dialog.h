@@ -1,7 +1,7 @@
 // The pause of a level: to go on, to try again or to leave. It opens and closes with the model's IsOpen.
 #pragma once
 
-#include "app/localized_text.h"
+#include "app/texts/localized_text.h"
 #include "engine/ui/controls.h"
 #include "ui/framework/view.h"
 #include "ui/play_screens/retry_button.h"

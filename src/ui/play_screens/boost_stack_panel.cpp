@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/amount_text.h"
 #include "app/debug_switches.h"
-#include "app/recharge_definition.h"
+#include "app/saved/recharge_definition.h"
+#include "app/texts/amount_text.h"
 #include "engine/assets/component_type.h"
 #include "engine/assets/instantiate.h"
 #include "engine/base/log.h"

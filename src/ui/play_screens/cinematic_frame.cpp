@@ -1,7 +1,7 @@
 #include "ui/play_screens/cinematic_frame.h"
 
 #include "engine/assets/component_type.h"
-#include "foundation/reactive_state_model.h"
+#include "foundation/models/reactive_state_model.h"
 
 namespace ui {
 

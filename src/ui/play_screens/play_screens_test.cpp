@@ -1,5 +1,5 @@
 // The screens of a level, each as the game has it.
-#include "app/tile_content_library.h"
+#include "app/content/tile_content_library.h"
 #include "flow/haptic_requests.h"
 #include "flow/result_window_model.h"
 #include "foundation/time_shortcut.h"

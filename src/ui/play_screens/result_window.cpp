@@ -1,8 +1,8 @@
 #include "ui/play_screens/result_window.h"
 
-#include "app/amount_text.h"
-#include "app/audio_service.h"
-#include "app/localization.h"
+#include "app/sound/audio_service.h"
+#include "app/texts/amount_text.h"
+#include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/random.h"
 #include "engine/streams/combine.h"

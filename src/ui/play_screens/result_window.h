@@ -2,7 +2,7 @@
 // character, and a video doubles the coins; after a defeat one can try again.
 #pragma once
 
-#include "app/localized_text.h"
+#include "app/texts/localized_text.h"
 #include "engine/animation/skeleton.h"
 #include "gameplay/level/level_result.h"
 #include "ui/framework/view.h"

@@ -1,6 +1,6 @@
 #include "ui/play_screens/retry_button.h"
 
-#include "app/amount_text.h"
+#include "app/texts/amount_text.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/combine.h"
 #include "flow/result_window_model.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/ui/controls.h"
-#include "foundation/amounts.h"
+#include "foundation/amounts/amounts.h"
 
 namespace flow {
 class ResultWindowModel;

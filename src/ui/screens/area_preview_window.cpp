@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/amount_text.h"
 #include "app/debug_switches.h"
-#include "app/localization.h"
+#include "app/texts/amount_text.h"
+#include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/tween/fade.h"
 

@@ -1,7 +1,7 @@
 // A level before the player goes in: what he has found there and what is still to be found, his boosts, and the price.
 #pragma once
 
-#include "app/localized_text.h"
+#include "app/texts/localized_text.h"
 #include "engine/tween/tween.h"
 #include "engine/ui/controls.h"
 #include "ui/framework/view.h"

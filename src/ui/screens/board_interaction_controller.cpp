@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
-#include "app/duration_text.h"
-#include "app/localization.h"
 #include "app/requests.h"
+#include "app/texts/duration_text.h"
+#include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/timer.h"
 #include "engine/streams/waits.h"
 #include "flow/area_context.h"
 #include "flow/screen_signals.h"
-#include "foundation/amount_converter.h"
+#include "foundation/amounts/amount_converter.h"
 #include "services/ads_manager.h"
 #include "services/analytics.h"
 #include "services/shortfall_offer.h"

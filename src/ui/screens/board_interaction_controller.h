@@ -5,9 +5,9 @@
 #include <memory>
 #include <vector>
 
-#include "app/progress_service.h"
+#include "app/content/tile_content_library.h"
 #include "app/reward_fan_view.h"
-#include "app/tile_content_library.h"
+#include "app/saved/progress_service.h"
 #include "board/board_signals.h"
 #include "engine/streams/task.h"
 #include "ui/screens/board_object_signals.h"

@@ -2,13 +2,13 @@
 
 #include <nlohmann/json.hpp>
 
-#include "app/built_in_area_catalog.h"
+#include "app/saved/built_in_area_catalog.h"
 #include "board/grid_board.h"
 #include "engine/assets/object_file.h"
 #include "engine/graphics/sprite_renderer.h"
 #include "flow/area_context.h"
 #include "flow/screen_signals.h"
-#include "foundation/grid_coords.h"
+#include "foundation/cells/grid_coords.h"
 #include "services/shortfall_offer.h"
 #include "ui/screens/far_doors.h"
 #include "ui/screens/screens_for_test.h"

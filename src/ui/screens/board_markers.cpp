@@ -1,13 +1,13 @@
 #include "ui/screens/board_markers.h"
 
-#include "app/amount_text.h"
-#include "app/duration_text.h"
+#include "app/texts/amount_text.h"
+#include "app/texts/duration_text.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/timer.h"
 #include "engine/tween/fade.h"
 #include "engine/tween/transform_tweens.h"
-#include "foundation/grid_coords.h"
-#include "foundation/sorting_order_rules.h"
+#include "foundation/cells/grid_coords.h"
+#include "foundation/cells/sorting_order_rules.h"
 #include "foundation/time_shortcut.h"
 
 namespace ui {

@@ -4,7 +4,7 @@
 
 #include <map>
 
-#include "app/wallet.h"
+#include "app/saved/wallet.h"
 #include "board/board_change_log.h"
 #include "engine/assets/instantiate.h"
 #include "engine/tween/tween.h"

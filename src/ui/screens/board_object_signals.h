@@ -5,8 +5,8 @@
 #include <memory>
 #include <vector>
 
-#include "app/cell_area.h"
-#include "app/content_loader.h"
+#include "app/content/content_loader.h"
+#include "app/saved/cell_area.h"
 #include "board/board_objects.h"
 #include "board/object_state_registry.h"
 #include "engine/streams/command.h"

@@ -1,7 +1,7 @@
 #include "ui/screens/boost_cards.h"
 
-#include "app/duration_text.h"
-#include "app/recharge_definition.h"
+#include "app/saved/recharge_definition.h"
+#include "app/texts/duration_text.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"

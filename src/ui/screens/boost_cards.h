@@ -7,7 +7,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "app/wallet.h"
+#include "app/saved/wallet.h"
 #include "engine/ui/controls.h"
 
 namespace ui {

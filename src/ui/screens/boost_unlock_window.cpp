@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <map>
 
-#include "app/amount_text.h"
 #include "app/debug_switches.h"
-#include "app/indexed_list_model.h"
-#include "app/localization.h"
-#include "app/recharge_definition.h"
+#include "app/saved/recharge_definition.h"
+#include "app/texts/amount_text.h"
+#include "app/texts/indexed_list_model.h"
+#include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/combine.h"
 #include "flow/selection_holder.h"

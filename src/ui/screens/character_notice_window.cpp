@@ -2,7 +2,7 @@
 
 #include "engine/assets/component_type.h"
 #include "engine/streams/timer.h"
-#include "foundation/three_value_model.h"
+#include "foundation/models/three_value_model.h"
 
 namespace ui {
 

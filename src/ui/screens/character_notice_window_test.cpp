@@ -1,6 +1,6 @@
 #include "ui/screens/character_notice_window.h"
 
-#include "foundation/three_value_model.h"
+#include "foundation/models/three_value_model.h"
 #include "ui/screens/screens_for_test.h"
 
 namespace ui {

@@ -4,7 +4,7 @@
 #include "engine/assets/instantiate.h"
 #include "engine/graphics/sprite_renderer.h"
 #include "engine/tween/fade.h"
-#include "foundation/grid_coords.h"
+#include "foundation/cells/grid_coords.h"
 
 namespace ui {
 

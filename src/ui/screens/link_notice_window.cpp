@@ -1,9 +1,9 @@
 #include "ui/screens/link_notice_window.h"
 
 #include "app/app_settings.h"
-#include "app/indexed_list_model.h"
-#include "app/localization.h"
-#include "app/player_settings.h"
+#include "app/saved/player_settings.h"
+#include "app/texts/indexed_list_model.h"
+#include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/device/outside.h"
 #include "engine/streams/timer.h"

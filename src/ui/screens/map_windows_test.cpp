@@ -2,7 +2,7 @@
 #include <nlohmann/json.hpp>
 
 #include "app/debug_switches.h"
-#include "app/player_settings.h"
+#include "app/saved/player_settings.h"
 #include "engine/assets/object_file.h"
 #include "flow/scene_load_state.h"
 #include "flow/selection_holder.h"

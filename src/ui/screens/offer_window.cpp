@@ -1,6 +1,6 @@
 #include "ui/screens/offer_window.h"
 
-#include "app/amount_text.h"
+#include "app/texts/amount_text.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/combine.h"
 

@@ -1,6 +1,6 @@
 #include "ui/screens/reward_grid.h"
 
-#include "app/amount_text.h"
+#include "app/texts/amount_text.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/random.h"
 #include "engine/tween/fade.h"

@@ -3,8 +3,8 @@
 
 #include <gmock/gmock.h>
 
-#include "app/recharge_definition.h"
 #include "app/requests.h"
+#include "app/saved/recharge_definition.h"
 #include "engine/assets/assets.h"
 #include "engine/base/clock.h"
 #include "engine/base/files.h"

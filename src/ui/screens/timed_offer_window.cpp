@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "app/amount_text.h"
-#include "app/duration_text.h"
-#include "app/localization.h"
 #include "app/requests.h"
-#include "app/wallet.h"
+#include "app/saved/wallet.h"
+#include "app/texts/amount_text.h"
+#include "app/texts/duration_text.h"
+#include "app/texts/localization.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
 #include "engine/assets/instantiate.h"

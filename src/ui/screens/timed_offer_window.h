@@ -4,7 +4,7 @@
 #include <map>
 #include <string>
 
-#include "app/localized_text.h"
+#include "app/texts/localized_text.h"
 #include "engine/streams/task.h"
 #include "engine/ui/controls.h"
 #include "services/offer_service.h"

@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
-#include "app/amount_text.h"
 #include "app/debug_switches.h"
-#include "app/duration_text.h"
-#include "app/localization.h"
+#include "app/texts/amount_text.h"
+#include "app/texts/duration_text.h"
+#include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/combine.h"
 #include "engine/streams/timer.h"
-#include "foundation/amount_converter.h"
-#include "foundation/amount_kind_catalog.h"
+#include "foundation/amounts/amount_converter.h"
+#include "foundation/amounts/amount_kind_catalog.h"
 #include "ui/screens/copies.h"
 
 namespace ui {

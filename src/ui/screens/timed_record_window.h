@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "app/localized_text.h"
+#include "app/texts/localized_text.h"
 #include "engine/ui/controls.h"
 #include "ui/framework/view.h"
 #include "ui/screens/board_object_signals.h"

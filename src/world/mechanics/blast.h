@@ -8,7 +8,7 @@
 #include <memory>
 #include <vector>
 
-#include "app/audio_service.h"
+#include "app/sound/audio_service.h"
 #include "engine/data/curve.h"
 
 namespace world {

@@ -3,7 +3,7 @@
 //   _mark = ZerrelExtensions::FromComponent<NoticeableTarget>(*this);
 #pragma once
 
-#include "foundation/zerrel_composite.h"
+#include "foundation/models/zerrel_composite.h"
 
 namespace world {
 

@@ -3,7 +3,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/base/log.h"
 #include "engine/physics/collider.h"
-#include "foundation/grid_coords.h"
+#include "foundation/cells/grid_coords.h"
 
 namespace world {
 

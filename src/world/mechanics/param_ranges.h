@@ -1,7 +1,7 @@
 // How editors show numbers that have limits.
 #pragma once
 
-#include "foundation/param_set.h"
+#include "foundation/params/param_set.h"
 
 namespace world {
 

@@ -4,7 +4,7 @@
 
 #include <memory>
 
-#include "app/audio_service.h"
+#include "app/sound/audio_service.h"
 #include "engine/data/curve.h"
 #include "engine/streams/task.h"
 #include "world/mechanics/path_mechanic.h"

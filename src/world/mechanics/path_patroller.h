@@ -4,7 +4,7 @@
 
 #include <memory>
 
-#include "app/audio_service.h"
+#include "app/sound/audio_service.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/skeleton.h"
 #include "world/hit_dealers.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/graphics/sprite_renderer.h"
-#include "foundation/point_list.h"
+#include "foundation/cells/point_list.h"
 
 namespace world {
 

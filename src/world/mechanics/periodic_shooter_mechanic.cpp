@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/pool_runner.h"
+#include "app/pools/pool_runner.h"
 #include "engine/assets/asset_type.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/random.h"

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "app/audio_service.h"
+#include "app/sound/audio_service.h"
 #include "engine/animation/animator.h"
 #include "engine/streams/task.h"
 #include "world/hit_dealers.h"

@@ -1,6 +1,6 @@
 #include "world/mechanics/periodic_shooter_mechanic.h"
 
-#include "app/pool_runner.h"
+#include "app/pools/pool_runner.h"
 #include "world/mechanics/mechanics_for_test.h"
 
 namespace world {

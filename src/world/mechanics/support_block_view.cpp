@@ -3,7 +3,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/base/random.h"
 #include "engine/tween/transform_tweens.h"
-#include "foundation/zerrel_composite.h"
+#include "foundation/models/zerrel_composite.h"
 #include "world/cell_block_model.h"
 #include "world/mechanic_state.h"
 

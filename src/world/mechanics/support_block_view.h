@@ -7,10 +7,10 @@
 
 #include <memory>
 
-#include "app/audio_service.h"
+#include "app/sound/audio_service.h"
 #include "engine/physics/rigidbody.h"
 #include "engine/streams/command.h"
-#include "foundation/cell_block_state.h"
+#include "foundation/cells/cell_block_state.h"
 
 namespace world {
 

@@ -1,0 +1,70 @@
+// The configuration of a map: what its flags pay and what takes time there, which is always known; how it looks and
+// what can stand on it, which is loaded with the map.
+#pragma once
+
+#include "app/content/loadable_content.h"
+#include "app/content/tile_sprites.h"
+#include "app/content/world_object_definition.h"
+
+namespace app {
+
+// Something on a map that takes time, once.
+struct TimedContent {
+  std::string Key;
+  int Duration = 0;  // in seconds
+  foundation::AmountPair Price;
+  std::vector<foundation::AmountPair> Rewards;
+
+  static auto Fields() {
+    using engine::Field;
+    return engine::FieldList(Field("key", &TimedContent::Key), Field("duration", &TimedContent::Duration),
+                             Field("price", &TimedContent::Price), Field("rewards", &TimedContent::Rewards));
+  }
+};
+
+struct ContentGroup {
+  std::string Name;
+  std::vector<std::string> Keys;  // addresses or labels of its definitions
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("name", &ContentGroup::Name), engine::Field("keys", &ContentGroup::Keys));
+  }
+};
+
+class ContentLoader : public LoadableContent {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using C = ContentLoader;
+    return engine::FieldList(foundation::KeyedAsset::Fields(),
+                             Field("flagReward", &C::FlagReward, engine::SavedAs<engine::ByName>),
+                             Field("items", &C::Items), Field("theme", &C::PrimaryKey), Field("groups", &C::Groups));
+  }
+
+  foundation::AmountKind FlagReward = foundation::AmountKind::None;  // what the map's flags pay and count
+  std::vector<TimedContent> Items;
+  std::string PrimaryKey;  // the address of its MapTheme
+  std::vector<ContentGroup> Groups;
+
+  const TimedContent* FindByKey(std::string_view key) const;  // null when there is none
+
+  // Absent and empty until the map is loaded.
+  const engine::Ref<MapTheme>& GetTheme() const { return _theme; }
+  const std::vector<ObjectRegistry>& GetGroups() const { return _groups; }
+  engine::Ref<WorldObjectDefinition> FindInGroups(std::string_view key) const;
+
+ private:
+  engine::Task<> LoadParts(engine::Owner& content) override;
+  void ForgetParts() override;
+
+  engine::Ref<MapTheme> _theme;
+  std::vector<ObjectRegistry> _groups;
+};
+
+// All maps of the game, in the order in which players reach them.
+class MapCatalog : public foundation::KeyedSingleton<MapCatalog, ContentLoader> {
+ public:
+  explicit MapCatalog(Items items = {}) { _items = std::move(items); }
+};
+
+}  // namespace app

@@ -1,0 +1,86 @@
+#include "app/content/tile_content_library.h"
+
+#include <algorithm>
+
+#include "engine/assets/asset_type.h"
+#include "engine/assets/assets.h"
+#include "engine/base/random.h"
+
+namespace app {
+
+using engine::Assets;
+using foundation::BlockKind;
+
+REGISTER_ASSET(TileContentSet);
+REGISTER_ASSET(GroundEdgeSet);
+REGISTER_ASSET(TileContentLibrary);
+REGISTER_ASSET(LevelLookCatalog);
+
+namespace {
+
+engine::Ref<engine::Sprite> Pick(const TileContentSet::Sprites& variants, int index) {
+  if (variants.empty()) throw engine::KeyMissingError("a kind of blocks without pictures");
+  return variants[static_cast<unsigned>(index) % variants.size()];
+}
+
+}  // namespace
+
+const TileContentSet& TileContentLibrary::GetSet(BlockKind kind) const {
+  if (kind < BlockKind::None) {
+    throw engine::OutOfRangeError("there are no blocks of kind " + std::to_string(static_cast<int>(kind)));
+  }
+  auto found = _sets.find(kind);
+  if (found == _sets.end()) found = _sets.find(kind <= BlockKind::Earth ? BlockKind::Earth : BlockKind::Stone);
+  if (found == _sets.end())
+    throw engine::KeyMissingError("look \"" + Name() + "\": no blocks of " + engine::ToText(kind));
+  return *found->second;
+}
+
+engine::Ref<engine::Sprite> TileContentLibrary::PickFirst(BlockKind kind, int index) const {
+  return Pick(GetSet(kind).FirstVariants, index);
+}
+engine::Ref<engine::Sprite> TileContentLibrary::PickSecond(BlockKind kind, int index) const {
+  return Pick(GetSet(kind).SecondVariants, index);
+}
+engine::Ref<engine::Sprite> TileContentLibrary::PickThird(BlockKind kind, int index) const {
+  const auto& variants = GetSet(kind).ThirdVariants;
+  return variants.empty() ? nullptr : Pick(variants, index);
+}
+
+engine::Ref<WorldObjectDefinition> TileContentLibrary::FindEntry(std::string_view key) const {
+  const auto found = std::ranges::find_if(BatchEntries, [key](const auto& entry) { return entry.Target->Key == key; });
+  return found == BatchEntries.end() ? nullptr : found->Target;
+}
+
+engine::Ref<WorldObjectDefinition> TileContentLibrary::FindBatch(const WorldObjectDefinition& entry) const {
+  return _batch.Find(entry.Key);
+}
+
+engine::Task<> TileContentLibrary::LoadParts(engine::Owner& content) {
+  for (const KindSetEntry& entry : KindSets) {
+    _sets[entry.Kind] = co_await Assets::Load<TileContentSet>(content, entry.Key);
+  }
+  if (!RandomKeys.empty()) {
+    const int drawn = engine::Random::Range(0, static_cast<int>(RandomKeys.size()));
+    _backdrop = co_await Assets::Load<engine::Sprite>(content, RandomKeys[static_cast<std::size_t>(drawn)]);
+  }
+  co_await LoadInto(content, FirstKey, _first);
+  co_await LoadInto(content, SecondKey, _second);
+  co_await LoadInto(content, ThirdKey, _third);
+  for (const BatchEntry& entry : BatchEntries) {
+    const auto definition = co_await Assets::Load<WorldObjectDefinition>(content, entry.Key);
+    _batch.TryAdd(entry.Target->Key, *definition);
+  }
+
+  // The pools of the commonest block fill up before anybody digs.
+  const TileContentSet& earth = GetSet(BlockKind::Earth);
+  for (const auto& pool : {earth.ThirdPool, earth.FirstPool, earth.SecondPool}) pool->GetRunner();
+}
+
+void TileContentLibrary::ForgetParts() {
+  _sets.clear();
+  _backdrop = nullptr;
+  for (ObjectRegistry* const registry : {&_first, &_second, &_third, &_batch}) registry->Clear();
+}
+
+}  // namespace app

@@ -1,0 +1,169 @@
+// The look of a level and what can stand in it. The colours and sounds are always known; the rest is loaded with the
+// level.
+//
+//   co_await look.LoadAsync();
+//   _front->SetSprite(look.PickFirst(BlockKind::Earth, variant));
+//   if (const auto definition = look.FindThird(record.DefinitionId)) ...
+#pragma once
+
+#include <map>
+
+#include "app/content/loadable_content.h"
+#include "app/content/world_object_definition.h"
+#include "app/pools/pool_runner.h"
+#include "engine/audio/audio_clip.h"
+#include "foundation/cells/cell_block_state.h"
+
+namespace app {
+
+// Lies over the border between ground and air, where it hides that the ground is made of squares.
+class GroundEdgeSet : public engine::Asset {
+ public:
+  using Sprites = std::vector<engine::Ref<engine::Sprite>>;
+
+  static auto Fields() {
+    using engine::Field;
+    using G = GroundEdgeSet;
+    return engine::FieldList(Field("tops", &G::Tops), Field("sides", &G::Sides), Field("undersides", &G::Undersides),
+                             Field("corners", &G::Corners));
+  }
+
+  Sprites Tops, Undersides;
+  Sprites Sides, Corners;  // of ground on the left; mirrored for the other side
+};
+
+// The pictures and effects of one kind of block.
+class TileContentSet : public engine::Asset {
+ public:
+  using Sprites = GroundEdgeSet::Sprites;
+
+  static auto Fields() {
+    using engine::Field;
+    using T = TileContentSet;
+    return engine::FieldList(Field("firstPool", &T::FirstPool), Field("secondPool", &T::SecondPool),
+                             Field("thirdPool", &T::ThirdPool), Field("first", &T::FirstVariants),
+                             Field("second", &T::SecondVariants), Field("third", &T::ThirdVariants),
+                             Field("edges", &T::Edges));
+  }
+
+  engine::Ref<PoolSettings> FirstPool;   // what eats the block away
+  engine::Ref<PoolSettings> SecondPool;  // what flies when it bursts
+  engine::Ref<PoolSettings> ThirdPool;   // what flies when somebody digs
+  Sprites FirstVariants;                 // the block
+  Sprites SecondVariants;                // what grows on it, seen when nothing stands above
+  Sprites ThirdVariants;                 // what lies in front of it; may be none
+  engine::Ref<GroundEdgeSet> Edges;
+};
+
+struct KindSetEntry {
+  foundation::BlockKind Kind = foundation::BlockKind::None;
+  std::string Key;  // the address of its TileContentSet
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("kind", &KindSetEntry::Kind, engine::SavedAs<engine::ByName>),
+                             engine::Field("key", &KindSetEntry::Key));
+  }
+};
+
+// Where the rock lies, seen from the open.
+enum class EdgeSide : int { Left = 1, Right = 2, Below = 4, Above = 8 };
+constexpr auto NamesOf(EdgeSide) {
+  return std::to_array<engine::EnumName<EdgeSide>>(
+      {{EdgeSide::Left, "left"}, {EdgeSide::Right, "right"}, {EdgeSide::Below, "below"}, {EdgeSide::Above, "above"}});
+}
+
+// Grows out of the dark rock around a level, such as a root.
+struct EdgeDecoration {
+  EdgeSide Side = EdgeSide::Above;
+  engine::Ref<engine::GameObject> Prefab;  // hangs down; it is turned for the other sides
+  float RotationSpread = 0;                // in degrees, to both sides
+
+  static auto Fields() {
+    using engine::Field;
+    using E = EdgeDecoration;
+    return engine::FieldList(Field("side", &E::Side, engine::SavedAs<engine::ByName>), Field("prefab", &E::Prefab),
+                             Field("spread", &E::RotationSpread));
+  }
+};
+
+// A thing that is the same in all levels and looks different in each.
+struct BatchEntry {
+  engine::Ref<WorldObjectDefinition> Target;
+  std::string Key;  // the address of the definition that has its prefab here
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("target", &BatchEntry::Target), engine::Field("key", &BatchEntry::Key));
+  }
+};
+
+class TileContentLibrary : public LoadableContent {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using T = TileContentLibrary;
+    return engine::FieldList(
+        foundation::KeyedAsset::Fields(), Field("background", &T::Background), Field("edgeColor", &T::EdgeColor),
+        Field("edgeDecorations", &T::EdgeDecorations), Field("air", &T::Air), Field("depth", &T::Depth),
+        Field("blocks", &T::KindSets), Field("backdrops", &T::RandomKeys), Field("collectables", &T::FirstKey),
+        Field("decoration", &T::SecondKey), Field("places", &T::ThirdKey), Field("mechanics", &T::BatchEntries));
+  }
+
+  engine::Color Background = engine::Color::FromHex(0x14182b);
+  engine::Color EdgeColor;  // of the rock around the level
+  std::vector<EdgeDecoration> EdgeDecorations;
+  std::vector<engine::Ref<engine::AudioClip>> Air, Depth;  // for the sounds of these names
+
+  std::vector<KindSetEntry> KindSets;   // earth and stone at least: other kinds fall back on them
+  std::vector<std::string> RandomKeys;  // backdrops, one of which is drawn at each load
+  // Addresses or labels of definitions.
+  std::vector<std::string> FirstKey;     // what players collect
+  std::vector<std::string> SecondKey;    // decoration
+  std::vector<std::string> ThirdKey;     // places where something happens
+  std::vector<BatchEntry> BatchEntries;  // mechanics
+
+  // --- Once it is loaded
+
+  const TileContentSet& GetSet(foundation::BlockKind kind) const;
+  // One of the kind's variants, whatever the index. Throws when there are none; the third is absent then.
+  engine::Ref<engine::Sprite> PickFirst(foundation::BlockKind kind, int index) const;
+  engine::Ref<engine::Sprite> PickSecond(foundation::BlockKind kind, int index) const;
+  engine::Ref<engine::Sprite> PickThird(foundation::BlockKind kind, int index) const;
+  // Null, with an error in the log, when the kind's pools have no such class.
+  template <class T>
+  T* SpawnFirst(foundation::BlockKind kind) const {
+    return GetSet(kind).FirstPool->GetRunner().template Spawn<T>();
+  }
+  template <class T>
+  T* SpawnSecond(foundation::BlockKind kind) const {
+    return GetSet(kind).SecondPool->GetRunner().template Spawn<T>();
+  }
+  template <class T>
+  T* SpawnThird(foundation::BlockKind kind) const {
+    return GetSet(kind).ThirdPool->GetRunner().template Spawn<T>();
+  }
+  const engine::Ref<engine::Sprite>& GetBackdrop() const { return _backdrop; }
+
+  // Absent when there is none of that key.
+  engine::Ref<WorldObjectDefinition> FindFirst(std::string_view key) const { return _first.Find(key); }
+  engine::Ref<WorldObjectDefinition> FindSecond(std::string_view key) const { return _second.Find(key); }
+  engine::Ref<WorldObjectDefinition> FindThird(std::string_view key) const { return _third.Find(key); }
+  engine::Ref<WorldObjectDefinition> FindEntry(std::string_view key) const;  // what all levels share of a mechanic
+  engine::Ref<WorldObjectDefinition> FindBatch(const WorldObjectDefinition& entry) const;  // what it has here
+  std::vector<const ObjectRegistry*> GetAllRegistries() const { return {&_second, &_third, &_batch, &_first}; }
+
+ private:
+  engine::Task<> LoadParts(engine::Owner& content) override;
+  void ForgetParts() override;
+
+  std::map<foundation::BlockKind, engine::Ref<TileContentSet>> _sets;
+  engine::Ref<engine::Sprite> _backdrop;
+  ObjectRegistry _first, _second, _third, _batch;
+};
+
+// All looks that a level can have; the first is that of a level without one.
+class LevelLookCatalog : public foundation::KeyedSingleton<LevelLookCatalog, TileContentLibrary> {
+ public:
+  explicit LevelLookCatalog(Items items = {}) { _items = std::move(items); }
+};
+
+}  // namespace app

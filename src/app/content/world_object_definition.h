@@ -1,0 +1,48 @@
+// A kind of thing that can stand in a level or on a map: what it is made from, and how it may be turned there. What a
+// single kind needs besides stands in classes derived from this.
+//
+//   {"type": "WorldObjectDefinition", "key": "barrel", "prefab": "things/barrel", "allowFlipX": true}
+#pragma once
+
+#include "app/content/list_entry_config.h"
+#include "engine/objects/game_object.h"
+#include "engine/streams/task.h"
+#include "foundation/amounts/amounts.h"
+#include "foundation/catalogues/content_registry.h"
+
+namespace app {
+
+class WorldObjectDefinition : public ListEntryConfig {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using W = WorldObjectDefinition;
+    return engine::FieldList(ListEntryConfig::Fields(), Field("prefab", &W::Prefab),
+                             Field("allowFlipX", &W::AllowFlipX), Field("allowFlipY", &W::AllowFlipY),
+                             Field("allowScale", &W::AllowScale), Field("allowFreeRotation", &W::AllowFreeRotation),
+                             Field("allowRotationSteps", &W::AllowRotationSteps), Field("flags", &W::Flags),
+                             Field("category", &W::Category), Field("reward", &W::Reward),
+                             Field("spawnsAlways", &W::SpawnsAlways), Field("divisions", &W::Divisions));
+  }
+
+  engine::Ref<engine::GameObject> Prefab;
+  bool AllowFlipX = false;
+  bool AllowFlipY = false;
+  bool AllowScale = false;
+  bool AllowFreeRotation = false;
+  bool AllowRotationSteps = false;  // quarter turns
+  engine::Vec2Int Divisions;        // places that it can have in a cell, across and up; 0 counts as 1
+  int Flags = 0;                    // for ContentRegistry::GetByMask
+
+  // Of what players collect.
+  int Category = 0;  // 1: it pays its reward; furniture of a map closes its cell
+  foundation::AmountPair Reward;
+  bool SpawnsAlways = false;  // also when it was collected before
+};
+
+using ObjectRegistry = foundation::ContentRegistry<WorldObjectDefinition>;
+
+// Loads the definitions at these addresses or labels, for as long as `owner` keeps them.
+engine::Task<> LoadInto(engine::Owner& owner, std::vector<std::string> keys, ObjectRegistry& registry);
+
+}  // namespace app

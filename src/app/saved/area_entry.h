@@ -1,0 +1,70 @@
+// A map: which one it is, and the objects that are placed on it.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "app/saved/placed_object_record.h"
+#include "engine/base/date_time.h"
+#include "engine/objects/object.h"
+
+namespace app {
+
+class ContentLoader;
+
+// Files name the configuration of a map by its key.
+struct MapConfigKey {
+  static std::string Write(const engine::Ref<ContentLoader>& config);
+  static void Read(const std::string& key, engine::Ref<ContentLoader>& config);  // null for an unknown one
+};
+
+struct AreaEntryRecord {
+  AreaEntryRecord() = default;
+  explicit AreaEntryRecord(engine::Ref<ContentLoader> config);  // new, with an id of its own
+
+  std::string Id;  // a GUID
+  engine::DateTime CreatedAt;
+  engine::Ref<ContentLoader> Config;
+
+  const std::string& GetConfigName() const;
+  void EnsureUniqueId();  // replaces one that only stands for "none"
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("id", &AreaEntryRecord::Id),
+                             engine::Field("created", &AreaEntryRecord::CreatedAt),
+                             engine::Field("config", &AreaEntryRecord::Config, engine::SavedAs<MapConfigKey>));
+  }
+};
+
+struct AreaContent {
+  std::vector<PlacedObjectRecord> Objects;
+
+  // In cells: one beyond the farthest object, and at least 10 x 10.
+  engine::Vec2Int ComputeSize() const;
+
+  static auto Fields() { return engine::FieldList(engine::Field("objects", &AreaContent::Objects)); }
+};
+
+struct AreaEntry {
+  AreaEntryRecord Record;
+  AreaContent Content;
+
+  const std::string& GetId() const { return Record.Id; }
+  const engine::Ref<ContentLoader>& GetConfig() const { return Record.Config; }
+  const std::string& GetConfigName() const { return Record.GetConfigName(); }
+  std::string GetShortId() const { return Record.Id.substr(0, 8); }
+  std::string GetNumberText() const;   // "8" for the configuration "map_07"
+  std::string GetDisplayName() const;  // "8 (3f2a91c0)"
+  void EnsureUniqueId() { Record.EnsureUniqueId(); }
+
+  // Reads a file that may come from anybody; throws a FormatError for what is no sound map.
+  static std::shared_ptr<AreaEntry> Parse(std::string_view json);
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("st", &AreaEntry::Record), engine::Field("w", &AreaEntry::Content));
+  }
+};
+
+}  // namespace app

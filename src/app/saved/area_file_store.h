@@ -1,0 +1,41 @@
+// The levels and maps on this device, as JSON files that players may pass on to each other.
+//
+// What comes from others is checked: a file that is too large, damaged or not what its name says is refused with one
+// line in the log. Names of files are made from ids, but cannot leave the folder.
+#pragma once
+
+#include <future>
+
+#include "app/saved/area_loader.h"
+
+namespace app {
+
+class AreaFileStore final : public AreaLoader {
+ public:
+  AreaFileStore();  // makes the folders
+  ~AreaFileStore() override { End(); }
+
+  const std::string& Key() const override;
+  engine::Task<std::vector<AreaRecord>> ListAreas() override;
+  engine::Task<std::shared_ptr<CellArea>> LoadArea(std::string id, bool logMissing) override;
+  engine::Task<bool> SaveArea(std::shared_ptr<CellArea> area) override;
+  engine::Task<bool> DeleteArea(std::string id) override;
+  engine::Task<std::shared_ptr<AreaEntry>> LoadEntry(std::string key) override;
+  engine::Task<bool> SaveEntry(std::shared_ptr<AreaEntry> entry) override;
+
+  // Writes each level into `folder`, named for people.
+  engine::Task<> ExportAll(std::string folder);
+
+ private:
+  std::string AreaPath(const std::string& id) const;
+  std::string RecordPath(const std::string& id) const;
+  std::string EntryPath(const std::string& key) const;
+  template <class F>
+  auto InOrder(F work);
+
+  const std::string _areasFolder;
+  const std::string _entriesFolder;
+  std::shared_future<void> _lastWork;
+};
+
+}  // namespace app

@@ -1,0 +1,258 @@
+#include "app/saved/area_file_store.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "app/content/content_loader.h"
+#include "app/content/tile_content_library.h"
+#include "app/saved/built_in_area_catalog.h"
+#include "engine/assets/content.h"
+#include "engine/base/errors.h"
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/crypto/crypto.h"
+#include "engine/data/json.h"
+#include "engine/objects/stage.h"
+#include "engine/streams/loop.h"
+
+namespace app {
+namespace {
+
+using engine::Files;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+struct AreaTest : testing::Test {
+  AreaTest() {
+    ice.Key = "ice";
+    sand.Key = "sand";
+    map.Key = "start";
+    map.SetName("map_07");
+  }
+  ~AreaTest() override { engine::Content::SetFolder("content"); }
+
+  // Lets the workers and the main thread go on until the task is done.
+  template <class T>
+  T Result(engine::Task<T> task) {
+    T result{};
+    engine::Run(Keep(owner, task, result));
+    while (!task.IsDone()) {
+      engine::Loop::WaitForWorkers();
+      stage.Step();
+    }
+    return result;
+  }
+  template <class T>
+  static engine::Task<> Keep(engine::Owner&, engine::Task<T> task, T& result) {
+    result = co_await task;
+  }
+
+  std::shared_ptr<CellArea> MakeArea(const std::string& id, const std::string& name = "Cave") {
+    auto area = std::make_shared<CellArea>();
+    area->Record = AreaRecord(id, {2, 3}, sand, name);
+    area->Cells->Seeds = {{1, 5}, {0, 1}, {2, 200}, {}, {}, {}};
+    area->Cells->Items = {
+        {.Version = 1, .Id = "o", .DefinitionId = "lamp", .Position = {1.5f, 2}, .Params = {{"a", "b"}}}};
+    return area;
+  }
+  std::string LevelFile(const std::string& id) { return folder.Path() + "/levels/" + id + ".level"; }
+
+  engine::TemporaryFolder folder;
+  engine::Stage stage;
+  engine::Owner owner;
+  TileContentLibrary ice, sand;
+  LevelLookCatalog looks{{ice, sand}};
+  ContentLoader map;
+  MapCatalog maps{{map}};
+  AreaFileStore store;
+  engine::LogCapture log;
+};
+
+TEST_F(AreaTest, KeepsLevelsInFiles) {
+  const auto area = MakeArea("one");
+  area->IgnoresSavedProgress = true;
+  EXPECT_TRUE(Result(store.SaveArea(area)));
+  EXPECT_TRUE(Result(store.SaveArea(MakeArea("two"))));
+
+  const auto loaded = Result(AreaFileStore().LoadArea("one", true));
+  ASSERT_TRUE(loaded);
+  EXPECT_EQ(engine::ToJson(*loaded), engine::ToJson(*area));
+  EXPECT_EQ(loaded->GetConfig(), &sand);
+  EXPECT_FALSE(loaded->IgnoresSavedProgress);
+
+  const auto list = Result(store.ListAreas());
+  ASSERT_EQ(list.size(), 2u);
+  EXPECT_EQ(list[0].GetLabel(), "Cave (one)");
+  EXPECT_EQ(list[0].State, &store);
+
+  EXPECT_TRUE(Result(store.DeleteArea("one")));
+  EXPECT_TRUE(Result(store.DeleteArea("one")));
+  EXPECT_EQ(Result(store.ListAreas()).size(), 1u);
+  EXPECT_EQ(Result(store.LoadArea("one", false)), nullptr);
+  EXPECT_THAT(log.Texts(), IsEmpty());
+  EXPECT_EQ(Result(store.LoadArea("one", true)), nullptr);
+  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("no level \"one\"")));
+}
+
+TEST_F(AreaTest, TheLastOfSeveralSavesCounts) {
+  for (int i = 0; i < 20; ++i) {
+    const auto area = MakeArea("one", std::to_string(i));
+    engine::Run(store.SaveArea(area));
+  }
+  EXPECT_EQ(Result(store.LoadArea("one", true))->Record.Name, "19");
+}
+
+TEST_F(AreaTest, FilesStayInTheirFolderWhateverTheirName) {
+  for (const std::string id : {"../escaped", "/tmp/escaped", "..", ""}) {
+    EXPECT_TRUE(Result(store.SaveArea(MakeArea(id)))) << id;
+    EXPECT_TRUE(Result(store.LoadArea(id, true))) << id;
+  }
+  EXPECT_THAT(Files::FilesIn(folder.Path()), IsEmpty());
+  EXPECT_EQ(Files::FilesIn(folder.Path() + "/levels").size(), 8u);
+}
+
+TEST_F(AreaTest, RefusesWrongFilesWithOneLine) {
+  const std::string good = engine::ToJson(*MakeArea("bad"));
+  const auto with = [&](const std::string& part, const std::string& other) {
+    std::string text = good;
+    return text.replace(text.find(part), part.size(), other);
+  };
+  const struct {
+    std::string content, problem;
+  } cases[] = {
+      {"", ""},
+      {"null", ""},
+      {"[1]", "expected"},
+      {good.substr(0, 50), ""},
+      {std::string(200, '['), ""},
+      {std::string((4 << 20) + 1, ' '), "too large"},
+      {with(R"("x":2,"y":3)", R"("x":1000000,"y":1000000)"), "has 6"},
+      {with(R"("x":2,"y":3)", R"("x":-2,"y":-3)"), "has 6"},
+      {with(R"("t":2)", R"("t":-2)"), "kind -2"},
+      {with(R"("v":200)", R"("v":300)"), ""},
+      {with(R"("x":1.5)", R"("x":1e30)"), "outside"},
+      {with(R"("s":0.0)", R"("s":1e9)"), "larger"},
+      {with(R"("id":"bad")", R"("id":"another")"), "another"},
+  };
+  for (const auto& [content, problem] : cases) {
+    Files::Write(LevelFile("bad"), content);
+    log.Clear();
+    EXPECT_EQ(Result(store.LoadArea("bad", true)), nullptr) << content.substr(0, 300);
+    EXPECT_THAT(log.Texts(), ElementsAre(AllOf(HasSubstr("loading the level \"bad\""), HasSubstr(problem))));
+    EXPECT_EQ(Files::Read(LevelFile("bad")), content);
+  }
+}
+
+TEST_F(AreaTest, OneWrongFileHidesNoOtherLevel) {
+  Result(store.SaveArea(MakeArea("one")));
+  Files::Write(folder.Path() + "/levels/bad.info", "{");
+  Files::Write(folder.Path() + "/levels/copy.info", Files::Read(folder.Path() + "/levels/one.info"));
+  EXPECT_EQ(Result(store.ListAreas()).size(), 1u);
+  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("bad.info"), HasSubstr("copy.info")));
+}
+
+TEST_F(AreaTest, AFailedWriteIsReported) {
+  Result(store.SaveArea(MakeArea("one", "old")));
+  const engine::FileFault fault("write");
+  EXPECT_FALSE(Result(store.SaveArea(MakeArea("one", "new"))));
+  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("saving the level \"one\"")));
+  EXPECT_EQ(Result(store.LoadArea("one", true))->Record.Name, "old");
+}
+
+TEST_F(AreaTest, KeepsMapsUnderTheKeyOfTheirConfiguration) {
+  const auto entry = std::make_shared<AreaEntry>(AreaEntry{AreaEntryRecord(map), {{{.Id = "o", .Position = {3, 4}}}}});
+  EXPECT_TRUE(Result(store.SaveEntry(entry)));
+  const auto loaded = Result(store.LoadEntry("start"));
+  ASSERT_TRUE(loaded);
+  EXPECT_EQ(engine::ToJson(*loaded), engine::ToJson(*entry));
+  EXPECT_EQ(loaded->GetDisplayName(), "8 (" + entry->GetId().substr(0, 8) + ")");
+
+  entry->Record.Id = "00000000-0000-0000-0000-000000000000";
+  EXPECT_TRUE(Result(store.SaveEntry(entry)));
+  EXPECT_EQ(log.Count(engine::LogLevel::Error), 1);
+  EXPECT_EQ(Result(store.LoadEntry("start"))->GetId(), entry->GetId());
+  EXPECT_FALSE(entry->GetId().starts_with("00000000"));
+
+  log.Clear();
+  EXPECT_FALSE(Result(store.SaveEntry(std::make_shared<AreaEntry>())));
+  EXPECT_EQ(Result(store.LoadEntry("nowhere")), nullptr);
+  EXPECT_THAT(log.Texts(), testing::Contains(HasSubstr("no map \"nowhere\"")));
+}
+
+TEST_F(AreaTest, ExportsLevelsUnderTheirNames) {
+  Result(store.SaveArea(MakeArea("one", "../Cave")));
+  engine::Run(store.ExportAll(folder.Path()));
+  for (int i = 0; i < 5; ++i) {
+    engine::Loop::WaitForWorkers();
+    stage.Step();
+  }
+  EXPECT_THAT(Files::FilesIn(folder.Path()), ElementsAre("%2E.%2FCave (one).json"));
+}
+
+TEST_F(AreaTest, BuiltInLevelsAreCopiesAndCannotBeChanged) {
+  Files::CreateFolder(folder.Path() + "/areas/first");
+  Files::Write(folder.Path() + "/areas/first/1 lake.level", engine::ToJson(*MakeArea("z", "Lake")));
+  Files::Write(folder.Path() + "/areas/first/2 cave.level", engine::ToJson(*MakeArea("a")));
+  Files::Write(folder.Path() + "/areas/first/3 bad.level", "{}");
+  Files::Write(folder.Path() + "/areas/first/start.map", engine::ToJson(AreaEntry{AreaEntryRecord(map), {}}));
+  engine::Content::SetFolder(folder.Path());
+
+  BuiltInAreaCatalog catalog;
+  catalog.SetName("Tutorial");
+  catalog.Folder = "areas/first";
+  const auto list = Result(catalog.ListAreas());
+  EXPECT_EQ(log.Count(engine::LogLevel::Exception), 1);
+  ASSERT_EQ(list.size(), 2u);
+  EXPECT_EQ(list[0].Name, "Lake");
+  const auto area = Result(catalog.LoadArea("a", true));
+  EXPECT_EQ(area->GetState(), &catalog);
+  area->IgnoresSavedProgress = true;
+  area->Cells->Items.clear();
+  EXPECT_FALSE(Result(catalog.LoadArea("a", true))->IgnoresSavedProgress);
+  EXPECT_EQ(Result(catalog.LoadArea("a", true))->Cells->Items.size(), 1u);
+  EXPECT_TRUE(Result(catalog.LoadEntry("start")));
+
+  log.Clear();
+  EXPECT_EQ(Result(catalog.LoadArea("b", false)), nullptr);
+  EXPECT_THAT(log.Texts(), IsEmpty());
+  EXPECT_EQ(Result(catalog.LoadEntry("b")), nullptr);
+  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("no map \"b\"")));
+  EXPECT_THROW(Result(catalog.SaveArea(area)), engine::NotSupportedError);
+}
+
+TEST_F(AreaTest, ALevelCanLiveOnUnderAnotherIdentity) {
+  const auto area = MakeArea("one");
+  area->SetState(&store);
+  const auto copy = area->Create(engine::NewGuid(), "Copy");
+  EXPECT_EQ(copy->Record.Name, "Copy");
+  EXPECT_EQ(copy->GetSize(), area->GetSize());
+  EXPECT_EQ(copy->GetState(), &store);
+  EXPECT_EQ(copy->Cells, area->Cells);
+
+  AreaRecord record("id", {5, 5}, nullptr);
+  record.SetState(&store);
+  EXPECT_EQ(record.Config, &ice);
+  EXPECT_EQ(&AreaRecord::GetDefault(), &AreaRecord::GetDefault());
+  EXPECT_EQ(AreaRecord::GetDefault().GetShortLabel(), "area_00000000");
+}
+
+TEST_F(AreaTest, MapsAreAsLargeAsTheirObjectsNeed) {
+  const struct {
+    std::vector<engine::Vec2> places;
+    engine::Vec2Int size;
+  } cases[] = {{{}, {10, 10}},
+               {{{3, 12}, {15.2f, 4}}, {16, 13}},
+               {{{10, 0}}, {11, 10}},
+               {{{15.5f, 0}}, {17, 10}},  // which stands on cell 16
+               {{{9.6f, 14.5f}}, {11, 16}}};
+  for (const auto& [places, size] : cases) {
+    AreaContent content;
+    for (const auto& place : places) content.Objects.push_back({.Position = place});
+    EXPECT_EQ(content.ComputeSize(), size);
+  }
+}
+
+}  // namespace
+}  // namespace app

@@ -1,0 +1,36 @@
+// The saved progress of every map, one file each, apart for each source of maps ("profile").
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+
+#include "app/saved/progress_records.h"
+
+namespace app {
+
+template <class Model>
+class EncryptedJsonStore;
+
+class ProgressDataStore {
+ public:
+  ProgressDataStore();
+  ~ProgressDataStore();
+
+  using Records = std::map<std::string, ProgressData>;  // by the key of the map
+
+  const ProgressData& Get(const std::string& profileKey, const std::string& levelKey);
+  // Of every map of the game; loaded once.
+  const Records& GetAll(const std::string& profileKey);
+  bool Put(const std::string& profileKey, ProgressData record);  // false when it could not be saved
+  void DeleteAll(const std::string& profileKey);
+
+ private:
+  using File = EncryptedJsonStore<ProgressData>;
+  File& FileOf(const std::string& profileKey, const std::string& levelKey);
+
+  std::map<std::string, Records> _records;  // by profile
+  std::map<std::string, std::unique_ptr<File>> _files;
+};
+
+}  // namespace app

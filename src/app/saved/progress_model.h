@@ -1,0 +1,63 @@
+// What the player has reached on one map, while it is played. Everybody may watch it; records change by merging.
+//
+//   progress.Stats.Replaced().Subscribe(*this, [this](const std::string& id, const StatRecord& old, const StatRecord&
+//   now) { ... }); progress.MergeFlag(FlagRecord::CreateSet(lamp.Id()));
+#pragma once
+
+#include "app/saved/progress_records.h"
+#include "engine/objects/object.h"
+#include "engine/streams/observable_list.h"
+#include "engine/streams/observable_map.h"
+#include "engine/streams/property.h"
+
+namespace app {
+
+class ContentLoader;
+
+class ProgressModel : public engine::Owner {
+ public:
+  static constexpr int BoardSize = 50;
+
+  // For the editor: all cells of the largest board are open.
+  explicit ProgressModel(engine::Ref<ContentLoader> level);
+  ProgressModel(engine::Ref<ContentLoader> level, const ProgressData& saved);
+  ~ProgressModel() { End(); }
+
+  const engine::Ref<ContentLoader> Level;  // the map
+  const std::string ProfileKey;  // where it comes from: each source has progress of its own; empty in the editor
+
+  engine::ObservableList<engine::Vec2Int> OpenedCells;
+  engine::ObservableMap<std::string, StatRecord> Stats;
+  engine::ObservableMap<std::string, FlagRecord> Flags;
+  engine::ObservableMap<std::string, TimedRecord> Timers;
+  engine::Property<std::optional<StatRecord>> PendingStat;  // of the level that was just played, shown later
+  const engine::ReadOnlyProperty<int>& CompletedCount() const { return _completedCount; }
+
+  void MergeStat(const StatRecord& record);
+  void MergeFlag(const FlagRecord& record);
+  void MergeTimed(const TimedRecord& record);
+  void SetPendingStat(const StatRecord& record);  // commits the one before
+  void CommitPendingStat();
+
+  // These add a record when there is none.
+  const StatRecord& EnsureStat(const std::string& id);
+  const FlagRecord& EnsureFlag(const std::string& id);
+  const TimedRecord& EnsureTimed(const std::string& id);
+
+  void RemoveStat(const std::string& id) { Stats.Remove(id); }
+  void Sync(const std::vector<std::string>& statIds);  // exactly these remain
+  void AddCell(engine::Vec2Int cell);
+
+  // After each change that must be saved.
+  const engine::Stream<engine::Unit>& Changed() const { return _changed; }
+  ProgressData ToRecord() const;
+
+ private:
+  void Watch();
+
+  const std::string _levelKey;  // also when the map has been unloaded
+  engine::Subject<engine::Unit> _changed;
+  engine::Property<int> _completedCount;
+};
+
+}  // namespace app

@@ -1,0 +1,76 @@
+#include "app/saved/progress_service.h"
+
+#include "app/content/content_loader.h"
+#include "app/saved/progress_data_store.h"
+#include "engine/base/errors.h"
+
+namespace app {
+
+LevelStateHolder::LevelStateHolder(ProgressDataStore& store)
+    : _store(store), _saving(*this, engine::RealSeconds(2), [this] {
+        const ProgressModel& model = *_current.Value();
+        return _store.Put(model.ProfileKey, model.ToRecord());
+      }) {}
+
+void LevelStateHolder::Start(engine::Ref<ContentLoader> level, const std::string& profileKey) {
+  const auto& model = _current.Value();
+  if (!model || !(model->Level == level) || model->ProfileKey != profileKey) Load(level, profileKey);
+}
+
+void LevelStateHolder::Load(engine::Ref<ContentLoader> level, const std::string& profileKey) {
+  const auto model = std::make_shared<ProgressModel>(level, _store.Get(profileKey, level->Key));
+  Replace(model);
+  model->Changed().Subscribe(_watching, [this] { _saving.Touch(); });
+}
+
+void LevelStateHolder::Restore(engine::Ref<ContentLoader> level) { Replace(std::make_shared<ProgressModel>(level)); }
+
+// What the old model still has to save must be written before it goes.
+void LevelStateHolder::Replace(std::shared_ptr<ProgressModel> model) {
+  _saving.Flush();
+  _saving.Cancel();
+  _watching.Clear();
+  _current.Set(std::move(model));
+}
+
+void LevelStateHolder::ResetAll(std::string profileKey) {
+  const std::shared_ptr<ProgressModel> model = _current.Value();
+  if (profileKey.empty() && model) profileKey = model->ProfileKey;
+  if (profileKey.empty()) return;
+  const bool isPlayed = model && model->ProfileKey == profileKey;
+  if (isPlayed) _saving.Cancel();  // or it would write back what is deleted
+  _store.DeleteAll(profileKey);
+  if (isPlayed) Load(model->Level, profileKey);
+}
+
+void ProgressService::MergeStat(const StatRecord& record) {
+  if (ProgressModel* model = Model()) model->MergeStat(record);
+}
+void ProgressService::MergeFlag(const FlagRecord& record) {
+  if (ProgressModel* model = Model()) model->MergeFlag(record);
+}
+void ProgressService::MergeTimed(const TimedRecord& record) {
+  if (ProgressModel* model = Model()) model->MergeTimed(record);
+}
+void ProgressService::SetPendingStat(const StatRecord& record) {
+  if (ProgressModel* model = Model()) model->SetPendingStat(record);
+}
+void ProgressService::CommitPendingStat() {
+  if (ProgressModel* model = Model()) model->CommitPendingStat();
+}
+
+StatRecord ProgressService::GetStat(const std::string& id) const {
+  const StatRecord* stored = Model() ? Model()->Stats.Find(id) : nullptr;
+  return stored ? *stored : StatRecord::CreateFresh(id);
+}
+FlagRecord ProgressService::GetFlag(const std::string& id) const {
+  const FlagRecord* stored = Model() ? Model()->Flags.Find(id) : nullptr;
+  return stored ? *stored : FlagRecord::Create(id);
+}
+TimedRecord ProgressService::GetTimed(const std::string& id) const {
+  if (id.empty()) throw engine::ArgumentError("timed record: an empty id");
+  const TimedRecord* stored = Model() ? Model()->Timers.Find(id) : nullptr;
+  return stored ? *stored : TimedRecord::Create(id);
+}
+
+}  // namespace app

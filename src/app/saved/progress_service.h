@@ -1,0 +1,65 @@
+// The progress of the map that is played now. LevelStateHolder says which one that is and keeps it saved;
+// ProgressService is how the rest of the game reads and writes its records.
+//
+//   levels.Start(map, loader.Key());
+//   progress.MergeStat(StatRecord::CreateStarted(area.GetId()));
+#pragma once
+
+#include <memory>
+
+#include "app/saved/autosave.h"
+#include "app/saved/progress_model.h"
+
+namespace app {
+
+class ProgressDataStore;
+
+class LevelStateHolder : public engine::Owner {
+ public:
+  explicit LevelStateHolder(ProgressDataStore& store);
+  ~LevelStateHolder() { End(); }
+
+  // Null before the first map.
+  const engine::ReadOnlyProperty<std::shared_ptr<ProgressModel>>& Current() const { return _current; }
+
+  // `profileKey` names the loader that the map comes from. Nothing happens when this map is being played.
+  void Start(engine::Ref<ContentLoader> level, const std::string& profileKey);
+  // For the editor: everything open, nothing saved.
+  void Restore(engine::Ref<ContentLoader> level);
+  // Deletes what was reached on all maps of a profile, by default the present one, and begins the present map anew.
+  void ResetAll(std::string profileKey = {});
+  void Save() { _saving.Flush(); }  // what is pending
+
+ private:
+  void Load(engine::Ref<ContentLoader> level, const std::string& profileKey);
+  void Replace(std::shared_ptr<ProgressModel> model);
+
+  ProgressDataStore& _store;
+  engine::Property<std::shared_ptr<ProgressModel>> _current;
+  engine::Scope _watching{*this};
+  Autosave _saving;
+};
+
+// Without a map, nothing is written and reading gives new records.
+class ProgressService {
+ public:
+  explicit ProgressService(LevelStateHolder& levels) : _levels(levels) {}
+
+  void MergeStat(const StatRecord& record);
+  void MergeFlag(const FlagRecord& record);
+  void MergeTimed(const TimedRecord& record);
+  void SetPendingStat(const StatRecord& record);
+  void CommitPendingStat();
+
+  // The stored record, or a new one that is not stored.
+  StatRecord GetStat(const std::string& id) const;
+  FlagRecord GetFlag(const std::string& id) const;
+  TimedRecord GetTimed(const std::string& id) const;  // throws an ArgumentError for an empty id
+
+ private:
+  ProgressModel* Model() const { return _levels.Current().Value().get(); }
+
+  LevelStateHolder& _levels;
+};
+
+}  // namespace app

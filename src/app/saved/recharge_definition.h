@@ -1,0 +1,56 @@
+// What each kind of recharging thing, such as a boost, allows at each of its levels.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/graphics/sprite.h"
+#include "foundation/amounts/amounts.h"
+#include "foundation/catalogues/keyed_catalog.h"
+
+namespace app {
+
+struct RechargeLevel {
+  int MaxCharges = 1;
+  bool IsSingle = false;                        // one charge, whatever MaxCharges says
+  int Period = 0;                               // seconds for a charge to come back
+  int Amount = 0;                               // how much it does
+  std::vector<foundation::AmountPair> Costs{};  // to get here
+
+  int GetMaxCharges() const { return IsSingle ? 1 : MaxCharges; }
+
+  static auto Fields() {
+    return engine::FieldList(
+        engine::Field("maxCharges", &RechargeLevel::MaxCharges), engine::Field("isSingle", &RechargeLevel::IsSingle),
+        engine::Field("period", &RechargeLevel::Period), engine::Field("amount", &RechargeLevel::Amount),
+        engine::Field("costs", &RechargeLevel::Costs));
+  }
+};
+
+class RechargeDefinition : public foundation::KeyedAsset {
+ public:
+  std::uint8_t Kind = 0;
+  std::vector<RechargeLevel> Levels;
+  bool AllowsSeveral = false;  // of its objects at once
+  engine::Ref<engine::Sprite> Icon;
+  std::string NameKey, DescriptionKey;
+
+  static engine::Ref<RechargeDefinition> FindById(std::uint8_t kind);
+  int GetLastLevelIndex() const { return static_cast<int>(Levels.size()) - 1; }
+  const RechargeLevel& GetLevel(int index) const;  // the nearest one there is; throws when there are none
+
+  static auto Fields() {
+    using engine::Field;
+    using R = RechargeDefinition;
+    return engine::FieldList(foundation::KeyedAsset::Fields(), Field("kind", &R::Kind), Field("levels", &R::Levels),
+                             Field("allowsSeveral", &R::AllowsSeveral), Field("icon", &R::Icon),
+                             Field("nameKey", &R::NameKey), Field("descriptionKey", &R::DescriptionKey));
+  }
+};
+
+class RechargeCatalog : public foundation::KeyedSingleton<RechargeCatalog, RechargeDefinition> {
+ public:
+  explicit RechargeCatalog(Items items = {}) { _items = std::move(items); }
+};
+
+}  // namespace app

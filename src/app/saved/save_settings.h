@@ -1,0 +1,24 @@
+// The pass phrases of the saved files: content/config/SaveSettings.json. Who changes one makes everybody's files of
+// that kind unreadable.
+#pragma once
+
+#include <string>
+
+#include "foundation/catalogues/single_asset.h"
+
+namespace app {
+
+class SaveSettings : public foundation::SingleAsset<SaveSettings> {
+ public:
+  std::string WalletPassPhrase;
+  std::string ProgressPassPhrase;
+  std::string OffersPassPhrase;
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("walletPassPhrase", &SaveSettings::WalletPassPhrase),
+                             engine::Field("progressPassPhrase", &SaveSettings::ProgressPassPhrase),
+                             engine::Field("offersPassPhrase", &SaveSettings::OffersPassPhrase));
+  }
+};
+
+}  // namespace app

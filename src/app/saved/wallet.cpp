@@ -1,0 +1,135 @@
+#include "app/saved/wallet.h"
+
+#include "app/saved/recharge_definition.h"
+#include "engine/base/log.h"
+#include "foundation/amounts/amount_defaults.h"
+#include "foundation/time_shortcut.h"
+
+namespace app {
+
+using foundation::AmountKind;
+using foundation::AmountPair;
+using foundation::AmountTriple;
+
+Wallet::Wallet() : LastEnergy(foundation::TimeShortcut::Now()) {
+  AddMissing();
+  Watch();
+}
+
+void Wallet::AddMissing() {
+  for (const auto& [kind, name] : NamesOf(AmountKind())) {
+    if (auto& entry = _currencies[kind]; !entry) entry = std::make_unique<Amount>(AmountTriple{kind, 0, 0});
+  }
+  if (!RechargeCatalog::Instance()) return;
+  for (const auto& definition : RechargeCatalog::GetItems()) {
+    if (auto& boost = _boosts[definition->Kind]; !boost) {
+      boost = std::make_unique<Boost>(RechargeState::Init(definition->Kind, RechargeState::NoLevel, 0));
+    }
+  }
+}
+
+void Wallet::Watch() {
+  _watching.Clear();
+  const auto tell = [this] { _changed.Publish(); };
+  for (const auto& [kind, amount] : _currencies) amount->Changes().Subscribe(_watching, tell);
+  for (const auto& [kind, boost] : _boosts) boost->Changes().Subscribe(_watching, tell);
+}
+
+void Wallet::Ensure(const foundation::AmountDefaults& settings) {
+  if (RechargeCatalog::Instance()) {
+    std::erase_if(_boosts, [](const auto& boost) { return !RechargeDefinition::FindById(boost.first); });
+  } else {
+    engine::Log::Error("no RechargeCatalog: boosts stay as they were saved");
+  }
+  AddMissing();
+  SetCapacity(AmountKind::Energy, settings.EnergyLimit);
+  SetCapacity(AmountKind::Coins, 0);
+  SetCapacity(AmountKind::Gems, 0);
+  Watch();
+  LastEnergy.Subscribe(_watching, [this, refill = settings.RefillSeconds](engine::DateTime last) {
+    _nextEnergy.Set(last.AddSeconds(refill));
+  });
+}
+
+void Wallet::SetCapacity(AmountKind kind, int capacity) {
+  Amount& entry = Get(kind);
+  entry.Set({kind, entry.Value().Amount, capacity});
+}
+
+void Wallet::ResetAmounts(const foundation::AmountDefaults& settings) {
+  for (auto& [kind, amount] : _currencies) SetAmount({kind, 0});
+  Get(AmountKind::Coins).Set({AmountKind::Coins, 0, 0});
+  Get(AmountKind::Gems).Set({AmountKind::Gems, 0, 0});
+  Get(AmountKind::Energy).Set({AmountKind::Energy, StartEnergy, settings.EnergyLimit});
+}
+
+void Wallet::ResetCollected() {
+  _collectedObjects.clear();
+  _changed.Publish();
+}
+
+Wallet::Amount& Wallet::Get(AmountKind kind) {
+  const auto found = _currencies.find(kind);
+  if (found == _currencies.end()) {
+    throw engine::KeyMissingError("wallet: no amount of kind " + std::to_string(static_cast<int>(kind)));
+  }
+  return *found->second;
+}
+
+bool Wallet::AddAmount(const AmountPair& pair, bool ignoreCap) {
+  if (pair.Amount < 0 && std::int64_t{Get(pair.Kind).Value().Amount} + pair.Amount < 0) return false;
+  Amount& entry = Get(pair.Kind);
+  const AmountTriple& stored = entry.Value();
+  entry.Set(ignoreCap ? stored.AddUncapped(pair) : stored + pair);
+  return true;
+}
+
+void Wallet::AddAll(const std::vector<AmountPair>& pairs, bool ignoreCap) {
+  for (const AmountPair& pair : pairs) AddAmount(pair, ignoreCap);
+}
+
+void Wallet::SetAmount(const AmountPair& pair) {
+  Amount& entry = Get(pair.Kind);
+  entry.Set({pair.Kind, pair.Amount, entry.Value().Capacity});
+}
+
+bool Wallet::CanAfford(const AmountPair& price) const { return Get(price.Kind).Value().Amount >= price.Amount; }
+
+Wallet::Boost& Wallet::GetBoost(std::uint8_t kind) {
+  const auto found = _boosts.find(kind);
+  if (found == _boosts.end()) throw engine::KeyMissingError("wallet: no boost of kind " + std::to_string(kind));
+  return *found->second;
+}
+
+std::vector<Wallet::Boost*> Wallet::GetBoostValues() {
+  std::vector<Boost*> boosts;
+  for (auto& [kind, boost] : _boosts) boosts.push_back(boost.get());
+  return boosts;
+}
+
+void Wallet::Grant(const std::string& owner, const Reward& reward, int bonus) {
+  AddAll(reward.Amounts, true);
+  for (const auto& [id, definitionId] : reward.Collected) {
+    MarkCollected(owner, id, definitionId);
+    _collected.Publish({owner, id, definitionId});
+  }
+  if (CurrentKind != AmountKind::None) AddAmount({CurrentKind, bonus});
+}
+
+const Wallet::CollectedIds& Wallet::GetCollected(const std::string& owner) const {
+  static const CollectedIds None;
+  const auto found = _collectedObjects.find(owner);
+  return found == _collectedObjects.end() ? None : found->second;
+}
+
+void Wallet::MarkCollected(const std::string& owner, const std::string& id, std::string definitionId) {
+  _collectedObjects[owner][id] = std::move(definitionId);
+  _changed.Publish();
+}
+
+void Wallet::AddPurchase(const std::string& transactionId) {
+  _purchases.insert(transactionId);
+  _changed.Publish();
+}
+
+}  // namespace app

@@ -1,0 +1,117 @@
+// What the player owns: amounts of each kind, boosts, and the objects that were collected in levels.
+//
+//   wallet.Get(AmountKind::Coins).Subscribe(*this, [this](const AmountTriple& coins) { Show(coins); });
+//   if (wallet.CanAfford(price) && wallet.AddAmount(-price)) Open();
+//
+// wallet_service.h loads and saves it, and lets energy grow.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "app/saved/recharge_state.h"
+#include "engine/streams/property.h"
+#include "engine/streams/subject.h"
+#include "foundation/amounts/amounts.h"
+
+namespace foundation {
+class AmountDefaults;
+}
+
+namespace app {
+
+// What a level gives.
+struct Reward {
+  std::vector<foundation::AmountPair> Amounts;
+  std::vector<std::pair<std::string, std::string>> Collected;  // objects: their id, the id of their definition
+};
+
+struct CollectedObject {
+  std::string Owner;  // the id of its area
+  std::string Id;
+  std::string DefinitionId;
+  bool operator==(const CollectedObject&) const = default;
+};
+
+class Wallet : public engine::Owner {
+ public:
+  using Amount = engine::Property<foundation::AmountTriple>;
+  using Boost = engine::Property<RechargeState>;
+  using CollectedIds = std::map<std::string, std::string>;  // with the ids of their definitions
+
+  static constexpr int StartEnergy = 40;
+
+  Wallet();  // nothing of anything
+  ~Wallet() { End(); }
+
+  // --- Amounts. One entry for each kind; any other kind throws.
+  Amount& Get(foundation::AmountKind kind);
+  const Amount& Get(foundation::AmountKind kind) const { return const_cast<Wallet&>(*this).Get(kind); }
+  // Adds, or takes what is negative. False, and nothing changes, when there is not enough to take. Without `ignoreCap`
+  // additions stop at the capacity.
+  bool AddAmount(const foundation::AmountPair& pair, bool ignoreCap = false);
+  void AddAll(const std::vector<foundation::AmountPair>& pairs, bool ignoreCap = false);
+  void SetAmount(const foundation::AmountPair& pair);  // keeps the capacity
+  bool CanAfford(const foundation::AmountPair& price) const;
+
+  // The kind that the present map pays out, or None.
+  foundation::AmountKind CurrentKind = foundation::AmountKind::None;
+  Amount& GetCurrent() { return Get(CurrentKind); }
+
+  // --- Boosts
+  Boost& GetBoost(std::uint8_t kind);  // throws for one that is not in the catalogue
+  std::vector<Boost*> GetBoostValues();
+
+  // --- Collected objects, by the id of their area
+  // Pays a reward out; `bonus` is of the current kind.
+  void Grant(const std::string& owner, const Reward& reward, int bonus = 0);
+  const CollectedIds& GetCollected(const std::string& owner) const;
+  bool IsCollected(const std::string& owner, const std::string& id) const { return GetCollected(owner).contains(id); }
+  void MarkCollected(const std::string& owner, const std::string& id, std::string definitionId);
+  const engine::Stream<CollectedObject>& Collected() const { return _collected; }
+
+  // --- Purchases with real money: what each gave is in this wallet, and the store may confirm or repeat it.
+  bool HasPurchase(const std::string& transactionId) const { return _purchases.contains(transactionId); }
+  void AddPurchase(const std::string& transactionId);
+
+  // --- Energy
+  engine::Property<engine::DateTime> LastEnergy;  // since when the next unit grows
+  const engine::ReadOnlyProperty<engine::DateTime>& NextEnergy() const { return _nextEnergy; }
+
+  // After any change that is worth saving. Energy that only waits is none.
+  const engine::Stream<engine::Unit>& Changed() const { return _changed; }
+
+  // After loading: brings kinds and boosts in line with what the game has today.
+  void Ensure(const foundation::AmountDefaults& settings);
+  // Back to the beginning; boosts stay, and so does what was collected. So do purchases: none is given out twice.
+  void ResetAmounts(const foundation::AmountDefaults& settings);
+  void ResetCollected();
+
+  static auto Fields() {
+    using engine::Field;
+    return engine::FieldList(Field("Currencies", &Wallet::_currencies), Field("Boosts", &Wallet::_boosts),
+                             Field("LastEnergy", &Wallet::LastEnergy), Field("Purchases", &Wallet::_purchases),
+                             Field("CollectedObjects", &Wallet::_collectedObjects));
+  }
+
+ private:
+  void AddMissing();
+  void Watch();
+  void SetCapacity(foundation::AmountKind kind, int capacity);
+
+  std::map<foundation::AmountKind, std::unique_ptr<Amount>> _currencies;
+  std::map<std::uint8_t, std::unique_ptr<Boost>> _boosts;
+  std::map<std::string, CollectedIds> _collectedObjects;
+  std::set<std::string> _purchases;  // their transactions
+  engine::Subject<CollectedObject> _collected;
+  engine::Subject<engine::Unit> _changed;
+  engine::Property<engine::DateTime> _nextEnergy;
+  engine::Scope _watching{*this};
+};
+
+}  // namespace app

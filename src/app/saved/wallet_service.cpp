@@ -1,0 +1,96 @@
+#include "app/saved/wallet_service.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "app/content/content_loader.h"
+#include "app/saved/encrypted_json_store.h"
+#include "app/saved/progress_service.h"
+#include "app/saved/reminders.h"
+#include "app/saved/save_settings.h"
+#include "engine/data/property_type.h"
+#include "engine/device/device.h"
+#include "engine/streams/timer.h"
+#include "foundation/amounts/amount_defaults.h"
+#include "foundation/time_shortcut.h"
+
+namespace app {
+
+using engine::RealSeconds;
+using foundation::AmountKind;
+using foundation::AmountTriple;
+
+WalletService::WalletService(const foundation::AmountDefaults& settings, LevelStateHolder& levels, Reminders& reminders)
+    : _settings(settings),
+      _store(std::make_unique<EncryptedJsonStore<Wallet>>(
+          "wallet.sav", SaveSettings::Instance()->WalletPassPhrase,
+          [&settings] {
+            auto wallet = std::make_unique<Wallet>();
+            wallet->Ensure(settings);
+            wallet->ResetAmounts(settings);
+            return wallet;
+          },
+          [&settings](Wallet& wallet) { wallet.Ensure(settings); })),
+      _wallet(_store->Load()),
+      _saving(*this, RealSeconds(2), [this] {
+        Tick();  // so that the file says since when energy grows
+        return Save();
+      }) {
+  levels.Current().Subscribe(*this, [this](const std::shared_ptr<ProgressModel>& model) {
+    if (model) CountFlags(*model);
+  });
+  Tick();
+  engine::Interval(RealSeconds(1)).Subscribe(*this, [this] { Tick(); });
+  engine::Device::Get().isPaused.Changes().Subscribe(*this, [this](bool isPaused) {
+    if (!isPaused) Tick();
+  });
+  _saving.Watch(_wallet->Changed());
+  _wallet->Get(AmountKind::Energy).Subscribe(*this, [this, &reminders](const AmountTriple& energy) {
+    const int missing = energy.Capacity - energy.Amount;
+    if (missing > 0) {
+      reminders.Schedule(Reminders::EnergyFull, missing * _settings.RefillSeconds);
+    } else {
+      reminders.Cancel(Reminders::EnergyFull);
+    }
+  });
+}
+
+WalletService::~WalletService() { End(); }
+
+bool WalletService::Save() { return _store->Save(*_wallet); }
+
+void WalletService::ResetProgress() {
+  _wallet->ResetAmounts(_settings);
+  _wallet->ResetCollected();
+}
+
+// The map pays its own kind. More of that may have come from levels than the map knows of.
+void WalletService::CountFlags(const ProgressModel& model) {
+  const AmountKind kind = model.Level ? model.Level->FlagReward : AmountKind::None;
+  _wallet->CurrentKind = kind;
+  if (kind == AmountKind::None) return;
+  const auto count = std::ranges::count_if(model.Flags, [](const auto& flag) { return flag.second.IsSet; });
+  _wallet->SetAmount({kind, std::max(static_cast<int>(count), _wallet->Get(kind).Value().Amount)});
+}
+
+void WalletService::Tick() {
+  const engine::DateTime now = foundation::TimeShortcut::Now();
+  const AmountTriple energy = _wallet->Get(AmountKind::Energy).Value();
+  if (energy.Amount >= energy.Capacity) {
+    _wasFull = true;
+    return;
+  }
+  if (std::exchange(_wasFull, false)) {  // nothing grew while it was full
+    _wallet->LastEnergy.Set(now);
+    return;
+  }
+  const auto period = engine::TimeSpan::FromSeconds(std::max(_settings.RefillSeconds, 1)).Ticks();
+  const std::int64_t units = (now - _wallet->LastEnergy.Value()).Ticks() / period;
+  if (units < 1) return;
+  const auto most = std::int64_t{std::numeric_limits<int>::max()};
+  _wallet->AddAmount({AmountKind::Energy, static_cast<int>(std::min(units, most))});
+  _wallet->LastEnergy.Set(_wallet->LastEnergy.Value() + engine::TimeSpan(units * period));
+}
+
+}  // namespace app

@@ -1,0 +1,218 @@
+#include "app/saved/wallet_service.h"
+
+#include <gmock/gmock.h>
+
+#include "app/content/content_loader.h"
+#include "app/saved/encrypted_json_store.h"
+#include "app/saved/progress_data_store.h"
+#include "app/saved/progress_service.h"
+#include "app/saved/recharge_definition.h"
+#include "app/saved/reminders.h"
+#include "app/saved/save_settings.h"
+#include "engine/base/clock.h"
+#include "engine/base/errors.h"
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/data/property_type.h"
+#include "engine/device/device.h"
+#include "engine/objects/stage.h"
+#include "foundation/amounts/amount_defaults.h"
+#include "foundation/time_shortcut.h"
+
+namespace app {
+namespace {
+
+using engine::Clock;
+using engine::Files;
+using engine::TimeSpan;
+using foundation::AmountKind;
+using foundation::AmountTriple;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+struct RemindersMock : Reminders {
+  MOCK_METHOD(void, Schedule, (int kind, int delaySeconds), (override));
+  MOCK_METHOD(void, Cancel, (int kind), (override));
+};
+
+struct WalletTest : testing::Test {
+  WalletTest() {
+    Clock::Freeze();
+    settings.RefillSeconds = 60;
+    settings.EnergyLimit = 20;
+    blast.Kind = 1;
+    light.Kind = 2;
+    map.Key = "map_01";
+    map.FlagReward = AmountKind::Stars;
+    Open();
+  }
+  void Open() {
+    service.reset();
+    service = std::make_unique<WalletService>(settings, levels, reminders);
+  }
+  Wallet& Get() { return service->GetWallet(); }
+  AmountTriple Energy() { return Get().Get(AmountKind::Energy).Value(); }
+  void SetEnergy(int amount) { Get().SetAmount({AmountKind::Energy, amount}); }
+  bool HasFile() const { return Files::Exists(folder.Path() + "/wallet.sav"); }
+
+  engine::TemporaryFolder folder;
+  engine::Stage stage;
+  SaveSettings phrases;
+  foundation::AmountDefaults settings;
+  RechargeDefinition blast, light;
+  RechargeCatalog boosts{{blast, light}};
+  ContentLoader map;
+  MapCatalog maps{{map}};
+  ProgressDataStore store;
+  LevelStateHolder levels{store};
+  testing::NiceMock<RemindersMock> reminders;
+  std::unique_ptr<WalletService> service;
+};
+
+TEST_F(WalletTest, ANewPlayerHasEnergyAlone) {
+  EXPECT_EQ(Energy(), (AmountTriple{AmountKind::Energy, 40, 20}));
+  EXPECT_EQ(Get().Get(AmountKind::Coins).Value(), (AmountTriple{AmountKind::Coins, 0, 0}));
+  EXPECT_FALSE(Get().GetBoost(2).Value().HasLevel());
+  EXPECT_THROW(Get().Get(AmountKind(77)), engine::KeyMissingError);
+}
+
+TEST_F(WalletTest, TakesOnlyWhatIsThere) {
+  EXPECT_FALSE(Get().AddAmount({AmountKind::Energy, -41}));
+  EXPECT_FALSE(Get().CanAfford({AmountKind::Energy, 41}));
+  EXPECT_TRUE(Get().AddAmount({AmountKind::Energy, -40}));
+  EXPECT_TRUE(Get().AddAmount({AmountKind::Energy, 50}));
+  EXPECT_EQ(Energy().Amount, 20);
+  EXPECT_TRUE(Get().AddAmount({AmountKind::Energy, 10}, true));
+  EXPECT_TRUE(Get().AddAmount({AmountKind::Energy, 10}));
+  EXPECT_EQ(Energy().Amount, 30);
+}
+
+TEST_F(WalletTest, EnergyGrowsByWholeUnitsAndKeepsTheRest) {
+  const auto since = foundation::TimeShortcut::Now();
+  stage.Step(1);
+  SetEnergy(5);
+  stage.Step(1);  // it was full until now, so nothing has grown
+  EXPECT_EQ(Get().LastEnergy.Value(), since + TimeSpan::FromSeconds(2));
+  EXPECT_EQ(Get().NextEnergy().Value(), since + TimeSpan::FromSeconds(62));
+
+  Clock::Advance(TimeSpan::FromSeconds(149));
+  stage.Step(1);
+  EXPECT_EQ(Energy().Amount, 7);
+  EXPECT_EQ(Get().LastEnergy.Value(), since + TimeSpan::FromSeconds(122));
+
+  Clock::Advance(TimeSpan::FromDays(9));
+  engine::Device::Get().isPaused.Set(true);
+  engine::Device::Get().isPaused.Set(false);
+  EXPECT_EQ(Energy().Amount, 20);
+}
+
+TEST_F(WalletTest, EnergyOfTheFutureComesInTheFuture) {
+  stage.Step(1);
+  SetEnergy(5);
+  stage.Step(1);
+  Get().LastEnergy.Set(foundation::TimeShortcut::Now() + TimeSpan::FromHours(1));
+  Clock::Advance(TimeSpan::FromMinutes(59));
+  stage.Step(1);
+  EXPECT_EQ(Energy().Amount, 5);
+  Clock::Advance(TimeSpan::FromMinutes(2));
+  stage.Step(1);
+  EXPECT_EQ(Energy().Amount, 6);
+}
+
+TEST_F(WalletTest, RemindsWhenEnergyWillBeFull) {
+  EXPECT_CALL(reminders, Schedule(Reminders::EnergyFull, 15 * 60));
+  SetEnergy(5);
+  EXPECT_CALL(reminders, Cancel(Reminders::EnergyFull));
+  SetEnergy(20);
+}
+
+TEST_F(WalletTest, SavesTwoSecondsAfterTheLastChangeAlsoInAPause) {
+  Clock::SetTimeScale(0);
+  stage.Step(1.5f);
+  EXPECT_FALSE(HasFile());
+  Get().Get(AmountKind::Coins).Set({AmountKind::Coins, 1, 0});
+  stage.Step(1.5f);
+  Get().AddAmount({AmountKind::Coins, 1});
+  stage.Step(1.5f);
+  EXPECT_FALSE(HasFile());
+  stage.Step(1);
+  EXPECT_TRUE(HasFile());
+}
+
+TEST_F(WalletTest, NoChangeIsLostWhenTheProgramRestsOrEnds) {
+  const auto pause = [] { engine::Device::Get().isPaused.Set(true); };
+  const auto quit = [&] { stage.Quit(); };
+  const auto end = [&] { service.reset(); };
+  for (const std::function<void()>& stop : {std::function<void()>(pause), {end}, {quit}}) {
+    Files::Delete(folder.Path() + "/wallet.sav");
+    if (!service) Open();
+    Get().AddAmount({AmountKind::Coins, 1});
+    stop();
+    EXPECT_TRUE(HasFile());
+  }
+}
+
+TEST_F(WalletTest, AFailedSaveIsTriedAgainInThePause) {
+  const engine::LogCapture log;
+  Get().AddAmount({AmountKind::Coins, 1});
+  {
+    const engine::FileFault fault("write");
+    stage.Step(3);
+  }
+  EXPECT_FALSE(HasFile());
+  engine::Device::Get().isPaused.Set(true);
+  EXPECT_TRUE(HasFile());
+}
+
+TEST_F(WalletTest, LoadsWhatWasSavedAndWhatIsNewInTheGame) {
+  Get().GetBoost(1).Set({1, 2, 0, foundation::TimeShortcut::Now()});
+  Get().GetBoost(2).Set({2, 3, 0, {}});
+  Get().CurrentKind = AmountKind::Gems;
+  std::vector<std::string> collected;
+  Get().Collected().Subscribe(Get(), [&](const CollectedObject& object) { collected.push_back(object.Id); });
+  Get().Grant("area", {{{AmountKind::Coins, 7}}, {{"gem 1", "gem"}}}, 2);
+  EXPECT_THAT(collected, ElementsAre("gem 1"));
+  const std::string text = engine::ToJson(Get());
+  EXPECT_THAT(text, testing::StartsWith(R"({"Currencies":{"-1":)"));
+  EXPECT_THAT(text, testing::HasSubstr(R"("1":{"kind":1,"amount":7,"capacity":0})"));
+  EXPECT_THAT(text, testing::HasSubstr(R"("Boosts":{"1":{"kind":1,"charges":2,"level":0,"startedAt":"2026)"));
+  EXPECT_THAT(text, testing::EndsWith(R"("CollectedObjects":{"area":{"gem 1":"gem"}}})"));
+
+  Open();
+  EXPECT_EQ(engine::ToJson(Get()), text);
+  EXPECT_EQ(Get().Get(AmountKind::Coins).Value().Amount, 7);
+  EXPECT_EQ(Get().Get(AmountKind::Gems).Value().Amount, 2);
+  EXPECT_TRUE(Get().IsCollected("area", "gem 1"));
+  EXPECT_FALSE(Get().IsCollected("elsewhere", "gem 1"));
+  EXPECT_EQ(Get().GetBoost(1).Value().Charges, 2);
+
+  light.Kind = 3;  // as if one boost had gone and another had come
+  settings.EnergyLimit = 30;
+  Open();
+  EXPECT_THROW(Get().GetBoost(2), engine::KeyMissingError);
+  EXPECT_FALSE(Get().GetBoost(3).Value().HasLevel());
+  EXPECT_EQ(Energy().Capacity, 30);
+
+  service->ResetProgress();
+  EXPECT_EQ(Energy().Amount, 40);
+  EXPECT_EQ(Get().Get(AmountKind::Coins).Value().Amount, 0);
+  EXPECT_FALSE(Get().IsCollected("area", "gem 1"));
+  EXPECT_EQ(Get().GetBoost(1).Value().Charges, 2);
+}
+
+TEST_F(WalletTest, TheMapsFlagsCountUnlessThePlayerHasMore) {
+  levels.Start(map, "Local");
+  levels.Current().Value()->MergeFlag(FlagRecord::CreateSet("a"));
+  levels.Current().Value()->MergeFlag(FlagRecord::CreateSet("b"));
+  levels.Current().Value()->MergeFlag(FlagRecord::Create("c"));
+  Open();
+  EXPECT_EQ(Get().CurrentKind, AmountKind::Stars);
+  EXPECT_EQ(Get().GetCurrent().Value().Amount, 2);
+  Get().AddAmount({AmountKind::Stars, 5});
+  Open();
+  EXPECT_EQ(Get().GetCurrent().Value().Amount, 7);
+}
+
+}  // namespace
+}  // namespace app

@@ -1,0 +1,43 @@
+#include "app/sound/audio_mixer_router.h"
+
+#include <algorithm>
+
+#include "engine/assets/assets.h"
+#include "engine/assets/component_type.h"
+#include "engine/base/log.h"
+
+namespace app {
+
+REGISTER_COMPONENT(AudioMixerRouter);
+
+void AudioMixerRouter::PlayClip(WindowSound kind, engine::Ref<engine::AudioClip> clip) {
+  if (!clip) {
+    const auto found = std::ranges::find(_clips, kind, &WindowClip::Kind);
+    if (found != _clips.end()) clip = found->Clip;
+  }
+  PlayOneShot(clip, SoundGroup::Interface);
+}
+
+void AudioMixerRouter::PlayOneShot(const engine::Ref<engine::AudioClip>& clip, SoundGroup group) {
+  SourceOf(group).PlayOneShot(clip);
+}
+
+void AudioMixerRouter::SwitchSnapshot(SoundMood mood, float seconds) {
+  auto* const mixer = engine::Assets::Single<engine::AudioMixer>();
+  std::string name = engine::ToText(mood);
+  if (mixer && !mixer->HasSnapshot(name)) name = engine::ToText(SoundMood::Normal);
+  if (!mixer || !mixer->HasSnapshot(name)) return engine::Log::Error("no audio mixer has the snapshot \"{}\"", name);
+  mixer->TransitionTo(name, seconds);
+}
+
+engine::AudioSource& AudioMixerRouter::SourceOf(SoundGroup group) {
+  const auto index = static_cast<std::size_t>(group);
+  if (_sources.size() <= index) _sources.resize(index + 1);
+  if (!_sources[index]) {
+    _sources[index] = GetObject().Add<engine::AudioSource>();
+    _sources[index]->SetGroup(GetGroup(group));
+  }
+  return *_sources[index];
+}
+
+}  // namespace app

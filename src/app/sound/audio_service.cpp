@@ -1,0 +1,55 @@
+#include "app/sound/audio_service.h"
+
+#include "engine/assets/component_type.h"
+#include "engine/base/log.h"
+
+namespace app {
+
+REGISTER_COMPONENT(AudioService);
+
+void AudioService::Awake() {
+  for (const SoundEntry& entry : _entries) {
+    _players.push_back(std::make_unique<SoundPlayer>(entry, GetObject().Add<engine::AudioSource>()));
+  }
+  Events.SoundEnabled.Subscribe(*this, [this](bool isEnabled) {
+    if (isEnabled) return;
+    for (const auto& player : _players) player->Stop();
+  });
+  Events.PlayId.Subscribe(*this, [this](SoundId id) { ForEach(id, [](SoundPlayer& player) { player.Trigger(); }); });
+  Events.SwitchId.Subscribe(*this, [this](const std::pair<SoundId, bool>& change) {
+    ForEach(change.first, [&](SoundPlayer& player) { player.Switch(change.second); });
+  });
+  Events.Requests.Subscribe(*this, [this](const AudioRequest& request) { Handle(request); });
+}
+
+void AudioService::Start() {
+  for (const SoundId id : {SoundId::Depth, SoundId::Air}) {
+    ForEach(id, [](SoundPlayer& player) {
+      if (player.Type() == SoundType::Playlist) player.Switch(true);
+    });
+  }
+}
+
+void AudioService::Update() {
+  for (const auto& player : _players) player->Update();
+}
+
+template <class F>
+void AudioService::ForEach(SoundId id, F act) {
+  for (const auto& player : _players) {
+    if (player->Id() == id) act(*player);
+  }
+}
+
+void AudioService::Handle(const AudioRequest& request) {
+  ForEach(request.Id, [&](SoundPlayer& player) {
+    if (player.Type() == SoundType::OneShot) {
+      return engine::Log::Error("sound \"{}\" of \"{}\": one-shots take no other clips", engine::ToText(request.Id),
+                                Name());
+    }
+    player.SetClips(request.Clips);
+    if (request.IsPlayed) player.Switch(true);
+  });
+}
+
+}  // namespace app

@@ -1,0 +1,27 @@
+// Amounts as players see them: the picture of the kind, then the number, in the kind's colour if it is styled.
+//
+//   AmountText::SetText(price, {AmountKind::Gems, 5}, true);
+#pragma once
+
+#include <string>
+
+#include "foundation/amounts/amounts.h"
+
+namespace engine {
+class Label;
+}
+
+namespace app {
+
+class AmountText {
+ public:
+  static std::string Format(const foundation::AmountPair& pair, bool isStyled = false);
+  // "3 / 5": the amount of a value, such as found of all. Nothing yet shows the value alone.
+  static std::string FormatWithValue(const foundation::AmountPair& pair, int value, bool isStyled = false);
+
+  static void SetText(engine::Label& label, const foundation::AmountPair& pair, bool isStyled = false);
+  static void SetTextWithValue(engine::Label& label, const foundation::AmountPair& pair, int value,
+                               bool isStyled = false);
+};
+
+}  // namespace app

@@ -1,0 +1,50 @@
+#include "app/texts/localization_tables.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "engine/assets/asset_type.h"
+#include "engine/assets/assets.h"
+#include "engine/base/errors.h"
+#include "engine/base/maths.h"
+#include "engine/ui/graphic.h"
+
+namespace app {
+
+using namespace engine;
+
+bool LocalizationTable::TryGet(Language language, std::string_view key, std::string& text) const {
+  const auto found = Texts.find(key);
+  if (found == Texts.end()) return false;
+  const auto translated = found->second.find(ToText(language));
+  if (translated == found->second.end()) return false;
+  text = translated->second;
+  return true;
+}
+
+std::string FontByName::Write(const Ref<Font>& font) { return font ? font->Name() : ""; }
+
+void FontByName::Read(const std::string& name, Ref<Font>& font) {
+  font = nullptr;
+  for (Font* known : {&Font::Default(), &Font::Bold(), &Font::Asian()}) {
+    if (known->Name() == name) font = known;
+  }
+  if (!font) font = Assets::Find<Font>(name);
+  if (!font) throw FormatError(fmt::format("there is no font \"{}\"", name));
+}
+
+void FontSpec::ApplyTo(Label& label, float designSize) const {
+  label.SetFont(Font);
+  label.SetFontSize(Clamp(SizeScale, 0.1f, 10.f) * designSize);
+}
+
+const FontSpec& FontOverrideSet::GetSpec(Language language) const {
+  const auto found = std::ranges::find(Languages, language, &LanguageFont::Of);
+  return found == Languages.end() || !found->Font ? DefaultSpec : *found;
+}
+
+REGISTER_ASSET(LocalizationTable);
+REGISTER_ASSET(FontOverrideSet);
+
+}  // namespace app

@@ -1,0 +1,73 @@
+// What stands in content/texts/: tables of texts, and the fonts for languages that the usual ones lack letters for.
+// Only Localization uses these (localization.h).
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "app/texts/language.h"
+#include "engine/assets/asset.h"
+#include "engine/graphics/font.h"
+
+namespace engine {
+class Label;
+}
+
+namespace app {
+
+class LocalizationTable final : public engine::Asset {
+ public:
+  static auto Fields() {
+    return engine::FieldList(engine::Field("priority", &LocalizationTable::Priority),
+                             engine::Field("texts", &LocalizationTable::Texts));
+  }
+
+  bool TryGet(Language language, std::string_view key, std::string& text) const;
+
+  int Priority = 0;  // where several tables have a text, the highest wins
+  std::map<std::string, std::map<std::string, std::string>, std::less<>> Texts;  // by key, then by language
+};
+
+// Names one of the engine's own fonts, or the address of another one.
+struct FontByName {
+  static std::string Write(const engine::Ref<engine::Font>& font);
+  static void Read(const std::string& name, engine::Ref<engine::Font>& font);
+};
+
+struct FontSpec {
+  engine::Ref<engine::Font> Font;
+  float SizeScale = 1;  // from 0.1 to 10
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("font", &FontSpec::Font, engine::SavedAs<FontByName>),
+                             engine::Field("sizeScale", &FontSpec::SizeScale));
+  }
+  void ApplyTo(engine::Label& label, float designSize) const;
+};
+
+struct LanguageFont : FontSpec {
+  Language Of = Language::None;
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("language", &LanguageFont::Of, engine::SavedAs<engine::ByName>),
+                             FontSpec::Fields());
+  }
+};
+
+// What labels made with one font use instead.
+class FontOverrideSet final : public engine::Asset {
+ public:
+  static auto Fields() {
+    return engine::FieldList(engine::Field("default", &FontOverrideSet::DefaultSpec),
+                             engine::Field("languages", &FontOverrideSet::Languages));
+  }
+
+  const FontSpec& GetSpec(Language language) const;
+
+  FontSpec DefaultSpec;  // the font that they were made with
+  std::vector<LanguageFont> Languages;
+};
+
+}  // namespace app

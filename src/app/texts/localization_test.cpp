@@ -1,0 +1,188 @@
+#include "app/texts/localization.h"
+
+#include <gmock/gmock.h>
+
+#include "app/app_settings.h"
+#include "app/texts/duration_text.h"
+#include "app/texts/localization_tables.h"
+#include "app/texts/localized_text.h"
+#include "engine/assets/assets.h"
+#include "engine/assets/content.h"
+#include "engine/assets/instantiate.h"
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/base/preferences.h"
+#include "engine/device/device.h"
+#include "engine/objects/stage.h"
+
+namespace app {
+namespace {
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Pair;
+
+struct LocalizationTest : testing::Test {
+  LocalizationTest() {
+    Preferences::Reload();
+    Device::Get().language = DeviceLanguage::English;
+    Write("a", R"({"type": "LocalizationTable", "texts": {
+      "map.back": {"en": "Back", "de": "Zurück", "ja": "もどる"},
+      "map.only": {"en": "Only English", "fr": ""},
+      "price": {"en": "{0} coins", "de": "{0 Münzen"},
+      "name": {"en": "low"}}})");
+    Write("b", R"({"type": "LocalizationTable", "priority": 1, "texts": {"name": {"en": "high"}}})");
+    Write("fonts", R"({"type": "FontOverrideSet", "default": {"font": "OpenSans-Semibold"},
+      "languages": [{"language": "ja", "font": "wqy-microhei", "sizeScale": 0.5}]})");
+  }
+  ~LocalizationTest() override { Content::SetFolder("content"); }
+
+  void Write(const std::string& name, std::string_view text) {
+    Files::CreateFolder(folder.Path() + "/texts");
+    Files::Write(folder.Path() + "/texts/" + name + ".json", text);
+    Content::SetFolder(folder.Path());
+  }
+  template <class T>
+  T& AddText(const std::string& text) {
+    GameObject& object = GameObject::Create("text");
+    object.Add<Label>().SetText(text);
+    return object.Add<T>();
+  }
+
+  TemporaryFolder folder;
+  Stage stage;
+  AppSettings settings;
+  LogCapture log;
+};
+
+TEST_F(LocalizationTest, TheLanguageIsTheDevicesUntilThePlayerChooses) {
+  const auto map = &Localization::MapSystemLanguage;
+  EXPECT_EQ(map(DeviceLanguage::Ukrainian), Language::Russian);
+  EXPECT_EQ(map(DeviceLanguage::ChineseTraditional), Language::Chinese);
+  EXPECT_EQ(map(DeviceLanguage::Other), Language::English);
+
+  Device::Get().language = DeviceLanguage::German;
+  EXPECT_EQ(Localization::Get("map.back"), "Zurück");
+  Localization::SetLanguage(DeviceLanguage::Japanese);
+  EXPECT_EQ(Localization::Get("map.back"), "もどる");
+  EXPECT_EQ(Preferences::GetInt("language"), 8);
+}
+
+TEST_F(LocalizationTest, MissingTextsComeFromTheDefaultLanguageAndAreLogged) {
+  Localization::SetLanguage(Language::German);
+  EXPECT_EQ(Localization::Get("map.only"), "Only English");
+  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("\"map.only\" is missing in de")));
+  log.Clear();
+  EXPECT_EQ(Localization::Get("nowhere"), "nowhere");
+  EXPECT_EQ(log.Count(LogLevel::Warning), 1);
+  EXPECT_EQ(log.Count(LogLevel::Error), 1);
+
+  log.Clear();
+  std::string text;
+  EXPECT_TRUE(Localization::TryGet("map.only", text));
+  EXPECT_FALSE(Localization::TryGet("map.only", text, false));
+  EXPECT_EQ(text, "");
+  EXPECT_FALSE(Localization::TryGet("nowhere", text));
+  EXPECT_THAT(log.Texts(), ElementsAre());
+
+  EXPECT_EQ(Localization::Get("name"), "high");
+  EXPECT_THAT(Localization::GetAll("map.only", false), ElementsAre(Pair(Language::English, "Only English")));
+  EXPECT_EQ(Localization::GetAll("map.only", true).size(), 10u);  // all but the empty French one
+}
+
+TEST_F(LocalizationTest, BadTablesAndPatternsGiveOneLineAndTheRestWorks) {
+  Write("broken", R"({"type": "LocalizationTable", "texts": {"x": )");
+  Write("typo", R"({"type": "LocalizationTable", "texts": {"x": {"en": "X", "gr": "X"}}})");
+  EXPECT_EQ(Localization::Get("x"), "X");
+  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("texts/broken.json"), HasSubstr("texts/typo.json: \"x\"")));
+
+  log.Clear();
+  Localization::SetLanguage(Language::German);
+  EXPECT_EQ(Localization::Format("price", 3), "3 coins");
+  EXPECT_EQ(Localization::Format("price", 4), "4 coins");
+  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("\"price\" in de")));
+}
+
+TEST_F(LocalizationTest, LabelsWithKeysFollowTheLanguageInTextAndFont) {
+  auto& byKey = AddText<LocalizedKeyText>("");
+  byKey.SetKey("map.back");
+  auto& byLabel = AddText<LocalizedKeyText>("map.back");
+  auto& given = AddText<LocalizedText>("");
+  given.SetText("Back");
+  EXPECT_EQ(byLabel.GetText(), "Back");
+  const float size = byKey.Get<Label>().FontSize();
+
+  Localization::SetLanguage(Language::Japanese);
+  for (auto* text : {&byKey, &byLabel}) {
+    EXPECT_EQ(text->GetText(), "もどる");
+    EXPECT_EQ(text->Get<Label>().GetFont(), &Font::Asian());
+    EXPECT_EQ(text->Get<Label>().FontSize(), size / 2);
+  }
+  EXPECT_NE(given.Get<Label>().GetFont(), &Font::Asian());  // its owner has the new text yet to give
+  given.SetText("もどる");
+  EXPECT_EQ(given.Get<Label>().GetFont(), &Font::Asian());
+
+  // A copy knows what the label was made with, too.
+  auto& copy = Instantiate(byLabel);
+  Localization::SetLanguage(Language::German);
+  for (auto* text : {&byKey, &byLabel, &copy}) {
+    EXPECT_EQ(text->GetText(), "Zurück");
+    EXPECT_EQ(text->Get<Label>().GetFont(), &Font::Default());
+    EXPECT_EQ(text->Get<Label>().FontSize(), size);
+  }
+  EXPECT_THAT(log.Texts(), ElementsAre());
+}
+
+TEST_F(LocalizationTest, ALabelThatWasOffCatchesUp) {
+  auto& text = AddText<LocalizedKeyText>("map.back");
+  text.GetObject().SetActive(false);
+  Localization::SetLanguage(Language::German);
+  text.GetObject().SetActive(true);
+  EXPECT_EQ(text.GetText(), "Zurück");
+}
+
+TEST_F(LocalizationTest, ForeignNamesGetAFontThatHasTheirLetters) {
+  auto& text = AddText<FontCoverageText>("");
+  auto& label = text.Get<Label>();
+  label.SetText("ไทย");  // which no font has
+  stage.Step();
+  EXPECT_EQ(label.GetFont(), nullptr);
+  label.SetText("ひかり");
+  stage.Step();
+  EXPECT_EQ(label.GetFont(), &Font::Asian());
+  label.SetText("Hikari");
+  stage.Step();
+  EXPECT_NE(label.GetFont(), &Font::Asian()) << "its own has these";
+}
+
+// What is delivered: every text in each language that the game comes in, with the same places for numbers.
+TEST(Content, TextsAreWholeInAllLanguages) {
+  Content::SetFolder("content");
+  const TemporaryFolder folder;
+  const Stage stage;
+  LogCapture log;
+  const auto tables = Assets::FindAll<LocalizationTable>("texts");
+  ASSERT_FALSE(tables.empty());
+  const auto places = [](const std::string& text) {
+    std::string found;
+    for (char place = '0'; place <= '9'; ++place) {
+      if (text.find(std::string{'{', place}) != text.npos) found += place;
+    }
+    return found;
+  };
+  for (const auto* table : tables) {
+    for (const auto& [key, texts] : table->Texts) {
+      for (const char* language : {"en", "de", "ja"}) {
+        ASSERT_TRUE(texts.contains(language)) << table->Name() << ": " << key << " in " << language;
+        EXPECT_EQ(places(texts.at(language)), places(texts.at("en"))) << key << " in " << language;
+      }
+    }
+  }
+  Localization::SetLanguage(Language::Japanese);
+  EXPECT_EQ(DurationText::FormatLocalized(90061), "1日1時間1分");
+  EXPECT_THAT(log.Texts(), ElementsAre());
+}
+
+}  // namespace
+}  // namespace app

@@ -1,0 +1,34 @@
+// The prices and gifts of the game, and how energy comes back.
+#pragma once
+
+#include "foundation/amounts/amounts.h"
+#include "foundation/catalogues/single_asset.h"
+
+namespace foundation {
+
+class AmountDefaults final : public SingleAsset<AmountDefaults> {
+ public:
+  static auto Fields() {
+    return engine::FieldList(
+        engine::Field("refillSeconds", &AmountDefaults::RefillSeconds),
+        engine::Field("energyLimit", &AmountDefaults::EnergyLimit),
+        engine::Field("openCell", &AmountDefaults::OpenCell), engine::Field("startArea", &AmountDefaults::StartArea),
+        engine::Field("retryArea", &AmountDefaults::RetryArea), engine::Field("useBoost", &AmountDefaults::UseBoost),
+        engine::Field("adReward", &AmountDefaults::AdReward), engine::Field("offerGoods", &AmountDefaults::OfferGoods));
+  }
+
+  int RefillSeconds = 60;  // for one unit of energy
+  int EnergyLimit = 20;    // that comes back by itself
+
+  // Prices.
+  AmountPair OpenCell{AmountKind::Energy, 2};
+  AmountPair StartArea{AmountKind::Energy, 4};
+  AmountPair RetryArea{AmountKind::Energy, 4};
+  AmountPair UseBoost{AmountKind::Energy, 2};
+
+  // For those who lack energy.
+  AmountPair AdReward{AmountKind::Energy, 4};
+  AmountPair OfferGoods{AmountKind::Energy, 20};
+};
+
+}  // namespace foundation

@@ -1,0 +1,50 @@
+// How kinds of amounts look, alone and inside a text.
+//
+//   icon.SetSprite(AmountKindCatalog::Instance()->GetSprite(AmountKind::Gems));
+//   label.SetText("5 " + AmountKindCatalog::Instance()->GetSpriteTag(AmountKind::Gems));  // "5 <sprite=2>"
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "foundation/amounts/amounts.h"
+#include "foundation/catalogues/single_asset.h"
+
+namespace engine {
+class Sprite;
+}
+
+namespace foundation {
+
+struct AmountKindEntry {
+  AmountKind Kind = AmountKind::None;
+  engine::Ref<engine::Sprite> Sprite;
+  int SpriteIndex = -1;  // its name in texts
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("kind", &AmountKindEntry::Kind),
+                             engine::Field("sprite", &AmountKindEntry::Sprite),
+                             engine::Field("spriteIndex", &AmountKindEntry::SpriteIndex));
+  }
+  std::string GetSpriteTag() const;
+};
+
+class AmountKindCatalog final : public SingleAsset<AmountKindCatalog> {
+ public:
+  static auto Fields() { return engine::FieldList(engine::Field("entries", &AmountKindCatalog::Entries)); }
+
+  // Once, at the start: texts can then show the pictures.
+  static void ShowInTexts();
+
+  // Null, absent or empty for a kind without an entry.
+  const AmountKindEntry* FindEntry(AmountKind kind) const;
+  engine::Ref<engine::Sprite> GetSprite(AmountKind kind) const;
+  std::string GetSpriteTag(AmountKind kind) const;
+
+  std::vector<AmountKindEntry> Entries;
+
+ private:
+  mutable std::optional<std::map<AmountKind, AmountKindEntry, std::less<>>> _index;  // made at the first question
+};
+
+}  // namespace foundation

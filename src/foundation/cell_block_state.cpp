@@ -1,9 +1,0 @@
-#include "foundation/cell_block_state.h"
-
-namespace foundation {
-
-std::string ToText(const CellBlockState& state) {
-  return engine::ToText(state.Phase) + " " + engine::ToText(state.Kind);
-}
-
-}  // namespace foundation

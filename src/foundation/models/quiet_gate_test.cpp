@@ -1,0 +1,52 @@
+#include "foundation/models/quiet_gate.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/streams/frames_for_test.h"
+
+namespace foundation {
+namespace {
+
+using namespace engine;
+using testing::ElementsAre;
+
+struct QuietGateTest : FramesTest {
+  Subject<int> values;
+  Owner owner;
+};
+
+TEST_F(QuietGateTest, OpensAfterAQuietTimeThatEveryValueProlongs) {
+  std::vector<int> passed;
+  QuietGate(values, 1).Subscribe(owner, [&](int value) { passed.push_back(value); });
+  values.Publish(1);
+  Step(0.5);
+  values.Publish(2);
+  Step(0.7);
+  values.Publish(3);
+  Step(0.9);
+  values.Publish(4);
+  Step(1.1);
+  values.Publish(5);
+  EXPECT_THAT(passed, ElementsAre(1, 5));
+}
+
+TEST_F(QuietGateTest, CountsFramesToo) {
+  std::vector<int> passed;
+  bool hasEnded = false;
+  QuietGate(values, Frames(2))
+      .Subscribe(
+          owner, [&](int value) { passed.push_back(value); }, [](const std::exception_ptr&) {},
+          [&] { hasEnded = true; });
+  values.Publish(1);
+  Step();
+  values.Publish(2);
+  Step();
+  Step();
+  values.Publish(3);
+  values.Complete();
+  EXPECT_THAT(passed, ElementsAre(1, 3));
+  EXPECT_TRUE(hasEnded);
+}
+
+}  // namespace
+}  // namespace foundation

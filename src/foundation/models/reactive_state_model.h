@@ -1,0 +1,19 @@
+// Where the player's fingers or keys want the character to go. Controls write it, the character reads it.
+#pragma once
+
+#include "engine/streams/property.h"
+#include "foundation/models/gesture_commands.h"
+
+namespace foundation {
+
+class ReactiveStateModel {
+ public:
+  engine::Property<int> Direction;        // 0 none, 1 left, 2 right, 4 down, 8 up
+  engine::Property<engine::Vec2> Offset;  // of the stick, up to 1 on each axis
+  engine::Property<GestureCommand> Command{NoCommand::Shared()};
+  engine::Property<bool> Visible;                // the controls, while the character can act
+  engine::Property<int> VerticalSensitivity{1};  // 0 to 2: how little the stick must move
+  engine::Property<int> HorizontalSensitivity{1};
+};
+
+}  // namespace foundation

@@ -1,0 +1,65 @@
+#include <gmock/gmock.h>
+
+#include "engine/streams/frames_for_test.h"
+#include "foundation/models/reactive_state_model.h"
+#include "foundation/tracked_point.h"
+
+namespace foundation {
+namespace {
+
+using namespace engine;
+using testing::ElementsAre;
+
+using ReactiveInitObjectTest = FramesTest;
+
+TEST_F(ReactiveInitObjectTest, BecomesPendingAfterItsPeriod) {
+  ReactiveInitObject hint(2), never;
+  Step(1.9);
+  EXPECT_FALSE(hint.HasPending());
+  Step(0.2);
+  EXPECT_TRUE(hint.HasPending());
+  EXPECT_FALSE(never.HasPending());
+
+  hint.ResetCount();
+  EXPECT_FALSE(hint.HasPending());
+  hint.Increment();  // by hand, which stops the timer
+  hint.IncrementIfIdle();
+  Step(3);
+  EXPECT_EQ(hint.Count(), 1);
+}
+
+TEST_F(ReactiveInitObjectTest, ATapIsTooLateAfterHalfASecond) {
+  ReactiveStateModel controls;
+  EXPECT_EQ(controls.Command.Value(), NoCommand::Shared());
+  controls.Command.Set(std::make_shared<TapCommand>());
+  Step(0.6);
+  EXPECT_TRUE(controls.Command.Value()->HasPending());
+}
+
+TEST(TrackedPointSelection, FollowsWhateverPointIsSelected) {
+  TrackedPointSelection selection;
+  Owner owner;
+  std::vector<float> seen;
+  selection.CurrentPosition().Subscribe(owner, [&](Vec2 position) { seen.push_back(position.x); });
+  EXPECT_TRUE(selection.CurrentIsActive().Value());
+
+  Property<Vec2> left{Vec2{1, 0}}, right{Vec2{2, 0}};
+  const auto a = std::make_shared<TrackedPoint>(), b = std::make_shared<TrackedPoint>();
+  a->Bind(left, ConstantProperty<bool>(false));
+  b->Bind(right, ConstantProperty<bool>(true));
+  selection.SelectCommand.Execute(a);
+  EXPECT_FALSE(selection.CurrentIsActive().Value());
+  selection.SelectCommand.Execute(b);
+  left.Set({5, 0});  // nobody follows it any more
+  right.Set({3, 0});
+  EXPECT_EQ(&selection.GetCurrentCommand(), &b->FloatCommand);
+
+  selection.DeselectCommand.Execute(a);
+  EXPECT_EQ(selection.Current.Value(), b);
+  selection.DeselectCommand.Execute(b);
+  EXPECT_EQ(selection.Current.Value(), TrackedPoint::Empty());
+  EXPECT_THAT(seen, ElementsAre(0, 1, 2, 3, 0));
+}
+
+}  // namespace
+}  // namespace foundation

@@ -1,0 +1,41 @@
+#include "foundation/views/looping_tween_behaviour.h"
+
+#include "engine/assets/component_type.h"
+#include "engine/base/random.h"
+#include "engine/tween/transform_tweens.h"
+
+namespace foundation {
+
+using namespace engine;
+
+REGISTER_COMPONENT(ShakeTween);
+
+void LoopingTweenBehaviour::Start() {
+  if (_playsOnStart) Play();
+}
+
+void LoopingTweenBehaviour::OnDisable() { Kill(_tween); }
+
+void LoopingTweenBehaviour::Play() {
+  Kill(_tween);
+  auto& tween = CreateTween().SetLoops(-1).SetRealTime(_isRealTime);
+  _tween = tween;
+  if (_startsAnywhere) tween.JumpTo(Random::Range(0.f, tween.Duration()));
+}
+
+void ShakeTween::Awake() { _rest = GetTransform().LocalPosition(); }
+
+Tween& ShakeTween::CreateTween() {
+  const float amplitude = _isRandom ? Random::Range(_amplitudeRange.x, _amplitudeRange.y) : _amplitude;
+  const float duration = _isRandom ? Random::Range(_durationRange.x, _durationRange.y) : _duration;
+  const float side = Random::Range(0, 2) == 0 ? 0.5f : -0.5f;
+  const Vec3 way = (_isVertical ? Vec3(0, 1, 0) : Vec3(1, 0, 0)) * (amplitude * side);
+
+  auto& transform = GetTransform();
+  transform.SetLocalPosition(_rest + way);
+  return NewSequence(transform)
+      .Append(LocalMoveTo(transform, _rest - way, duration / 2).SetEase(Ease::InOutSine))
+      .Append(LocalMoveTo(transform, _rest + way, duration / 2).SetEase(Ease::InOutSine));
+}
+
+}  // namespace foundation

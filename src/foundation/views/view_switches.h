@@ -1,0 +1,93 @@
+// Parts of a view that follow a value without code of their own: what is shown, or where it stands, depends on how the
+// tile is turned or on a level. Whoever owns the value binds them once.
+//
+//   _pipes->Bind(Orientation);
+#pragma once
+
+#include <vector>
+
+#include "engine/objects/component.h"
+#include "engine/streams/stream.h"
+#include "foundation/cells/tile_orientation.h"
+
+namespace foundation {
+
+enum class Facing : int { Upright = 0, Sideways = 1, UpsideDown = 2 };
+
+struct FacingVisibilityEntry {
+  engine::Ref<engine::GameObject> Target;
+  std::vector<Facing> Facings;  // in which it is shown
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("target", &FacingVisibilityEntry::Target),
+                             engine::Field("facings", &FacingVisibilityEntry::Facings));
+  }
+};
+
+class FacingVisibilitySwitch final : public engine::Component {
+ public:
+  static auto Fields() { return engine::FieldList(engine::Field("entries", &FacingVisibilitySwitch::_entries)); }
+
+  void Bind(const engine::Stream<TileOrientation>& orientation);
+  void Show(Facing facing) const;
+  // Angles count as quarter turns, but 270 degrees as upside down. Throws for more than 3 turns.
+  static Facing Classify(const TileOrientation& orientation);
+
+ private:
+  std::vector<FacingVisibilityEntry> _entries;
+};
+
+struct FacingOffsetEntry {
+  foundation::Facing Facing = foundation::Facing::Upright;
+  engine::Vec3 Position;
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("facing", &FacingOffsetEntry::Facing),
+                             engine::Field("position", &FacingOffsetEntry::Position));
+  }
+};
+
+// Without an entry for a facing, the target stands where it stood when this was bound.
+class FacingOffsetSwitch final : public engine::Component {
+ public:
+  static auto Fields() {
+    return engine::FieldList(engine::Field("target", &FacingOffsetSwitch::_target),
+                             engine::Field("entries", &FacingOffsetSwitch::_entries));
+  }
+
+  void Bind(const engine::Stream<TileOrientation>& orientation);
+  void Apply(Facing facing) const;
+  engine::Vec3 DefaultPosition() const;
+  // By the angle alone: quarter turns do not move the target.
+  static Facing Classify(const TileOrientation& orientation);
+
+ private:
+  engine::Ref<engine::Transform> _target;
+  std::vector<FacingOffsetEntry> _entries;
+  engine::Vec3 _defaultPosition;
+};
+
+struct LevelGroup {
+  int Level = 0;
+  std::vector<engine::Ref<engine::GameObject>> Objects;
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("level", &LevelGroup::Level),
+                             engine::Field("objects", &LevelGroup::Objects));
+  }
+};
+
+// Shows the group of the present level; those beyond the last one look like level 0.
+class LevelGroupSwitch final : public engine::Component {
+ public:
+  static auto Fields() { return engine::FieldList(engine::Field("groups", &LevelGroupSwitch::_groups)); }
+
+  void Bind(const engine::Stream<int>& level);
+  void ShowLevel(int level) const;
+  int Count() const { return static_cast<int>(_groups.size()); }
+
+ private:
+  std::vector<LevelGroup> _groups;
+};
+
+}  // namespace foundation
