@@ -25,12 +25,13 @@ class Command : public Stream<T> {
   const ReadOnlyProperty<bool>& CanExecute() const { return _canExecute; }
 
   // False, and nothing happens, when it cannot execute.
-  bool Execute(const T& value = T()) {
+  // The value is copied: a handler may change the property that it came from.
+  bool Execute(T value = T()) {
     if (!_canExecute.Value()) return false;
-    ForceExecute(value);
+    ForceExecute(std::move(value));
     return true;
   }
-  void ForceExecute(const T& value = T()) { Core(*this).Publish(&value); }
+  void ForceExecute(T value = T()) { Core(*this).Publish(&value); }
   // Executes with each value of `source` for as long as `owner` lives; values that come while it cannot are lost.
   void Follow(Owner& owner, const Stream<T>& source) {
     source.Subscribe(owner, [command = Stream<T>(*this), canExecute = _canExecute](const T& value) {
