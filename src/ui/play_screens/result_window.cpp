@@ -67,13 +67,14 @@ void ResultWindow::ShowResult(const LevelResult& result, const flow::ResultWindo
   for (const auto& object : _successObjects) object->SetActive(isWon);
   for (const auto& object : _failureObjects) object->SetActive(!isWon);
   _title->SetText(Localization::Get(isWon ? "level.won" : "level.lost"));
-  _character->Play("rest", true);
   if (isWon) {
+    _character->Play("rest", true);
     const auto coins = result.Summary.RewardsByKind.find(AmountKind::Coins);
     ShowCoins(coins == result.Summary.RewardsByKind.end() ? AmountPair{AmountKind::Coins, 0} : coins->second);
     ShowStars(false);
     ShowRewards(*result.Registry);
   } else {
+    _character->Play("bonk", true);  // the helmet has slipped over the eyes
     _leaveButton->GetObject().SetActive(model.CanLeave.Value());
   }
   _bonusButton->GetObject().SetActive(isWon && model.BonusAvailability.Value() && _coins.Amount > 0);
