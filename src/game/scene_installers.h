@@ -1,5 +1,5 @@
-// What every scene of the game binds for itself. content/scene/parts.json has all of these, with the objects they name;
-// scenes place it as a prefab.
+// What every scene of the game binds for itself. content/scenes/parts/base.json has all of these, with the
+// objects they name; scenes place it as a prefab.
 #pragma once
 
 #include <string>

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "net/event_socket/event_socket_transport.h"
-#include "net/hub/hub_request.h"
+#include "net/http/owned_request.h"
 
 namespace net {
 

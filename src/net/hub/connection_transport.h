@@ -6,6 +6,7 @@
 #include <memory>
 #include <string>
 
+#include "net/http/owned_request.h"
 #include "net/hub/hub_request.h"
 #include "net/hub/negotiation_data.h"
 #include "net/hub/server_message.h"

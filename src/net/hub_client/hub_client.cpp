@@ -11,7 +11,7 @@
 #include "net/http/http_library_manager.h"
 #include "net/http/http_request.h"
 #include "net/http/http_response.h"
-#include "net/hub/hub_request.h"
+#include "net/http/owned_request.h"
 #include "net/hub/raise.h"
 #include "net/hub_client/hub_client_web_socket_transport.h"
 #include "net/io/frame_update_registry.h"

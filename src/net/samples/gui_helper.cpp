@@ -3,7 +3,7 @@
 #include "engine/base/log.h"
 #include "engine/input/input.h"
 #include "net/http/http_request.h"
-#include "net/hub/hub_request.h"
+#include "net/http/owned_request.h"
 #include "net/io/uri.h"
 #include "net/samples/sample_selector.h"
 

@@ -2,7 +2,7 @@
 // comes with a redirect. Each screen connects, sends a text and logs what happens.
 #pragma once
 
-#include "net/hub/hub_request.h"
+#include "net/http/owned_request.h"
 #include "net/hub_client/hub_client.h"
 #include "net/samples/gui_helper.h"
 

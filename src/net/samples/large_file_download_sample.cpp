@@ -8,7 +8,6 @@
 
 #include "engine/base/preferences.h"
 #include "engine/base/text.h"
-#include "net/http/http_library_manager.h"
 #include "net/http/http_request.h"
 #include "net/http/http_response.h"
 #include "net/io/uri.h"
@@ -28,20 +27,18 @@ void LargeFileDownloadSample::ShowProgress() {
 }
 
 void LargeFileDownloadSample::StreamLargeFile() {
-  const auto onFinished = [this](HttpRequest& request, const HttpResponsePtr& response) {
-    OnRequestFinished(request, response);
-  };
-  _request = std::make_shared<HttpRequest>(Uri(SampleAddresses::LargeFile), onFinished);
+  const auto request = std::make_shared<HttpRequest>(Uri(SampleAddresses::LargeFile));
   _wantsRest = Preferences::Has(DownloadedKey);
   if (_wantsRest) {
-    _request->SetRangeHeader(Preferences::GetInt(DownloadedKey));
+    request->SetRangeHeader(Preferences::GetInt(DownloadedKey));
   } else {
     Preferences::Set(DownloadedKey, 0);
   }
-  _request->SetDisableCache(true);
-  _request->SetUseStreaming(true);
-  _request->SetStreamFragmentSize(_fragmentSize);
-  _request->Send();
+  request->SetDisableCache(true);
+  request->SetUseStreaming(true);
+  request->SetStreamFragmentSize(_fragmentSize);
+  _request.Send(request,
+                [this](HttpRequest& ended, const HttpResponsePtr& response) { OnRequestFinished(ended, response); });
 }
 
 void LargeFileDownloadSample::OnRequestFinished(HttpRequest& request, const HttpResponsePtr& response) {
@@ -50,7 +47,6 @@ void LargeFileDownloadSample::OnRequestFinished(HttpRequest& request, const Http
     _status = "downloading";
     return;
   }
-  const HttpRequestPtr ended = std::exchange(_request, nullptr);
   if (request.State() != RequestState::Finished || !response->IsSuccess()) {
     // The stored count lies behind the end of the file: begin anew.
     if (response && response->StatusCode == 416) Preferences::Delete(DownloadedKey);
@@ -94,23 +90,15 @@ void LargeFileDownloadSample::DrawContent() {
   Gui::Label(fmt::format("{} of {} MB", part, Preferences::GetInt(LengthKey) / 1048576));
   Gui::Slider(_progress, 0, 1);
   Gui::Space(50);
-  if (!_request) {
+  if (!_request.IsUnderWay()) {
     Gui::Label(fmt::format("Fragments of {:.1f} KB", static_cast<float>(_fragmentSize) / 1024));
     _fragmentSize = static_cast<int>(Gui::Slider(static_cast<float>(_fragmentSize), 4096, 10485760));
     Gui::Space(5);
     const bool isBegun = Preferences::Has(DownloadedKey);
     if (Gui::Button(isBegun ? "Continue" : "Download", {.isMain = true})) StreamLargeFile();
-  } else if (_request->State() == RequestState::Processing && Gui::Button("Abort")) {
-    _request->Abort();
+  } else if (_request.Get()->State() == RequestState::Processing && Gui::Button("Abort")) {
+    _request.Get()->Abort();
   }
-}
-
-void LargeFileDownloadSample::OnDestroy() {
-  if (!_request) return;
-  const std::lock_guard guard(HttpLibraryManager::Locker());  // callbacks run under it
-  const HttpRequestPtr request = std::exchange(_request, nullptr);
-  request->Callback = nullptr;
-  request->Abort();
 }
 
 }  // namespace net

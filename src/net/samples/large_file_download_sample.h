@@ -2,6 +2,7 @@
 // It keeps none of the file, only how much has come.
 #pragma once
 
+#include "net/http/owned_request.h"
 #include "net/io/buffer_pool.h"
 #include "net/samples/gui_helper.h"
 
@@ -13,7 +14,6 @@ class LargeFileDownloadSample final : public SampleScreen {
   static constexpr const char* DownloadedKey = "samples.file downloaded";
 
   void Start() override;
-  void OnDestroy() override;
 
  private:
   void DrawContent() override;
@@ -23,7 +23,7 @@ class LargeFileDownloadSample final : public SampleScreen {
   void ProcessFragments(const std::vector<PooledBuffer>& fragments);
   void ShowProgress();
 
-  HttpRequestPtr _request;  // while one is under way
+  OwnedRequest _request;
   std::string _status;
   float _progress = 0;  // 0 to 1; no such number while the length is unknown
   int _fragmentSize = 4096;
