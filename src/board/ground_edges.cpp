@@ -33,8 +33,20 @@ bool GroundEdges::IsOpen(Vec2Int cell) const {
   return state && state->Phase >= BlockPhase::Breaking;
 }
 
+unsigned GroundEdges::DeepCorners(Vec2Int cell) const {
+  unsigned deep = 0;
+  for (const unsigned corner : {0u, 1u, 2u, 3u}) {
+    const int x = corner & 1 ? 1 : -1, y = corner & 2 ? 1 : -1;
+    if (IsOpen(cell + Vec2Int{x, 0}) || IsOpen(cell + Vec2Int{0, y}) || IsOpen(cell + Vec2Int{x, y})) continue;
+    deep |= 1u << corner;
+  }
+  return deep;
+}
+
 void GroundEdges::Redraw(Vec2Int cell) {
-  for (const Vec2Int side : {Vec2Int{0, 0}, {1, 0}, {-1, 0}, {0, 1}, {0, -1}}) RedrawCell(cell + side);
+  for (int y = -1; y <= 1; ++y) {
+    for (int x = -1; x <= 1; ++x) RedrawCell(cell + Vec2Int{x, y});
+  }
 }
 
 void GroundEdges::RedrawCell(Vec2Int cell) {
@@ -42,6 +54,8 @@ void GroundEdges::RedrawCell(Vec2Int cell) {
   if (known != _edges.end()) Free(known->second);
   const CellBlockState* const state = _cells->Find(cell);
   if (!state || IsOpen(cell)) return;
+  const unsigned deep = DeepCorners(cell);
+  if (deep > 0 && deep <= _depths.size()) Add(*state, _depths[deep - 1], {}, -1);
   const auto pictures = _edgesOf(state->Kind);
   if (!pictures) return;
 
@@ -57,7 +71,10 @@ void GroundEdges::RedrawCell(Vec2Int cell) {
 }
 
 void GroundEdges::Add(const CellBlockState& block, const app::GroundEdgeSet::Sprites& pictures, Vec2 side, int layer) {
-  if (pictures.empty()) return;
+  if (!pictures.empty()) Add(block, pictures[Variant(block.Cell) % pictures.size()], side, layer);
+}
+
+void GroundEdges::Add(const CellBlockState& block, engine::Ref<engine::Sprite> picture, Vec2 side, int layer) {
   if (_free.empty()) {
     auto& object = engine::GameObject::Create("edge", &GetTransform());
     _free.push_back(object.Add<engine::SpriteRenderer>());
@@ -66,7 +83,7 @@ void GroundEdges::Add(const CellBlockState& block, const app::GroundEdgeSet::Spr
   _free.pop_back();
   _edges[block.Cell].push_back(edge);
 
-  edge.SetSprite(pictures[Variant(block.Cell) % pictures.size()]);
+  edge.SetSprite(picture);
   edge.SetFlip(side.x < 0, false);
   edge.SetSortingOrder(_order + layer);
   // While the block is dug away, its edges go with it.

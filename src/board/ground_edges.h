@@ -1,4 +1,5 @@
-// Rubble and grass along the border between ground and air. It follows the blocks as they go.
+// Rubble and grass along the border between ground and air, and the dark deep within the ground. It follows the blocks
+// as they go.
 //
 //   edges.Follow(cells, [&look](BlockKind kind) { return look.GetSet(kind).Edges; });
 #pragma once
@@ -18,7 +19,10 @@ using CellStateMap = engine::ObservableMap<engine::Vec2Int, foundation::CellBloc
 
 class GroundEdges final : public engine::Component {
  public:
-  static auto Fields() { return engine::FieldList(engine::Field("order", &GroundEdges::_order)); }
+  static auto Fields() {
+    return engine::FieldList(engine::Field("order", &GroundEdges::_order),
+                             engine::Field("depths", &GroundEdges::_depths));
+  }
 
   using EdgesOf = std::function<engine::Ref<app::GroundEdgeSet>(foundation::BlockKind)>;  // absent: none
 
@@ -35,13 +39,16 @@ class GroundEdges final : public engine::Component {
   using Renderers = std::vector<engine::Ref<engine::SpriteRenderer>>;
 
   bool IsOpen(engine::Vec2Int cell) const;
-  void Redraw(engine::Vec2Int cell);  // with its neighbours
+  unsigned DeepCorners(engine::Vec2Int cell) const;  // 1, 2, 4, 8: lower left, lower right, upper left, upper right
+  void Redraw(engine::Vec2Int cell);                 // with its neighbours
   void RedrawCell(engine::Vec2Int cell);
   void Add(const foundation::CellBlockState& block, const app::GroundEdgeSet::Sprites& pictures, engine::Vec2 side,
            int layer);
+  void Add(const foundation::CellBlockState& block, engine::Ref<engine::Sprite> picture, engine::Vec2 side, int layer);
   void Free(Renderers& edges);
 
-  int _order = 120;  // before the blocks
+  int _order = 120;                     // before the blocks
+  app::GroundEdgeSet::Sprites _depths;  // for each set of corners that no air touches, from 1 to 15; none: all is light
   const CellStateMap* _cells = nullptr;
   EdgesOf _edgesOf;
   std::unordered_map<engine::Vec2Int, Renderers> _edges;

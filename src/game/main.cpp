@@ -19,6 +19,7 @@ void Play(const game::Options& options) {
 
   auto& outside = Outside::Get();
   outside.isUnattended = options.isHeadless && options.input.empty();  // nobody is there to watch an advertisement
+  if (!options.isHeadless) outside.addresses.browser = &Program::OpenPage;
   app::DebugSwitches::HasGifts().Set(options.hasGifts);
   app::DebugSwitches::HasDiagnostics().Set(options.hasDiagnostics);
   app::DebugSwitches::HidesPlayControls().Set(options.isBare);
@@ -29,8 +30,10 @@ void Play(const game::Options& options) {
     game::StartLevel(options.level);
   }
   program.Run([&](float seconds) {
+    const bool isHeld = outside.questions.HoldGame();  // an advertisement brings its own sound
     Device::Get().isPaused.Set(!program.IsSeen());
-    return outside.questions.HoldGame() ? 0 : seconds;
+    AudioOutput::SetMuted(isHeld || !program.IsSeen());
+    return isHeld ? 0 : seconds;
   });
 }
 

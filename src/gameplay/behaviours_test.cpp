@@ -49,7 +49,7 @@ TEST_F(BehavioursTest, ThingsThatAreTakenLeapUpAndVanish) {
 TEST_F(BehavioursTest, IsLedToAPlaceAndThenFree) {
   dispatcher.Run(MoveParams{.Target = {4, 1.5f}});
   Run(0.5f);
-  EXPECT_THAT(Place().x, FloatNear(2.3f, 0.2f));
+  EXPECT_THAT(Place().x, FloatNear(2.5f, 0.2f));
   Run(0.7f);
   EXPECT_THAT(Place().x, FloatNear(4, 0.01f));
   Run(0.5f);

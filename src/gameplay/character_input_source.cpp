@@ -2,7 +2,29 @@
 
 #include <algorithm>
 
+#include "engine/base/clock.h"
+
 namespace gameplay {
+
+using foundation::UpCommand;
+
+CharacterInputSource::CharacterInputSource(foundation::ReactiveStateModel& controls, Items& items)
+    : _controls(controls), _items(items) {
+  controls.Command.Subscribe(*this, [this](const foundation::GestureCommand& command) {
+    if (auto jump = std::dynamic_pointer_cast<UpCommand>(command)) {
+      _jump = std::move(jump);
+    } else {
+      _letGo = engine::Clock::GameTime();
+    }
+  });
+}
+
+UpCommand* CharacterInputSource::PendingJump() const {
+  constexpr double Grace = 0.12;  // seconds
+  if (!_jump || _jump->HasPending()) return nullptr;
+  const bool isInTime = _controls.Command.Value() == _jump || engine::Clock::GameTime() - _letGo <= Grace;
+  return isInTime ? _jump.get() : nullptr;
+}
 
 Direction CharacterInputSource::GetSideways() const {
   const Direction direction = GetDirection();

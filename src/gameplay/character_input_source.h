@@ -14,7 +14,7 @@ class CharacterInputSource final : public engine::Owner {
   using Items = engine::ObservableList<world::WorldObjectLogic*>;
 
   // `items` lead the character.
-  CharacterInputSource(foundation::ReactiveStateModel& controls, Items& items) : _controls(controls), _items(items) {}
+  CharacterInputSource(foundation::ReactiveStateModel& controls, Items& items);
 
   Direction GetDirection() const { return static_cast<Direction>(_controls.Direction.Value()); }
   Direction GetSideways() const;  // left, right or none
@@ -26,6 +26,9 @@ class CharacterInputSource final : public engine::Owner {
     auto* const command = dynamic_cast<Command*>(_controls.Command.Value().get());
     return command && !command->HasPending() ? command : nullptr;
   }
+
+  // The wish to jump, also for a moment after the player has let go: the ground may be near.
+  foundation::UpCommand* PendingJump() const;
 
   const engine::Stream<bool>& Activity() const { return _activity; }  // whether it is free; later changes only
   const engine::ReadOnlyProperty<bool>& ControlsAllowed() const { return _controlsAllowed; }
@@ -39,6 +42,9 @@ class CharacterInputSource final : public engine::Owner {
   engine::Held<bool> _controlsAllowed{*this, _items.CountChanged().Select([this] { return AllowsControls(); }), true};
 
   bool AllowsControls() const;
+
+  std::shared_ptr<foundation::UpCommand> _jump;  // the last one
+  double _letGo = 0;                             // when
 };
 
 }  // namespace gameplay

@@ -78,7 +78,7 @@ bool CurveMotion::TryUse(foundation::ReactiveInitObject& command) {
 }
 
 bool CurveMotion::TryJump() {
-  auto* const command = Input().Pending<foundation::UpCommand>();
+  auto* const command = Input().PendingJump();
   if (!command) return false;
   command->Increment();
   return GoTo<JumpState>();

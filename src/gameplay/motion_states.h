@@ -71,6 +71,7 @@ class JumpState final : public MotionOf<MotionKind::Jump> {
   void Tick(float seconds) override;
 
  private:
+
   AirMomentum _momentum;
   float _elapsed = 0;
 };

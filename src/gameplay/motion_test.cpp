@@ -76,6 +76,19 @@ TEST_F(MotionTest, JumpsOntoABlockAndOverAGapOfTwoCells) {
   EXPECT_THAT(Place().y, FloatNear(2, 0.02f));
 }
 
+TEST_F(MotionTest, ATapCountsShortlyBeforeTheGround) {
+  Build({"    ", "    ", "    ", " @  ", "####"});
+  Run(0.3f);
+  Gesture<UpCommand>();
+  Run(0.3f);
+  while (Place().y > 1.3f) Run(0.02f);
+  Gesture<UpCommand>();
+  Run(0.02f);
+  controls.Command.Set(foundation::NoCommand::Shared());
+  Run(0.12f);
+  EXPECT_EQ(Kind(), MotionKind::Jump);
+}
+
 TEST_F(MotionTest, CanStillJumpShortlyAfterAnEdge) {
   for (const auto& [delay, canJump] : {std::pair(0.04f, true), {0.2f, false}}) {
     Build({"        ", "        ", " @      ", "###     ", "        ", "        ", "########"});

@@ -13,7 +13,9 @@ REGISTER_COMPONENT(RuntimeMaterialQuad);
 void RuntimeMaterialQuad::Awake() {
   _darkness = GetObject().Add<Darkness>();
   _darkness->SetSortingOrder(SortingOrder);
-  _darkness->SetColor(engine::Color::FromHex(0x59648f));  // dark enough for lamps, and still no guesswork
+  // Dark enough for lamps, and still no guesswork. Not too blue, or earth is no longer brown.
+  _darkness->SetColor(engine::Color::FromHex(0x8088b0));
+  _darkness->SetLitColor(engine::Color::FromHex(0xffe6cc));
   foundation::StartupServices::LateUpdateTick().SubscribeGuarded(*this, [this] { Tick(); });
 }
 

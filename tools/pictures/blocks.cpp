@@ -1,5 +1,8 @@
-// Ground: cool and still. Blocks reach to the edge of their cell, so that a wall has no gaps; the edges lie over the
-// border between ground and air and hide that the ground is made of squares.
+// Ground: brown earth that one can dig, grey stone that one cannot. Blocks reach to the edge of their cell, so that a
+// wall has no gaps; the edges lie over the border between ground and air, hide that the ground is made of squares, and
+// catch the light, so that one sees from afar where one can stand.
+#include <cmath>
+
 #include "engine/base/maths.h"
 #include "picture.h"
 
@@ -10,8 +13,9 @@ using engine::Clamp01;
 using engine::Max;
 using engine::Min;
 
-constexpr Color Soil = Mix(Deep, Slate, 0.45f);
-constexpr Color Mortar = Mix(Night, Deep, 0.55f);
+constexpr Color Soil = Mix(Earth, Clay, 0.3f);
+constexpr Color Rockface = Mix(Mix(Slate, Stone, 0.6f), Clay, 0.1f);  // blue enough to be grey in the light of a lamp
+constexpr Color Mortar = Mix(Night, Slate, 0.4f);
 constexpr Look Rock{.round = 9, .light = 0.3f, .shade = 0.4f, .rim = 2, .grain = 0.1f, .shine = Mist};
 
 Shape Pebble(Brush& b, Vec2 at, float size) {
@@ -22,10 +26,13 @@ void DrawEarth(Brush& b) {
   const auto seed = b.Seed();
   const Rect cell = b.Area();
   b.Fill(Everywhere(), [&](Vec2 p) {
-    // The same colour along all borders: any two blocks fit.
+    // The same along all borders: any two blocks fit, and the layers run on from one to the next.
     const float inner = Clamp01(Min(Min(p.x, cell.width - p.x), Min(p.y, cell.height - p.y)) / 18);
-    const float uneven = (Clouds(p, 26, seed) - 0.5f) * inner;
-    return uneven > 0 ? Mix(Soil, Stone, uneven * 0.5f) : Mix(Soil, Night, -uneven * 0.9f);
+    const float sideways = Clamp01(Min(p.x, cell.width - p.x) / 18);
+    const float height = p.y + sideways * (Clouds({p.x, 0}, 40, seed + 4) - 0.5f) * 16;
+    const float layer = std::sin(height / cell.height * 2 * 2 * engine::Pi);
+    const float uneven = (Clouds(p, 26, seed) - 0.5f) * inner + 0.13f * layer;
+    return uneven > 0 ? Mix(Soil, Sand, uneven * 0.6f) : Mix(Soil, Ink, -uneven * 0.7f);
   });
   for (int i = 0; i < 9; ++i) {
     const Vec2 at{b.Chance(7, 89), b.Chance(7, 89)};
@@ -36,8 +43,7 @@ void DrawEarth(Brush& b) {
     const Vec2 at{b.Chance(14, 82), b.Chance(14, 82)};
     const Shape pebble = Pebble(b, at, size);
     b.Soft(pebble.Moved({1, -2}), 3, Ink.WithAlpha(0.35f));
-    b.Solid(pebble, Mix(Soil, Stone, b.Chance(0.25f, 0.6f)),
-            {.round = size, .shade = 0.35f, .rim = 1.2f, .shine = Mist});
+    b.Solid(pebble, Mix(Clay, Sand, b.Chance(0.2f, 0.7f)), {.round = size, .shade = 0.35f, .rim = 1.2f});
   }
 }
 
@@ -60,7 +66,7 @@ void DrawStone(Brush& b) {
   for (const Rect& place : Masonry(b.Variant())) {
     const Rect stone{place.x + 1.5f, place.y + 1.5f, place.width - 3, place.height - 3};
     const Shape shape = Box(stone, 10).Rough(1.3f, 16, b.Seed());
-    b.Solid(shape, Mix(Slate, Stone, b.Chance(0.12f, 0.4f)), Rock);
+    b.Solid(shape, Mix(Rockface, b.Chance(0, 1) > 0.5f ? Stone : Slate, b.Chance(0, 0.35f)), Rock);
     b.Inside(shape, [&] {
       for (int i = 0; i < 3; ++i) {
         const Vec2 at{b.Chance(place.x, place.x + place.width), b.Chance(place.y, place.y + place.height)};
@@ -97,9 +103,24 @@ void DrawOre(Brush& b) {
   }
 }
 
-const Picture earth("blocks/earth", {96, 96}, DrawEarth, {.variants = 4});
+const Picture earth("blocks/earth", {96, 96}, DrawEarth, {.variants = 8});
 const Picture stone("blocks/stone", {96, 96}, DrawStone, {.variants = 4});
 const Picture ore("blocks/ore", {96, 96}, DrawOre, {.variants = 4});
+
+// Deep in the ground it is dark: one picture for each set of corners that no air touches. The variant counts them: 1 is
+// the lower left one, 2 the lower right, 4 the upper left, 8 the upper right.
+const Picture depth("blocks/depth", {48, 48},
+                    [](Brush& b) {
+                      const auto corner = [&b](int which) { return b.Variant() & which ? 1.f : 0.f; };
+                      const auto smooth = [](float t) { return t * t * (3 - 2 * t); };
+                      b.Fill(Everywhere(), [&](Vec2 p) {
+                        const float right = smooth(p.x / b.Size().x), up = smooth(p.y / b.Size().y);
+                        const float deep = engine::Lerp(engine::Lerp(corner(1), corner(2), right),
+                                                        engine::Lerp(corner(4), corner(8), right), up);
+                        return Ink.WithAlpha(0.53f * deep);  // below half, it would be drawn with a soft rim
+                      });
+                    },
+                    {.variants = 15, .cut = {.pixelsPerUnit = Cell / 2}});
 
 // --- Edges: their middle line is the border. They wrap, and begin and end at one height.
 
@@ -108,80 +129,105 @@ float Wave(float along, std::uint32_t seed) {
   return ends * (Clouds({along, 0}, 24, seed) - 0.4f);
 }
 
-// Rubble from below the line up to `high` above it. `out` tells how far a point lies beyond the border, `along` where.
+// What the border is made of, and the light that it catches.
+struct Crust {
+  Color color, shine;
+  float width;  // of the lit rim
+  float high = 8;
+  Vec2 shadow{2, -4};
+};
+
+// From below the line up to `high` above it. `out` tells how far a point lies beyond the border, `along` where.
 template <class Out, class Along>
-void DrawRubble(Brush& b, Out out, Along along, float high, const Color& color, float light) {
+void DrawCrust(Brush& b, Out out, Along along, const Crust& look) {
   const auto seed = b.Seed();
-  const Shape crust = [=](Vec2 p) { return out(p) - high * (0.5f + Wave(along(p), seed)); };
+  const Shape crust = [=](Vec2 p) { return out(p) - look.high * (0.5f + Wave(along(p), seed)); };
+  // A shadow on what lies behind.
+  b.Inside(Everywhere() - crust.Grown(-1), [&] { b.Soft(crust.Moved(look.shadow), 9, Ink.WithAlpha(0.45f)); });
   b.Fill(crust, [=](Vec2 p) {
     const float depth = -crust(p);
-    Color lit = Mix(color, Mist, light * Clamp01(1 - depth / 7));
-    lit = Mix(lit, Ink, 0.25f * (Clouds(p, 12, seed + 3)));
-    return lit.WithAlpha(Clamp01((22 - depth) / 16));
+    const float lit = Clamp01(1 - depth / 13);
+    const Color color = Mix(Mix(look.color, look.shine, 0.35f * lit * lit), Ink, 0.2f * Clouds(p, 12, seed + 3));
+    return color.WithAlpha(Clamp01((24 - depth) / 20));
   });
-  b.Fill(crust.Rim(1.6f), Mix(color, light > 0.2f ? Mist : Ink, 0.55f).WithAlpha(0.8f));
+  b.Fill(crust.Rim(look.width), look.shine);
 }
+
+constexpr Crust StoneTop{Rockface, Mix(Mist, Cream, 0.65f), 4, 9};
+constexpr Crust StoneSide{Rockface, Mix(Mist, Cream, 0.3f), 3};
+constexpr Crust StoneBottom{Rockface, Mist, 2.4f};
+constexpr Crust EarthSide{Soil, Mix(Sand, Cream, 0.45f), 3.2f};
+constexpr Crust EarthBottom{Soil, Mix(Sand, Cream, 0.15f), 2.6f};
 
 const Picture edgeTop("blocks/edge_top", {96, 48},
                       [](Brush& b) {
                         for (int i = 0; i < 2; ++i) {
                           const Vec2 at{b.Chance(14, 82), 25};
-                          b.Solid(Pebble(b, at, b.Chance(4, 8)), Mix(Slate, Stone, b.Chance(0.1f, 0.7f)), Rock);
+                          b.Solid(Pebble(b, at, b.Chance(4, 8)), Mix(Rockface, Mist, b.Chance(0.1f, 0.5f)), Rock);
                         }
-                        DrawRubble(
-                            b, [](Vec2 p) { return p.y - 24; }, [](Vec2 p) { return p.x; }, 9, Mix(Slate, Stone, 0.35f),
-                            0.4f);
+                        DrawCrust(
+                            b, [](Vec2 p) { return p.y - 24; }, [](Vec2 p) { return p.x; }, StoneTop);
                         if (b.Variant() % 2 == 0) return;
                         const float from = b.Chance(16, 50);  // grass
                         for (int i = 0; i < 7; ++i) {
                           const Vec2 foot{from + static_cast<float>(i) * 4, 24};
                           const Vec2 tip = foot + Vec2{b.Chance(-5, 5), b.Chance(8, 17)};
-                          b.Fill(Drop(foot, 1.8f, tip, 0.5f), Mix(Mix(Moss, Leaf, b.Chance(0, 0.6f)), Deep, 0.28f));
+                          b.Fill(Drop(foot, 1.8f, tip, 0.5f), Mix(Mix(Moss, Leaf, b.Chance(0, 0.6f)), Deep, 0.2f));
                         }
                       },
                       {.variants = 4});
 
 // Moss that hangs over the upper side of a block, a little different everywhere.
-const Picture edgeCushion("blocks/edge_cushion", {96, 96},
-                          [](Brush& b) {
-                            constexpr float Ground = Cell / 2;
-                            const auto seed = b.Seed();
-                            for (int i = 0; i < 34; ++i) {
-                              const Vec2 foot{b.Chance(5, 91), Ground - 2};
-                              const Vec2 tip = foot + Vec2{b.Chance(-4, 4), b.Chance(3, 9)};
-                              b.Fill(Drop(foot, 3.4f, tip, 1.6f),
-                                     Mix(Mix(Moss, Leaf, b.Chance(0, 0.35f)), Deep, b.Chance(0.3f, 0.45f)));
-                            }
-                            const Shape cushion = [seed](Vec2 p) {
-                              const float inner = Clamp01(Min(p.x, Cell - p.x) / 14);  // its ends fit its neighbours
-                              const float depth =
-                                  10 + 22 * Clouds({p.x, 0}, 22, seed) + 6 * Noise({p.x, 9}, 6, seed + 5);
-                              const float below = (Ground - engine::Lerp(23, depth, inner) - p.y) * 0.7f;
-                              return Max(below, p.y - Ground);
-                            };
-                            b.Soft(cushion.Moved({2, -4}) & Box({0, 0, Cell, Ground}), 5, Ink.WithAlpha(0.4f));
-                            b.Solid(
-                                cushion, Mix(Moss, Deep, 0.42f),
-                                {.round = 9, .light = 0.2f, .shade = 0.35f, .rim = 0, .grain = 0.16f, .shine = Leaf});
-                            for (int i = 0; i < 26; ++i) {
-                              const Vec2 at{b.Chance(3, 93), b.Chance(Ground - 26, Ground - 1)};
-                              if (cushion(at) > -2) continue;
-                              b.Fill(Ellipse(at, {b.Chance(1.5f, 3), b.Chance(1, 1.8f)}).Turned(b.Chance(-40, 40), at),
-                                     Mix(Mix(Moss, Leaf, b.Chance(0, 0.7f)), Deep, 0.3f));
-                            }
-                          },
-                          {.variants = 4});
+const Picture edgeCushion(
+    "blocks/edge_cushion", {96, 96},
+    [](Brush& b) {
+      constexpr float Ground = Cell / 2;
+      const auto seed = b.Seed();
+      for (int i = 0; i < 34; ++i) {
+        const Vec2 foot{b.Chance(5, 91), Ground - 2};
+        const Vec2 tip = foot + Vec2{b.Chance(-4, 4), b.Chance(3, 9)};
+        b.Fill(Drop(foot, 3.4f, tip, 1.6f), Mix(Mix(Moss, Leaf, b.Chance(0.3f, 0.9f)), Deep, b.Chance(0, 0.15f)));
+      }
+      for (int i = 0; i < 5; ++i) {  // roots, thinner and thinner
+        const float x = b.Chance(8, 88), length = b.Chance(26, 44);
+        const auto root =
+            Bend({x, Ground}, {x + b.Chance(-8, 8), Ground - length * 0.6f}, {x + b.Chance(-12, 12), Ground - length});
+        for (std::size_t part = 1; part < root.size(); ++part) {
+          const float thick = 1.7f * (1 - static_cast<float>(part) / 20);
+          b.Fill(Stroke({root[part - 1], root[part]}, thick), Mix(Sand, Clay, 0.2f).WithAlpha(0.6f));
+        }
+      }
+      const Shape cushion = [seed](Vec2 p) {
+        const float inner = Clamp01(Min(p.x, Cell - p.x) / 14);  // its ends fit its neighbours
+        const float depth = 10 + 22 * Clouds({p.x, 0}, 22, seed) + 6 * Noise({p.x, 9}, 6, seed + 5);
+        const float below = (Ground - engine::Lerp(23, depth, inner) - p.y) * 0.7f;
+        return Max(below, p.y - Ground);
+      };
+      b.Soft(cushion.Moved({2, -4}) & Box({-20, 0, Cell + 40, Ground - 8}), 5, Ink.WithAlpha(0.4f));
+      b.Solid(cushion, Mix(Moss, Deep, 0.3f),
+              {.round = 9, .light = 0.2f, .shade = 0.35f, .rim = 0, .grain = 0.16f, .shine = Leaf});
+      b.Inside(cushion, [&] {  // its upper side catches the light
+        b.Soft(Box({-20, Ground - 5, Cell + 40, 12}), 4, Mix(Leaf, Cream, 0.2f).WithAlpha(0.65f));
+      });
+      for (int i = 0; i < 26; ++i) {
+        const Vec2 at{b.Chance(3, 93), b.Chance(Ground - 26, Ground - 1)};
+        if (cushion(at) > -2) continue;
+        b.Fill(Ellipse(at, {b.Chance(1.5f, 3), b.Chance(1, 1.8f)}).Turned(b.Chance(-40, 40), at),
+               Mix(Mix(Moss, Leaf, b.Chance(0, 0.7f)), Deep, 0.3f));
+      }
+    },
+    {.variants = 4});
 
 // Where it ends over a corner of ground on the left.
 const Picture edgeCushionEnd("blocks/edge_cushion_end", {48, 96}, [](Brush& b) {
   const Shape end = Melted(Ellipse({18, 39}, {13, 10}), Ellipse({20, 31}, {8, 10}), 4).Rough(1.5f, 8, b.Seed());
   b.Soft(end.Moved({2, -3}), 4, Ink.WithAlpha(0.35f));
-  b.Solid(end, Mix(Moss, Deep, 0.42f),
+  b.Solid(end, Mix(Moss, Deep, 0.3f),
           {.round = 9, .light = 0.2f, .shade = 0.35f, .rim = 1.2f, .grain = 0.16f, .shine = Leaf});
   for (int i = 0; i < 5; ++i) {
     const Vec2 foot{b.Chance(12, 28), 43};
     b.Fill(Drop(foot, 3, foot + Vec2{b.Chance(1, 6), b.Chance(4, 9)}, 1.5f),
-           Mix(Mix(Moss, Leaf, b.Chance(0, 0.35f)), Deep, b.Chance(0.3f, 0.45f)));
+           Mix(Mix(Moss, Leaf, b.Chance(0.3f, 0.9f)), Deep, b.Chance(0, 0.15f)));
   }
 });
 
@@ -191,7 +237,7 @@ const Picture edgeMoss("blocks/edge_moss", {96, 48},
                            const Vec2 foot{b.Chance(5, 91), 22};
                            const Vec2 tip = foot + Vec2{b.Chance(-4, 4), b.Chance(3, 9)};
                            b.Fill(Drop(foot, 3.4f, tip, 1.6f),
-                                  Mix(Mix(Moss, Leaf, b.Chance(0, 0.35f)), Deep, b.Chance(0.3f, 0.45f)));
+                                  Mix(Mix(Moss, Leaf, b.Chance(0.3f, 0.9f)), Deep, b.Chance(0, 0.15f)));
                          }
                          if (b.Variant() > 2) return;
                          for (int i = 0; i < 2 + b.Variant(); ++i) {  // mushrooms that glow a little
@@ -205,32 +251,33 @@ const Picture edgeMoss("blocks/edge_moss", {96, 48},
                        },
                        {.variants = 4});
 
-const Picture edgeSide("blocks/edge_side", {48, 96},  // of ground on the left; mirrored for the other side
-                       [](Brush& b) {
-                         DrawRubble(
-                             b, [](Vec2 p) { return p.x - 24; }, [](Vec2 p) { return p.y; }, 8, Mix(Deep, Slate, 0.6f),
-                             0.16f);
-                       },
-                       {.variants = 2});
-
-const Picture edgeBottom("blocks/edge_bottom", {96, 48},
-                         [](Brush& b) {
-                           for (int i = 0; i < 2; ++i) {
-                             const Vec2 at{b.Chance(14, 82), 24};
-                             const float length = b.Chance(5, 15);
-                             b.Solid(Drop(at, b.Chance(4, 7), at - Vec2{b.Chance(-2, 2), length}, 1),
-                                     Mix(Deep, Slate, 0.6f), {.round = 5, .light = 0.2f, .rim = 1.5f, .shine = Mist});
-                           }
-                           DrawRubble(
-                               b, [](Vec2 p) { return 24 - p.y; }, [](Vec2 p) { return p.x; }, 8,
-                               Mix(Deep, Slate, 0.45f), 0.04f);
-                         },
-                         {.variants = 3});
+// Sides are those of ground on the left; they are mirrored for the other one.
+template <const Crust& Look>
+void DrawSide(Brush& b) {
+  DrawCrust(
+      b, [](Vec2 p) { return p.x - 24; }, [](Vec2 p) { return p.y; }, Look);
+}
+template <const Crust& Look>
+void DrawBottom(Brush& b) {
+  for (int i = 0; i < 2; ++i) {
+    const Vec2 at{b.Chance(14, 82), 24};
+    const float length = b.Chance(5, 15);
+    b.Solid(Drop(at, b.Chance(4, 7), at - Vec2{b.Chance(-2, 2), length}, 1), Mix(Look.color, Look.shine, 0.3f),
+            {.round = 5, .light = 0.2f, .rim = 1.5f, .shine = Look.shine});
+  }
+  DrawCrust(
+      b, [](Vec2 p) { return 24 - p.y; }, [](Vec2 p) { return p.x; }, Look);
+}
+const Picture edgeSide("blocks/edge_side", {48, 96}, DrawSide<StoneSide>, {.variants = 2});
+const Picture earthSide("blocks/earth_side", {48, 96}, DrawSide<EarthSide>, {.variants = 2});
+const Picture edgeBottom("blocks/edge_bottom", {96, 48}, DrawBottom<StoneBottom>, {.variants = 3});
+const Picture earthBottom("blocks/earth_bottom", {96, 48}, DrawBottom<EarthBottom>, {.variants = 3});
 
 const Picture edgeCorner("blocks/edge_corner", {48, 48}, [](Brush& b) {  // where a top meets a side on the right
   const Shape ground = Box({-100, -100, 124, 124}, 7);
   b.Inside(Circle({22, 22}, 17), [&] {
-    DrawRubble(b, [&](Vec2 p) { return ground(p); }, [](Vec2) { return 0.f; }, 9, Mix(Slate, Stone, 0.2f), 0.3f);
+    DrawCrust(
+        b, [&](Vec2 p) { return ground(p); }, [](Vec2) { return 0.f; }, StoneTop);
   });
 });
 

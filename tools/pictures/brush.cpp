@@ -70,6 +70,13 @@ void Brush::Erase(const Shape& shape) {
   });
 }
 
+void Brush::Veil(const Color& color) {
+  for (Sample& s : _samples) {
+    const float left = 1 - color.a, laid = color.a * s.a;
+    s = {s.r * left + color.r * laid, s.g * left + color.g * laid, s.b * left + color.b * laid, s.a};
+  }
+}
+
 void Brush::Crack(Vec2 from, float degrees, float length, float width) {
   constexpr float Step = 6;
   std::vector<Vec2> points{from};

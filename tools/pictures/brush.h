@@ -42,6 +42,7 @@ class Brush {
   void Soft(const Shape& shape, float blur, const Color& color);  // without an edge: shadows, haze
   void Glow(Vec2 centre, float radius, const Color& color);       // light, fading to nothing at the radius
   void Erase(const Shape& shape);
+  void Veil(const Color& color);  // lies over all that is drawn so far, and nowhere else
   // A thin crack that wanders, lit along its lower side.
   void Crack(Vec2 from, float degrees, float length, float width = 2);
 

@@ -54,11 +54,11 @@ void DrawSides(Brush& b, const Color& color) {
       const float foot = Deepest * (0.62f + 0.5f * Noise({p.x, 0}, 17, seed));
       return Max(Max(-along, along - HalfWidth), Max(-depth(p), depth(p) - foot));
     };
-    const Color face = side < 0 ? Mix(color, Slate, 0.25f) : Mix(color, Ink, 0.42f);
+    const Color face = side < 0 ? Mix(color, Sand, 0.12f) : Mix(color, Ink, 0.42f);
     b.Fill(wall, [=](Vec2 p) {
       const float down = depth(p) / Deepest;
       const float layers = Clouds({p.x * 0.4f, depth(p) * 1.7f}, 17, seed + 7) - 0.5f;
-      Color rock = Mix(face, layers > 0 ? Stone : Ink, std::abs(layers) * 0.8f);
+      Color rock = Mix(face, layers > 0 ? Sand : Ink, std::abs(layers) * 0.8f);
       rock = Mix(rock, Night, Clamp01(down * 1.1f));
       return rock.WithAlpha(Clamp01((1.05f - down) * 1.9f));
     });
@@ -67,7 +67,7 @@ void DrawSides(Brush& b, const Color& color) {
         const float along = b.Chance(10, 86), down = b.Chance(12, 50);
         const Vec2 at{Centre.x + along * side, Centre.y - HalfHeight * (1 - along / HalfWidth) - down};
         b.Solid(Ellipse(at, {b.Chance(5, 11), b.Chance(4, 7)}).Turned(side * 28, at).Rough(1.5f, 8, b.Seed()),
-                Mix(face, Night, 0.1f + down / 90), {.round = 5, .light = 0.2f, .rim = 1, .shine = Mist});
+                Mix(Mix(face, Sand, 0.25f), Night, down / 90), {.round = 5, .light = 0.2f, .rim = 1});
       }
     });
   }
@@ -88,7 +88,7 @@ const std::vector<Rect>& Paving(int variant) {
 const Picture mapFloor(
     "map/floor", TileSize,
     [](Brush& b) {
-      DrawSides(b, Mix(Deep, Slate, 0.7f));
+      DrawSides(b, Mix(Earth, Clay, 0.6f));
       b.Fill(Diamond(0.8f), Mix(Floor, Deep, 0.5f));
       for (const Rect& part : Paving(b.Variant())) {
         const Color stone = Mix(Mix(Floor, Wood, 0.16f), Slate, b.Chance(0, 0.3f));
@@ -150,6 +150,7 @@ const Picture floorRim(
       b.Soft(Diamond(-1).Rim(5), 7, Ink.WithAlpha(0.5f));
       b.Fill(Diamond(0.5f).Rim(2.6f), Ink.WithAlpha(0.5f));
       b.Fill(Stroke({On(0.035f, 0.965f), On(0.965f, 0.965f), On(0.965f, 0.035f)}, 1.5f), Cream.WithAlpha(0.2f));
+      b.Fill(Stroke({On(0.01f, 0.99f), On(0.01f, 0.01f), On(0.99f, 0.01f)}, 2), Cream.WithAlpha(0.4f));
     },
     OnTile);
 
@@ -158,7 +159,7 @@ const Picture floorRim(
 const Picture rubble(
     "map/rubble", TileSize,
     [](Brush& b) {
-      DrawSides(b, Mix(Deep, Slate, 0.35f));
+      DrawSides(b, Mix(Earth, Night, 0.2f));
       const auto seed = b.Seed();
       b.Fill(Diamond(0.8f), [seed](Vec2 p) { return Mix(Mix(Deep, Slate, 0.3f), Ink, 0.5f * Clouds(p, 22, seed)); });
       // From the far side to the near one.

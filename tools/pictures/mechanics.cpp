@@ -12,8 +12,8 @@ constexpr More Standing{.cut = {.pivot = {0.5f, 0}, .pixelsPerUnit = Cell}};
 const Picture boulder("mechanics/boulder", {96, 96},
                       [](Brush& b) {
                         const Shape stone = Circle(b.Middle(), 43).Rough(5, 26, b.Seed());
-                        b.Solid(stone, Mix(Stone, Slate, 0.35f),
-                                {.round = 34, .light = 0.4f, .shade = 0.6f, .grain = 0.1f, .shine = Mist});
+                        b.Solid(stone, Mix(Stone, Mist, 0.45f),
+                                {.round = 34, .light = 0.55f, .shade = 0.5f, .grain = 0.1f, .shine = Mist});
                         b.Inside(stone, [&] {
                           b.Crack({30, 80}, -70 + b.Chance(-20, 20), 44);
                           b.Crack({78, 50}, 200 + b.Chance(-20, 20), 30);
@@ -177,9 +177,9 @@ const Picture thorns(
                                             {13.f, -3.f, 20.f},
                                             {84.f, 4.f, 19.f}}) {
         const Shape thorn = Polygon({{x - 8, 4}, {x + 8, 4}, {x + lean, 4 + height}}, 1);
-        b.Solid(thorn, Mix(Rose, Violet, 0.45f), {.round = 7, .light = 0.35f, .shade = 0.5f, .rim = 1.6f});
+        b.Solid(thorn, Mix(Rose, Violet, 0.2f), {.round = 7, .light = 0.35f, .shade = 0.5f, .rim = 1.6f});
         b.Inside(thorn, [&, x = x, lean = lean, height = height] {
-          b.Glow({x + lean, 4 + height}, 17, Mix(Rose, Lamp, 0.4f));
+          b.Glow({x + lean, 4 + height}, 19, Mix(Rose, Lamp, 0.6f));
         });
       }
       b.Solid(Box({3, 2, 90, 9}, 4).Rough(3, 10, b.Seed()), Mix(Slate, Deep, 0.2f),

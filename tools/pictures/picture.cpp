@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <filesystem>
+#include <mutex>
 
 #include "engine/base/files.h"
 #include "engine/data/json.h"
@@ -44,9 +45,13 @@ void Picture::Save(const std::string& folder) const {
     Brush brush(_size.x, _size.y, SeedOf(file), ++variant);
     brush.SetWrapping(_more.wraps);
     _draw(brush);
-    Texture picture(_size.x, _size.y);
-    brush.Finish(picture);
-    picture.SavePng(path + ".png");
+    {
+      static std::mutex oneAtATime;  // textures are objects of the engine, which knows only one thread
+      const std::scoped_lock lock(oneAtATime);
+      Texture picture(_size.x, _size.y);
+      brush.Finish(picture);
+      picture.SavePng(path + ".png");
+    }
 
     const Sprite::Cut usual{.pixelsPerUnit = Cell};
     const auto& cut = _more.cut;

@@ -113,14 +113,14 @@ const Picture crumbs("effects/dig_crumbs", {144, 144},
                      [](Brush& b) {
                        const int frame = b.Variant();
                        if (frame == Frames) return;
-                       const Color soil = Mix(Deep, Slate, 0.45f);
+                       const Color soil = Mix(Earth, Clay, 0.6f);
                        for (int i = 0; i < 16; ++i) {
                          const float x = b.Chance(28, 116), size = b.Chance(2.5f, 7.5f);
                          const Vec2 at{x, HoleEnd(x, frame) + b.Chance(-2, 5)};
                          b.Solid(
                              Ellipse(at, {size, size * 0.75f}).Turned(b.Chance(-40, 40), at).Rough(1.4f, 8, b.Seed()),
-                             Mix(soil, Stone, b.Chance(0.1f, 0.6f)),
-                             {.round = size, .light = 0.3f, .shade = 0.35f, .rim = 1.2f, .shine = Mist});
+                             Mix(soil, Sand, b.Chance(0.1f, 0.6f)),
+                             {.round = size, .light = 0.3f, .shade = 0.35f, .rim = 1.2f});
                        }
                      },
                      {.variants = Frames});
@@ -129,8 +129,9 @@ const Picture chip("effects/chip", {32, 32},  // flies when a block bursts
                    [](Brush& b) {
                      const Shape stone =
                          Ellipse(b.Middle(), {b.Chance(7, 11), b.Chance(5, 8)}).Turned(b.Chance(0, 90), b.Middle());
-                     b.Solid(stone.Rough(2, 9, b.Seed()), Mix(Slate, Stone, b.Chance(0.3f, 0.8f)),
-                             {.round = 6, .light = 0.35f, .shade = 0.4f, .rim = 1.4f, .shine = Mist});
+                     const Color earth = Mix(Clay, Sand, b.Chance(0, 0.5f));
+                     b.Solid(stone.Rough(2, 9, b.Seed()), b.Variant() == 2 ? Mix(Stone, Mist, 0.2f) : earth,
+                             {.round = 6, .light = 0.35f, .shade = 0.4f, .rim = 1.4f});
                    },
                    {.variants = 3});
 

@@ -10,6 +10,9 @@ namespace {
 
 using engine::Clamp01;
 
+// Lies over what only stands there, or players would try to use it.
+constexpr Color Aside = Mix(Haze, Slate, 0.5f).WithAlpha(0.62f);
+
 const Picture crate("things/crate", {96, 96},
                     [](Brush& b) {
                       const Rect all = b.Area(3);
@@ -45,6 +48,7 @@ const Picture crate("things/crate", {96, 96},
                       for (const float x : {all.x + 7, all.x + all.width - 7}) {
                         for (const float y : {all.y + 7, all.y + all.height - 7}) DrawNail(b, {x, y});
                       }
+                      b.Veil(Aside);
                     },
                     {.variants = 3});
 
@@ -64,6 +68,7 @@ const Picture barrel("things/barrel", {80, 96}, [](Brush& b) {
     }
   });
   b.Solid(Circle({40, 47}, 5.5f), Mix(Wood, Amber, 0.4f), {.round = 5, .rim = 1.2f});  // the bung
+  b.Veil(Aside);
 });
 
 // --- Lamps. The lit glass is bright by itself; the light around it is effects/light, so that a lamp can go out.
@@ -224,6 +229,7 @@ const Picture ladder("things/ladder", {96, 96}, [](Brush& b) {
             {.round = 5, .light = 0.3f, .shade = 0.4f, .rim = 1.8f});
     for (int i = 0; i < 4; ++i) DrawNail(b, {x + 5, 12 + 24 * static_cast<float>(i)}, 1.8f);
   }
+  b.Veil(Aside);
 });
 
 const Picture rope("things/rope", {24, 96}, [](Brush& b) {

@@ -15,14 +15,14 @@ using namespace sounds;
 namespace {
 
 // WAV: one channel, 16 bits.
-std::string Pack(const std::vector<float>& samples) {
+std::string Pack(const std::vector<float>& samples, int rate) {
   std::string file;
   const auto add = [&](std::uint32_t value, int bytes) {
     for (int i = 0; i < bytes; ++i) file += static_cast<char>(value >> 8 * i & 255);
   };
   const auto size = static_cast<std::uint32_t>(samples.size() * 2);
   file += "RIFF", add(36 + size, 4), file += "WAVEfmt ";
-  add(16, 4), add(1, 2), add(1, 2), add(Synth::Rate, 4), add(Synth::Rate * 2, 4), add(2, 2), add(16, 2);
+  add(16, 4), add(1, 2), add(1, 2), add(rate, 4), add(rate * 2, 4), add(2, 2), add(16, 2);
   file += "data", add(size, 4);
   for (const float sample : samples) add(static_cast<std::uint32_t>(std::lround(sample * 32767)), 2);
   return file;
@@ -41,15 +41,15 @@ int main(int count, char** arguments) {
   for (const Sound* sound : Sound::All()) {
     std::uint32_t seed = 1;
     for (const char c : sound->name) seed = seed * 31 + static_cast<std::uint8_t>(c);
-    Synth synth(sound->seconds, sound->ending == Loops, seed);
+    Synth synth(sound->seconds, sound->ending == Loops, sound->Rate(), seed);
     sound->make(synth);
     const auto samples = synth.Finish(sound->loudness);
-    const Levels levels = Measure(samples);
+    const Levels levels = Measure(samples, sound->Rate());
     const bool isSoft = levels.peak < 0.9f && levels.sharp < 0.05f;
     isSound = isSound && isSoft;
     fmt::print("{:16}{:8.2f}{:8.2f}{:10.1f}{:7.1f}%{}\n", sound->name, sound->seconds, levels.peak, levels.loudness,
                levels.sharp * 100, isSoft ? "" : "  too sharp or too loud");
-    engine::Files::Write(fmt::format("{}/{}.wav", arguments[1], sound->name), Pack(samples));
+    engine::Files::Write(fmt::format("{}/{}.wav", arguments[1], sound->name), Pack(samples, sound->Rate()));
   }
   return isSound ? 0 : 1;
 }

@@ -1,5 +1,6 @@
 // A sound of the game: its name below content/sounds/, its length in seconds, its loudness in decibels, and how it is
-// made. Loudness is what one hears first: -15 for what is heavy, -20 for a button, -30 for what never stops.
+// made. Loudness is what one hears first: -15 for what is heavy or has been won, -24 for a button, -30 for a step,
+// less for what never stops.
 #pragma once
 
 #include <string>
@@ -22,6 +23,9 @@ struct Sound {
     static std::vector<const Sound*> all;
     return all;
   }
+
+  // Long ones are dull and would fill the disk: a quarter of the samples is enough.
+  int Rate() const { return seconds > 10 ? 11025 : 44100; }
 
   std::string name;
   float seconds, loudness;

@@ -9,24 +9,27 @@ namespace {
 
 constexpr float Turn = 2 * std::numbers::pi_v<float>;
 
-int Count(float seconds) { return static_cast<int>(seconds * Synth::Rate); }
-
 // Takes away what lies above a pitch, gently.
 class LowPass {
  public:
-  explicit LowPass(float hertz) : _share(1 - std::exp(-Turn * hertz / Synth::Rate)) {}
+  LowPass(float hertz, int rate) : _share(1 - std::exp(-Turn * hertz / static_cast<float>(rate))) {}
   float operator()(float sample) { return _value += (sample - _value) * _share; }
 
  private:
   float _share, _value = 0;
 };
 
-float Loudest(const std::vector<float>& samples) {
-  const int window = Count(0.1f);
+float Loudest(const std::vector<float>& samples, int rate) {
+  const int window = rate / 20;
+  LowPass deep(180, rate);
+  std::vector<float> heard;
   double energy = 0, most = 0;
-  for (int i = 0; i < static_cast<int>(samples.size()); ++i) {
-    energy += samples[i] * samples[i];
-    if (i >= window) energy -= samples[i - window] * samples[i - window];
+  for (const float sample : samples) {
+    heard.push_back(sample - deep(sample));
+    energy += heard.back() * heard.back();
+    if (const auto count = static_cast<int>(heard.size()); count > window) {
+      energy -= heard[count - 1 - window] * heard[count - 1 - window];
+    }
     most = std::max(most, energy);
   }
   return static_cast<float>(std::sqrt(most / window));
@@ -41,7 +44,8 @@ float Shape(float t, float seconds, float attack, bool isSteady) {
 
 }  // namespace
 
-Synth::Synth(float seconds, bool isLoop, std::uint32_t seed) : _isLoop(isLoop), _seed(seed), _samples(Count(seconds)) {}
+Synth::Synth(float seconds, bool isLoop, int rate, std::uint32_t seed)
+    : _isLoop(isLoop), _rate(rate), _seed(seed), _samples(Count(seconds)) {}
 
 float Synth::Chance(float from, float to) {
   _seed = _seed * 1664525u + 1013904223u;
@@ -64,8 +68,8 @@ void Synth::Play(const Tone& tone) {
   const float end = tone.end > 0 ? tone.end : tone.pitch;
   float phase = 0;
   for (std::size_t i = 0; i < samples.size(); ++i) {
-    const float t = static_cast<float>(i) / Rate;
-    phase += tone.pitch * std::pow(end / tone.pitch, t / tone.seconds) / Rate;
+    const float t = static_cast<float>(i) / static_cast<float>(_rate);
+    phase += tone.pitch * std::pow(end / tone.pitch, t / tone.seconds) / static_cast<float>(_rate);
     const float knock = tone.wood * std::exp(-t * 60) * std::sin(phase * 3.9f * Turn);
     const float wave = std::sin(phase * Turn) + tone.warmth * std::sin(phase * 2 * Turn) + knock;
     samples[i] = tone.volume * wave * Shape(t, tone.seconds, tone.attack, false);
@@ -75,9 +79,9 @@ void Synth::Play(const Tone& tone) {
 
 void Synth::Play(const Noise& noise) {
   std::vector<float> samples(Count(noise.seconds));
-  LowPass high(noise.high), higher(noise.high), low(noise.low);
+  LowPass high(noise.high, _rate), higher(noise.high, _rate), low(noise.low, _rate);
   for (std::size_t i = 0; i < samples.size(); ++i) {
-    const float t = static_cast<float>(i) / Rate;
+    const float t = static_cast<float>(i) / static_cast<float>(_rate);
     const float soft = higher(high(Chance(-1, 1)));
     samples[i] = 2 * noise.volume * (soft - low(soft)) * Shape(t, noise.seconds, noise.attack, noise.isSteady);
   }
@@ -86,41 +90,57 @@ void Synth::Play(const Noise& noise) {
 
 void Synth::Room(float share, float size) {
   constexpr float Delays[] = {0.0297f, 0.0371f, 0.0411f, 0.0437f, 0.0533f, 0.0617f};
-  const std::vector<float> dry = _samples;
+  constexpr float Scatterings[] = {0.0051f, 0.0077f, 0.0023f};  // so many echoes that none is heard by itself
+  const std::size_t count = _samples.size();
+  // A loop goes round twice: the second time it begins with the echo of its own end.
+  std::vector<float> room(_isLoop ? 2 * count : count);
   for (const float delay : Delays) {
     std::vector<float> line(Count(delay * size));
-    LowPass stone(2200);
-    std::size_t place = 0;
-    // A loop goes round twice: the second time it begins with the echo of its own end.
-    for (int round = _isLoop ? 0 : 1; round < 2; ++round) {
-      for (std::size_t i = 0; i < dry.size(); ++i) {
-        const float heard = stone(line[place]);
-        line[place] = dry[i] + heard * 0.74f;
-        place = (place + 1) % line.size();
-        if (round == 1) _samples[i] += heard * share / std::size(Delays) * 2;
-      }
+    LowPass stone(2200, _rate), deep(120, _rate);
+    for (std::size_t i = 0; i < room.size(); ++i) {
+      float& place = line[i % line.size()];
+      const float heard = stone(place), sample = _samples[i % count];
+      place = sample - deep(sample) + heard * 0.74f;
+      room[i] += heard;
     }
+  }
+  for (const float delay : Scatterings) {
+    std::vector<float> line(Count(delay * size));
+    for (std::size_t i = 0; i < room.size(); ++i) {
+      float& place = line[i % line.size()];
+      const float heard = place - 0.6f * room[i];
+      place = room[i] + 0.6f * heard;
+      room[i] = heard;
+    }
+  }
+  for (std::size_t i = 0; i < count; ++i) {
+    _samples[i] += room[room.size() - count + i] * share / std::size(Delays) * 2;
   }
 }
 
 std::vector<float> Synth::Finish(float loudness) {
-  LowPass soft(5200);
-  if (_isLoop) {
-    for (const float sample : _samples) soft(sample);
+  LowPass soft(5200, _rate), deep(45, _rate);
+  for (int round = _isLoop ? 0 : 1; round < 2; ++round) {
+    for (float& sample : _samples) {
+      const float heard = soft(sample);
+      const float cut = heard - deep(heard);
+      if (round == 1) sample = cut;
+    }
   }
-  for (float& sample : _samples) sample = soft(sample);
   if (!_isLoop) {
-    const int fade = Count(0.01f);
-    for (int i = 0; i < fade; ++i)
-      _samples[_samples.size() - 1 - i] *= static_cast<float>(i) / static_cast<float>(fade);
+    const std::size_t fade = _samples.size() / 8;
+    for (std::size_t i = 0; i < fade; ++i) {
+      const float share = static_cast<float>(i) / static_cast<float>(fade);
+      _samples[_samples.size() - 1 - i] *= share * share;
+    }
   }
-  const float scale = std::pow(10.f, loudness / 20) / Loudest(_samples);
-  for (float& sample : _samples) sample = std::tanh(sample * scale * 1.05f) / 1.05f;  // rounds off what is too high
+  const float scale = std::pow(10.f, loudness / 20) / Loudest(_samples, _rate);
+  for (float& sample : _samples) sample = std::tanh(sample * scale * 1.2f) / 1.2f;  // rounds off what is too high
   return _samples;
 }
 
-Levels Measure(const std::vector<float>& samples) {
-  LowPass first(4000), second(4000);
+Levels Measure(const std::vector<float>& samples, int rate) {
+  LowPass first(4000, rate), second(4000, rate);
   float peak = 0;
   double energy = 0, sharp = 0;
   for (const float sample : samples) {
@@ -129,7 +149,7 @@ Levels Measure(const std::vector<float>& samples) {
     energy += sample * sample;
     sharp += above * above;
   }
-  return {peak, 20 * std::log10(Loudest(samples)), static_cast<float>(sharp / energy)};
+  return {peak, 20 * std::log10(Loudest(samples, rate)), static_cast<float>(sharp / energy)};
 }
 
 }  // namespace sounds

@@ -1,5 +1,6 @@
 // Makes one sound out of tones, noise and the room around them. Times are seconds, pitches hertz, volumes shares of 1;
-// the loudness of the whole is set at the end, so only the proportions matter here.
+// the loudness of the whole is set at the end, so only the proportions matter here. Telephones give nothing below 200
+// hertz: what is heavy needs a body above that, too.
 //
 //   synth.Tone({.pitch = 110, .end = 55, .seconds = 0.2f});   // a thud
 //   synth.Noise({.low = 200, .high = 900, .seconds = 0.08f}); // and what it stirs up
@@ -33,32 +34,32 @@ struct Noise {
 
 class Synth {
  public:
-  static constexpr int Rate = 44100;
-
-  // In a loop what sounds beyond the end goes on at the beginning.
-  Synth(float seconds, bool isLoop, std::uint32_t seed);
+  // In a loop what sounds beyond the end goes on at the beginning. The rate is in samples a second.
+  Synth(float seconds, bool isLoop, int rate, std::uint32_t seed);
 
   void Play(const Tone& tone);
   void Play(const Noise& noise);
   void Room(float share, float size = 1);  // the echo of a cellar; of a cave with a greater size
   float Chance(float from, float to);
 
-  // Nothing shrill, and as loud as asked for: the loudest tenth of a second, in decibels below full.
+  // Nothing shrill, nothing too deep to be heard, and as loud as asked for.
   std::vector<float> Finish(float loudness);
 
  private:
+  int Count(float seconds) const { return static_cast<int>(seconds * static_cast<float>(_rate)); }
   void Add(float at, const std::vector<float>& samples);
 
   bool _isLoop;
+  int _rate;
   std::uint32_t _seed;
   std::vector<float> _samples;
 };
 
 struct Levels {
   float peak;      // share of full
-  float loudness;  // decibels, of the loudest tenth of a second
+  float loudness;  // decibels below full, of the loudest twentieth of a second, as a small loudspeaker gives it
   float sharp;     // share of the energy above 4000 hertz
 };
-Levels Measure(const std::vector<float>& samples);
+Levels Measure(const std::vector<float>& samples, int rate);
 
 }  // namespace sounds

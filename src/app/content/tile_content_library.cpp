@@ -67,9 +67,11 @@ engine::Task<> TileContentLibrary::LoadParts(engine::Owner& content) {
   co_await LoadInto(content, FirstKey, _first);
   co_await LoadInto(content, SecondKey, _second);
   co_await LoadInto(content, ThirdKey, _third);
-  for (const BatchEntry& entry : BatchEntries) {
-    const auto definition = co_await Assets::Load<WorldObjectDefinition>(content, entry.Key);
-    _batch.TryAdd(entry.Target->Key, *definition);
+  std::vector<engine::AssetHandle<WorldObjectDefinition>> batch;  // all at once: each load takes a frame
+  for (const BatchEntry& entry : BatchEntries) batch.push_back(Assets::Load<WorldObjectDefinition>(content, entry.Key));
+  for (std::size_t i = 0; i < batch.size(); ++i) {
+    const auto definition = co_await batch[i];
+    _batch.TryAdd(BatchEntries[i].Target->Key, *definition);
   }
 
   // The pools of the commonest block fill up before anybody digs.

@@ -44,12 +44,15 @@ TEST_F(Sounds, AreAskedForByWhatTheyMean) {
   EXPECT_EQ(CountPlaying(sounds), 0);
 }
 
-TEST_F(Sounds, BeginWithTheSceneAndTakeTheClipsOfTheLevel) {
-  AudioService& sounds = Make("sounds/scene");
+TEST_F(Sounds, BeginWithAMapOrWithTheClipsOfALevel) {
+  AudioService& map = Make("sounds/tiles");
+  AudioService& level = Make("sounds/scene");
   stage.Step();
-  EXPECT_EQ(CountPlaying(sounds), 1);  // the air; there is nothing in the depth yet
-  sounds.Events.Requests.Publish({SoundId::Depth, {bell}, true});
-  EXPECT_EQ(CountPlaying(sounds), 2);
+  EXPECT_EQ(CountPlaying(map), 2);  // air and music
+  EXPECT_EQ(CountPlaying(level), 0);
+  level.Events.Requests.Publish({SoundId::Air, {bell}, true});
+  level.Events.Requests.Publish({SoundId::Depth, {bell}, true});
+  EXPECT_EQ(CountPlaying(level), 2);
   EXPECT_TRUE(log.Texts().empty());
 }
 

@@ -27,7 +27,7 @@ std::string FontByName::Write(const Ref<Font>& font) { return font ? font->Name(
 
 void FontByName::Read(const std::string& name, Ref<Font>& font) {
   font = nullptr;
-  for (Font* known : {&Font::Default(), &Font::Bold(), &Font::Asian()}) {
+  for (Font* known : {&Font::Default(), &Font::Bold(), &Font::Asian(), &Font::AsianBold()}) {
     if (known->Name() == name) font = known;
   }
   if (!font) font = Assets::Find<Font>(name);

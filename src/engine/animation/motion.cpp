@@ -6,6 +6,7 @@
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
 #include "engine/objects/fadable.h"
+#include "engine/ui/rect_transform.h"
 
 namespace engine {
 namespace {
@@ -39,6 +40,12 @@ std::function<void(float)> Setter(GameObject& part, const std::string& property)
       t.SetLocalPosition(isX ? Vec3(value, p.y, p.z) : Vec3(p.x, value, p.z));
     });
   }
+  if (property == "anchorY" && part.Find<RectTransform>()) {
+    return place([](Transform& t, float value) {
+      auto& rect = t.Get<RectTransform>();
+      rect.SetAnchors({rect.AnchorMin().x, value}, {rect.AnchorMax().x, value});
+    });
+  }
   if (property == "rotation") return place([](Transform& t, float value) { t.SetLocalRotation(value); });
   if (property == "scale") return place([](Transform& t, float value) { t.SetLocalScale({value, value}); });
   if (property == "scaleX") return place([](Transform& t, float v) { t.SetLocalScale({v, t.LocalScale().y}); });
@@ -57,6 +64,7 @@ std::optional<float> Present(const GameObject& part, const std::string& property
   const auto& transform = part.GetTransform();
   if (property == "x") return transform.LocalPosition().x;
   if (property == "y") return transform.LocalPosition().y;
+  if (property == "anchorY") return part.Get<RectTransform>().AnchorMin().y;
   if (property == "rotation") return transform.LocalRotation();
   if (property == "scale" || property == "scaleX") return transform.LocalScale().x;
   if (property == "scaleY") return transform.LocalScale().y;

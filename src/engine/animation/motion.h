@@ -6,7 +6,8 @@
 //     "calls":  [ { "time": 0.4, "call": "FirstHalfClosed" } ] }
 //
 // A part is the path of a child ("body/head"), empty for the object itself. Properties: x, y, rotation, scale, scaleX,
-// scaleY, alpha, active. Between two keys the value eases in and out.
+// scaleY, alpha, active; of a control also anchorY, its height as a share of its parent's. Between two keys the value
+// eases in and out.
 #pragma once
 
 #include <functional>

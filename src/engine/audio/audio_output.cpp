@@ -135,4 +135,6 @@ void AudioOutput::Stop(int channel) {
   playing[channel] = {};
 }
 
+void AudioOutput::SetMuted(bool isMuted) { Mix_MasterVolume(isMuted ? 0 : MIX_MAX_VOLUME); }
+
 }  // namespace engine

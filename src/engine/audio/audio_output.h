@@ -13,6 +13,7 @@ class AudioOutput {
   static int Start(const AudioClip& clip, float time, float pitch, bool isLooping, float volume);
   static void SetVolume(int channel, float volume);
   static void Stop(int channel);
+  static void SetMuted(bool isMuted);  // all of it, while it plays on
 
  private:
   friend class AudioClip;

@@ -45,7 +45,10 @@ void FakeFileSharing::Share(const std::vector<std::string>& paths, const std::st
   _calls.push_back(fmt::format("sharing: {} \"{}\" \"{}\"", fmt::join(paths, ", "), subject, text));
 }
 
-void FakeAddressOpener::Open(const std::string& address) { _calls.push_back("open: " + address); }
+void FakeAddressOpener::Open(const std::string& address) {
+  _calls.push_back("open: " + address);
+  if (browser) browser(address);
+}
 
 void FakeHaptics::Select() { _calls.push_back("haptics: selection"); }
 void FakeHaptics::Notify(int kind) { _calls.push_back(fmt::format("haptics: notification {}", kind)); }

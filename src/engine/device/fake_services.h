@@ -1,6 +1,8 @@
 // The smaller services: they note what they were asked for. Secret keys are left out.
 #pragma once
 
+#include <functional>
+
 #include "engine/device/services.h"
 
 namespace engine {
@@ -45,6 +47,8 @@ class FakeFileSharing final : public FileSharing {
 class FakeAddressOpener final : public AddressOpener {
  public:
   explicit FakeAddressOpener(std::vector<std::string>& calls) : _calls(calls) {}
+  std::function<void(const std::string&)> browser;  // of a program that somebody looks at
+
   void Open(const std::string& address) override;
 
  private:

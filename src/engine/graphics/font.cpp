@@ -25,15 +25,19 @@ bool IsControl(char32_t character) { return character < 0x20 || character == 0x7
 
 REGISTER_ASSET_FILE(Font, ".ttf .ttc", [](const std::string& file) {
   auto font = std::make_shared<Font>(file);
-  font->AddFallback(Font::Asian());
+  font->AddFallback(font->Name().ends_with("Bold") ? Font::AsianBold() : Font::Asian());
   return font;
 });
 
 }  // namespace
 
-// The three stay until the program ends, like the font library itself.
+// The four stay until the program ends, like the font library itself.
 Font& Font::Asian() {
   static Font& font = *Open("wqy-microhei.ttc", nullptr).release();
+  return font;
+}
+Font& Font::AsianBold() {
+  static Font& font = *new Font(std::filesystem::path(ENGINE_FONT_FOLDER) / "wqy-microhei.ttc", true);
   return font;
 }
 Font& Font::Default() {
@@ -41,11 +45,12 @@ Font& Font::Default() {
   return font;
 }
 Font& Font::Bold() {
-  static Font& font = *Open("OpenSans-ExtraBold.ttf", &Asian()).release();
+  static Font& font = *Open("OpenSans-ExtraBold.ttf", &AsianBold()).release();
   return font;
 }
 
-Font::Font(const std::filesystem::path& file) : _name(file.stem().string()), _file(file.string()) {
+Font::Font(const std::filesystem::path& file, bool isThickened)
+    : _name(file.stem().string() + (isThickened ? "-bold" : "")), _file(file.string()), _isThickened(isThickened) {
   static const int state = TTF_Init();
   if (state != 0) throw IoError(fmt::format("no fonts: {}", TTF_GetError()));
   At(16);
@@ -61,6 +66,7 @@ TTF_Font* Font::At(int size, int outline) const {
   TTF_Font* font = TTF_OpenFont(_file.c_str(), size);
   if (!font) throw IoError(fmt::format("font \"{}\": {}", _file, TTF_GetError()));
   TTF_SetFontHinting(font, TTF_HINTING_LIGHT);
+  if (_isThickened) TTF_SetFontStyle(font, TTF_STYLE_BOLD);
   if (outline > 0) TTF_SetFontOutline(font, outline);
   _sizes.push_back({size, outline, font});
   return font;

@@ -18,12 +18,15 @@ namespace engine {
 
 class Font final : public Object {
  public:
-  explicit Font(const std::filesystem::path& file);  // named after the file; throws IoError when it is no font
+  // Named after the file; throws IoError when it is no font. One that is thickened is bold, though the file is not, and
+  // has "-bold" behind its name.
+  explicit Font(const std::filesystem::path& file, bool isThickened = false);
   ~Font() override;
 
-  static Font& Default();  // OpenSans-Semibold
-  static Font& Bold();     // OpenSans-ExtraBold
-  static Font& Asian();    // the fallback of both
+  static Font& Default();    // OpenSans-Semibold
+  static Font& Bold();       // OpenSans-ExtraBold
+  static Font& Asian();      // the fallback of the first
+  static Font& AsianBold();  // and of the second: the same letters, thickened
 
   const std::string& Name() const { return _name; }
   void SetName(std::string name) { _name = std::move(name); }
@@ -52,6 +55,7 @@ class Font final : public Object {
   _TTF_Font* At(int size, int outline = 0) const;
 
   std::string _name, _file;
+  bool _isThickened;
   Material _material{"text"};
   std::vector<Ref<Font>> _fallbacks;
   mutable std::vector<Sized> _sizes;

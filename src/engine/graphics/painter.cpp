@@ -45,13 +45,13 @@ SDL_Texture* MakeGlow(SDL_Renderer* renderer) {
       const Vec2 place{static_cast<float>(x) + 0.5f - Side / 2, static_cast<float>(y) + 0.5f - Side / 2};
       const float t = InverseLerp(1, 0.3f, place.Length() / (Side / 2));
       const auto light = static_cast<std::uint8_t>(255 * t * t * (3 - 2 * t));
-      pixels[static_cast<std::size_t>(y) * Side + x] = {light, light, light, 255};
+      pixels[static_cast<std::size_t>(y) * Side + x] = {255, 255, 255, light};
     }
   }
   SDL_Texture* glow = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, Side, Side);
   SDL_UpdateTexture(glow, nullptr, pixels.data(), Side * sizeof(Pixel));
   SDL_SetTextureScaleMode(glow, SDL_ScaleModeLinear);
-  SDL_SetTextureBlendMode(glow, SDL_BLENDMODE_ADD);
+  SDL_SetTextureBlendMode(glow, SDL_BLENDMODE_BLEND);
   return glow;
 }
 
@@ -159,7 +159,7 @@ void Painter::Backend::ApplyClip() {
   SDL_RenderSetClipRect(renderer, clips.empty() ? nullptr : &area);
 }
 
-void Painter::Backend::DrawDarkness(std::span<const Light> lights, const Color& unlit) {
+void Painter::Backend::DrawDarkness(std::span<const Light> lights, const Color& unlit, const Color& lit) {
   Flush();
   if (!dark) {
     dark = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, Max(ToInteger(size.x / 2), 1),
@@ -172,8 +172,9 @@ void Painter::Backend::DrawDarkness(std::span<const Light> lights, const Color& 
   const Pixel base = Pixel::From(Lerp(Color(), unlit.WithAlpha(1), unlit.a));
   SDL_SetRenderDrawColor(renderer, base.r, base.g, base.b, 255);
   SDL_RenderClear(renderer);
-  // What a light adds makes white out of the base and no more: else its rim would be tinted.
-  SDL_SetTextureColorMod(glow, 255 - base.r, 255 - base.g, 255 - base.b);
+  // Laid over each other rather than added up: where two lights meet, the tint stays the same.
+  const Pixel full = Pixel::From(lit);
+  SDL_SetTextureColorMod(glow, full.r, full.g, full.b);
   for (const auto& light : lights) {
     const SDL_FRect area{(light.position.x - light.radius) / 2, (size.y - light.position.y - light.radius) / 2,
                          light.radius, light.radius};
@@ -376,10 +377,10 @@ void Painter::DrawLine(std::span<const Vec2> points, float width, const Color& f
   _map = map;
 }
 
-void Painter::DrawDarkness(std::span<const Light> lights, const Color& unlit) {
+void Painter::DrawDarkness(std::span<const Light> lights, const Color& unlit, const Color& lit) {
   std::vector<Light> pixels(lights.begin(), lights.end());
   for (auto& light : pixels) light = {_map(light.position), light.radius * Scale(_map).x};
-  _backend->DrawDarkness(pixels, unlit);
+  _backend->DrawDarkness(pixels, unlit, lit);
 }
 
 }  // namespace engine

@@ -64,8 +64,8 @@ class Painter {
     DrawLine(points, width, color, color);
   }
 
-  // Darkens all that was drawn so far, down to `unlit`, but for soft round holes.
-  void DrawDarkness(std::span<const Light> lights, const Color& unlit);
+  // Tints all that was drawn so far: with `unlit`, and in soft round holes with `lit`.
+  void DrawDarkness(std::span<const Light> lights, const Color& unlit, const Color& lit = {});
 
  private:
   friend class Screen;

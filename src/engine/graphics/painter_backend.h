@@ -28,7 +28,7 @@ struct Painter::Backend {
   void FollowSize();
   void ApplyClip();
   bool IsOutside(const Corners& corners) const;
-  void DrawDarkness(std::span<const Light> pixels, const Color& unlit);
+  void DrawDarkness(std::span<const Light> pixels, const Color& unlit, const Color& lit);
 
   SDL_Renderer* renderer;
   bool isSoftware;

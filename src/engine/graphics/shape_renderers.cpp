@@ -61,7 +61,7 @@ void Darkness::Draw(Painter& painter) {
   const auto count = ToInteger<std::size_t>(ValuesWith(LightCount).GetFloat(LightCount));
   _lights.clear();
   for (const auto& light : lights.first(Min(count, lights.size()))) _lights.push_back({{light.x, light.y}, light.w});
-  painter.DrawDarkness(_lights, _color);
+  painter.DrawDarkness(_lights, _color, _litColor);
 }
 
 }  // namespace engine

@@ -54,15 +54,19 @@ class Darkness final : public Renderer {
   static constexpr const char* LightCount = "lightCount";
   static constexpr const char* Lights = "lights";
 
-  static auto Fields() { return FieldList(Renderer::Fields(), Field("color", &Darkness::_color)); }
+  static auto Fields() {
+    return FieldList(Renderer::Fields(), Field("color", &Darkness::_color), Field("litColor", &Darkness::_litColor));
+  }
 
   void SetColor(const Color& unlit) { _color = unlit; }  // what unlit places keep; alpha is how dark it is at all
+
+  void SetLitColor(const Color& lit) { _litColor = lit; }  // what places in full light keep: all, by itself
 
   Rect Bounds() const override;
   void Draw(Painter& painter) override;
 
  private:
-  Color _color = Color::FromHex(0x141830);
+  Color _color = Color::FromHex(0x141830), _litColor;
   std::vector<Light> _lights;
 };
 

@@ -47,6 +47,8 @@ void VirtualCamera::OnEnable() {
 }
 void VirtualCamera::OnDisable() { std::erase(Enabled(), this); }
 
+float VirtualCamera::OrthographicSize() const { return _orthographicSize * GetTransform().LocalScale().y; }
+
 void VirtualCamera::LateUpdate() {
   Camera* camera = _camera ? _camera.Get() : Camera::Main();
   const Vec3 own = GetTransform().Position();
@@ -60,14 +62,14 @@ void VirtualCamera::LateUpdate() {
   _position = Vec3(Confined(middle, Screen::Aspect()), own.z);
   if (!camera || Enabled().back() != this) return;
   camera->GetTransform().SetPosition({_position.x, _position.y, camera->GetTransform().Position().z});
-  camera->SetOrthographicSize(_orthographicSize);
+  camera->SetOrthographicSize(OrthographicSize());
 }
 
 // Corners that stick out push the view back. Where the view is too large it is pushed to and fro, by half as much each
 // time it turns, and settles in the middle.
 Vec2 VirtualCamera::Confined(Vec2 middle, float aspect) const {
   if (_bounds.size() < 3) return middle;
-  const Vec2 half{_orthographicSize * aspect, _orthographicSize};
+  const Vec2 half = Vec2{aspect, 1} * OrthographicSize();
   constexpr int MostPushes = 12;  // one is enough for a rectangle with room
   Vec2 strength{1, 1}, last;
   for (int i = 0; i < MostPushes; ++i) {

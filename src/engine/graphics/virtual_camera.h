@@ -1,5 +1,6 @@
 // Says where a camera should stand: it follows a target softly and stays inside an area. Of several enabled ones the
-// last to be enabled drives its camera. When it is enabled again it cuts: it stands at its target at once.
+// last to be enabled drives its camera. When it is enabled again it cuts: it stands at its target at once. The scale of
+// its object makes the view larger.
 #pragma once
 
 #include <vector>
@@ -23,7 +24,7 @@ class VirtualCamera final : public Component {
   void SetFollow(Ref<Transform> target) { _target = target; }
   void SetOffset(Vec2 offset) { _offset = offset; }  // from the target to the middle of the view
   void SetSmoothing(float seconds) { _smoothing = seconds; }
-  float OrthographicSize() const { return _orthographicSize; }
+  float OrthographicSize() const;
   void SetOrthographicSize(float size) { _orthographicSize = size; }
 
   // The view stays inside this polygon, given in the world; where the polygon is smaller, in its middle. Empty:

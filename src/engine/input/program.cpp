@@ -1,15 +1,19 @@
 #include "engine/input/program.h"
 
+#include <SDL.h>
 #include <fmt/format.h>
 
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <thread>
 #include <utility>
 
+#include "engine/assets/content.h"
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
+#include "engine/base/log.h"
 #include "engine/base/random.h"
 
 namespace engine {
@@ -93,6 +97,12 @@ Program::Program(const ProgramOptions& options, const std::string& title) : _opt
   if (!_options.isHeadless || !_options.screenshot.empty() || (_script && _script->TakesPictures())) {
     _screen.emplace(_options.isHeadless ? Screen::Kind::Offscreen : Screen::Kind::Window, _options.size, title);
   }
+}
+
+void Program::OpenPage(const std::string& address) {
+  const std::string file = Content::Find(address, ".html");
+  const std::string page = file.empty() ? address : "file://" + std::filesystem::absolute(file).string();
+  if (SDL_OpenURL(page.c_str()) != 0) Log::Error("no browser shows {}: {}", page, SDL_GetError());
 }
 
 void Program::Run(const std::function<float(float seconds)>& beforeFrame) {

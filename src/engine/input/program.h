@@ -35,6 +35,9 @@ class Program {
  public:
   Program(const ProgramOptions& options, const std::string& title);
 
+  // Shows a page in the player's browser: one of the web, or of the content ("outside/terms").
+  static void OpenPage(const std::string& address);
+
   bool IsSeen() const { return !_screen || _screen->IsSeen(); }  // no window that is minimised
 
   // `beforeFrame` gets the seconds since the last frame, and gives those that shall pass in the next.

@@ -1,10 +1,12 @@
 #include "engine/ui/canvas.h"
 
 #include <algorithm>
+#include <cmath>
 #include <tuple>
 
 #include "engine/assets/component_type.h"
 #include "engine/graphics/screen.h"
+#include "engine/ui/controls.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/ui_system.h"
@@ -33,6 +35,8 @@ struct Parts {
         canvas = asCanvas;
       } else if (dynamic_cast<ClipArea*>(component.get())) {
         clips = true;
+      } else if (dynamic_cast<Control*>(component.get())) {
+        isControl = true;
       }
     }
   }
@@ -42,6 +46,7 @@ struct Parts {
   CanvasGroup* group = nullptr;
   Canvas* canvas = nullptr;
   bool clips = false;
+  bool isControl = false;
 };
 
 struct GroupState {
@@ -95,6 +100,22 @@ void DrawTree(Painter& painter, const Affine& toScreen, const GameObject& object
   if (parts.rect && parts.clips) painter.PopClip();
 }
 
+// A small control also answers to a finger beside it, unless another one lies there.
+bool IsBeside(const RectTransform& rect, Vec2 point) {
+  const auto& canvas = rect.GetObject().FindInParents<Canvas>()->Root();
+  if (canvas.Place() == CanvasPlace::World) return false;
+  const auto scale = [](const Component& of) { return Affine::Of(of.GetTransform()).right.Length(); };
+  const float least = Canvas::LeastHit * scale(canvas) / Max(scale(rect), 1e-6f);
+  const Rect area = rect.Area();
+  const Vec2 off = point - area.Centre();
+  return std::abs(off.x) <= Max(area.width, least) / 2 && std::abs(off.y) <= Max(area.height, least) / 2;
+}
+
+void AddBelowControls(std::vector<Hit>& hits, const Hit& hit) {
+  const auto isFree = [](const Hit& other) { return !other.object->FindInParents<Control>(); };
+  hits.insert(std::find_if(hits.rbegin(), hits.rend(), isFree).base(), hit);
+}
+
 // Adds what lies under the point, in drawing order.
 void SearchTree(std::vector<Hit>& hits, Vec2 worldPoint, const GameObject& object, GroupState state, bool isTop) {
   if (!object.IsActive()) return;
@@ -104,8 +125,13 @@ void SearchTree(std::vector<Hit>& hits, Vec2 worldPoint, const GameObject& objec
   if (parts.rect) {
     const Vec2 point = object.GetTransform().ToLocal(worldPoint).XY();
     const bool isInside = parts.rect->Area().Contains(point);
-    if (parts.graphic && isInside && state.blocksHits && parts.graphic->TakesHits() && parts.graphic->Accepts(point)) {
-      hits.push_back({parts.graphic, parts.graphic->GetObject()});
+    if (parts.graphic && state.blocksHits && parts.graphic->TakesHits()) {
+      const Hit hit{parts.graphic, parts.graphic->GetObject()};
+      if (isInside && parts.graphic->Accepts(point)) {
+        hits.push_back(hit);
+      } else if (!isInside && parts.isControl && IsBeside(*parts.rect, point)) {
+        AddBelowControls(hits, hit);
+      }
     }
     if (parts.clips && !isInside) return;
   }
@@ -148,7 +174,8 @@ void Canvas::FitScreen() {
   auto& rect = GetRect();
   if (_place == CanvasPlace::World || ParentCanvas()) return;
   const Vec2 screen = Vec2(Screen::Size());
-  const float scale = Min(screen.x / LeastSize.x, screen.y / LeastSize.y);
+  const Vec2 least = screen.x < screen.y ? Vec2{LeastSize.y, LeastSize.x} : LeastSize;
+  const float scale = Min(screen.x / least.x, screen.y / least.y);
   // The root's own units become pixels, or units of the world that fill the camera's view.
   const Affine toWorld = _camera ? _camera->ToWorld() : Affine();
   auto& transform = GetTransform();

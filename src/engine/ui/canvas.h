@@ -1,6 +1,6 @@
 // Where controls are drawn. A canvas without a camera lies over the whole picture; one with a camera moves with its
 // view; one in the world stands there like any object. Its units are such that at least 1280 x 720 of them are visible,
-// however wide or high the screen is.
+// or 720 x 1280 where the screen is held upright.
 //
 //   auto& canvas = GameObject::Create("windows").Add<Canvas>();
 //   auto& label = AddRect(canvas, "title").GetObject().Add<Label>();
@@ -27,7 +27,8 @@ constexpr auto NamesOf(CanvasPlace) {
 
 class Canvas final : public Component {
  public:
-  static constexpr Vec2 LeastSize{1280, 720};
+  static constexpr Vec2 LeastSize{1280, 720};  // the other way round on upright screens
+  static constexpr float LeastHit = 72;        // a finger: smaller controls answer beside their picture, too
 
   static auto Fields() {
     return FieldList(Field("place", &Canvas::_place, SavedAs<ByName>), Field("camera", &Canvas::_camera),

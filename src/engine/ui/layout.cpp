@@ -11,6 +11,7 @@ namespace engine {
 REGISTER_COMPONENT(LayoutElement);
 REGISTER_COMPONENT(LinearLayout);
 REGISTER_COMPONENT(GridLayout);
+REGISTER_COMPONENT(WidthLimit);
 
 void LayoutGroup::OnEnable() { GetSystem<UiSystem>().layouts.push_back(this); }
 void LayoutGroup::OnDisable() { std::erase(GetSystem<UiSystem>().layouts, this); }
@@ -39,9 +40,19 @@ void LinearLayout::Place(const std::vector<RectTransform*>& children) {
   const bool isDown = _way == LayoutWay::Down;
   const Vec2 all = GetRect().FullSize();
   const Vec2 inner = all - Vec2{_padding.left + _padding.right, _padding.top + _padding.bottom};
-  float place = isDown ? _padding.top : _padding.left;  // from the start of the way
-  for (auto* child : children) {
-    const Vec2 size = SizeOf(*child, inner, children.size());
+  std::vector<Vec2> sizes;
+  float room = (isDown ? inner.y : inner.x) + _spacing;  // less than 0: the texts become narrower
+  for (const auto* child : children) {
+    const Vec2 size = sizes.emplace_back(SizeOf(*child, inner, children.size()));
+    room -= (isDown ? size.y : size.x) + _spacing;
+  }
+  if (_fitsContent) room = 0;
+  float place = (isDown ? _padding.top : _padding.left) + Max(room, 0.f) * _start;  // from the start of the way
+  for (std::size_t i = 0; i < children.size(); ++i) {
+    auto* child = children[i];
+    Vec2 size = sizes[i];
+    const auto* element = child->Find<LayoutElement>();
+    if (room < 0 && element && element->FitsText()) (isDown ? size.y : size.x) += room;
     const Vec2 corner = isDown ? Vec2{_padding.left + (inner.x - size.x) * _align, -place - size.y}
                                : Vec2{place, -_padding.top - inner.y + (inner.y - size.y) * _align};
     child->SetAnchor({0, 1});
@@ -75,18 +86,34 @@ Vec2 LinearLayout::SizeOf(const RectTransform& child, Vec2 inner, std::size_t co
 
 void GridLayout::Place(const std::vector<RectTransform*>& children) {
   const Vec2 all = GetRect().FullSize();
-  const Vec2 step = _cell + Vec2{_spacing, _spacing};
-  const int columns = Max(1, FloorToInt((all.x - _padding.left - _padding.right + _spacing) / step.x));
   const int count = static_cast<int>(children.size());
+  const float width = all.x - _padding.left - _padding.right + _spacing;
+  int columns = Max(1, FloorToInt(width / (_cell.x + _spacing)));
+  if (_shares) columns = Clamp(columns, 1, Max(1, count));
+  const Vec2 cell{_shares ? width / static_cast<float>(columns) - _spacing : _cell.x, _cell.y};
+  const Vec2 step = cell + Vec2{_spacing, _spacing};
   for (int i = 0; i < count; ++i) {
     auto& child = *children[static_cast<std::size_t>(i)];
-    const Vec2 corner{_padding.left + static_cast<float>(i % columns) * step.x,
-                      -_padding.top - static_cast<float>(i / columns) * step.y - _cell.y};
-    child.SetAnchor({0, 1}).SetSize(_cell).SetPosition(corner + _cell * child.Pivot());
+    const int missing = _shares ? Max(0, columns - (count - i / columns * columns)) : 0;  // in this row
+    const Vec2 corner{_padding.left + (static_cast<float>(i % columns) + static_cast<float>(missing) / 2) * step.x,
+                      -_padding.top - static_cast<float>(i / columns) * step.y - cell.y};
+    child.SetAnchor({0, 1}).SetSize(cell).SetPosition(corner + cell * child.Pivot());
   }
   if (!_fitsContent) return;
   const auto rows = static_cast<float>((count + columns - 1) / columns);
   GetRect().SetFullSize({all.x, _padding.top + _padding.bottom + Max(0.f, rows * step.y - _spacing)});
+}
+
+void WidthLimit::Place(const std::vector<RectTransform*>&) {
+  auto& rect = GetRect();
+  const Vec2 size = rect.FullSize();
+  const float room = rect.Parent() ? rect.Parent()->FullSize().x - 2 * _margin : size.x;
+  if (_scales) {
+    const float scale = size.x > room ? room / size.x : 1;
+    return GetTransform().SetLocalScale({scale, scale});
+  }
+  if (_made == 0) _made = size.x;
+  if (!Same(size.x, Min(_made, room))) rect.SetFullSize({Min(_made, room), size.y});
 }
 
 void ArrangeNow(RectTransform& rect) { ArrangeAll(rect.GetObject().FindAllInChildren<LayoutGroup>()); }

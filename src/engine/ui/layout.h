@@ -67,14 +67,15 @@ class LinearLayout final : public LayoutGroup {
   static auto Fields() {
     return FieldList(Field("way", &LinearLayout::_way, SavedAs<ByName>), Field("spacing", &LinearLayout::_spacing),
                      Field("padding", &LinearLayout::_padding), Field("align", &LinearLayout::_align),
-                     Field("stretches", &LinearLayout::_stretches), Field("shares", &LinearLayout::_shares),
-                     Field("fitsContent", &LinearLayout::_fitsContent));
+                     Field("start", &LinearLayout::_start), Field("stretches", &LinearLayout::_stretches),
+                     Field("shares", &LinearLayout::_shares), Field("fitsContent", &LinearLayout::_fitsContent));
   }
 
   void SetWay(LayoutWay way) { _way = way; }
   void SetSpacing(float spacing) { _spacing = spacing; }
   void SetPadding(const Padding& padding) { _padding = padding; }
   void SetAlign(float share) { _align = share; }                         // across: 0 left or bottom, 0.5 middle, 1
+  void SetStart(float share) { _start = share; }                         // of the room left over that comes first
   void SetStretches(bool stretches) { _stretches = stretches; }          // children fill the way across
   void SetShares(bool shares) { _shares = shares; }                      // children divide its length equally
   void SetFitsContent(bool fitsContent) { _fitsContent = fitsContent; }  // takes the length that its children need
@@ -88,21 +89,24 @@ class LinearLayout final : public LayoutGroup {
   LayoutWay _way = LayoutWay::Down;
   float _spacing = 0;
   Padding _padding;
-  float _align = 0.5f;
+  float _align = 0.5f, _start = 0;
   bool _stretches = false;
   bool _shares = false;
   bool _fitsContent = false;
 };
 
-// Rows of equal cells, beginning at the upper left; as many in a row as fit.
+// Rows of equal cells, beginning at the upper left; as many in a row as fit. Cells that share the width of a row become
+// wider than `cell`, and the last row stands in the middle: what is a row on a wide screen is a column on a narrow one.
 class GridLayout final : public LayoutGroup {
  public:
   static auto Fields() {
     return FieldList(Field("cell", &GridLayout::_cell), Field("spacing", &GridLayout::_spacing),
-                     Field("padding", &GridLayout::_padding), Field("fitsContent", &GridLayout::_fitsContent));
+                     Field("padding", &GridLayout::_padding), Field("shares", &GridLayout::_shares),
+                     Field("fitsContent", &GridLayout::_fitsContent));
   }
 
   void SetCell(Vec2 size, float spacing) { _cell = size, _spacing = spacing; }
+  void SetShares(bool shares) { _shares = shares; }
   void SetPadding(const Padding& padding) { _padding = padding; }
   void SetFitsContent(bool fitsContent) { _fitsContent = fitsContent; }
 
@@ -113,7 +117,25 @@ class GridLayout final : public LayoutGroup {
   Vec2 _cell{96, 96};
   float _spacing = 12;
   Padding _padding;
+  bool _shares = false;
   bool _fitsContent = false;
+};
+
+// Keeps its rectangle as wide as it was made, or as its parent leaves room for. One that is as wide as its content
+// becomes smaller instead: "scales".
+class WidthLimit final : public LayoutGroup {
+ public:
+  static auto Fields() {
+    return FieldList(Field("margin", &WidthLimit::_margin), Field("scales", &WidthLimit::_scales));
+  }
+
+ protected:
+  void Place(const std::vector<RectTransform*>& children) override;
+
+ private:
+  float _margin = 16;
+  bool _scales = false;
+  float _made = 0;
 };
 
 // All groups at and below a rectangle.

@@ -61,6 +61,23 @@ TEST_F(Layouts, ChildrenShareARow) {
   EXPECT_EQ(right.FullSize().x, 320);
 }
 
+TEST_F(Layouts, WhatStandsSideBySideStandsInAColumnOnANarrowScreen) {
+  auto& panel = AddTo<GridLayout>(canvas);
+  panel.GetObject().Add<WidthLimit>();
+  panel.GetRect().SetAnchor({0.5f, 0.5f}).SetSize({1020, 10});
+  panel.SetCell({400, 100}, 20);
+  panel.SetShares(true);
+  panel.SetFitsContent(true);
+  for (int i = 0; i < 2; ++i) AddRect(panel, "card");
+  for (const auto& [screen, size] : {std::pair(Vec2Int{1280, 720}, Vec2{1020, 100}),
+                                     {Vec2Int{720, 1280}, Vec2{688, 220}},
+                                     {Vec2Int{1280, 720}, Vec2{1020, 100}}}) {
+    Screen::SetSize(screen);
+    stage.Steps(2);
+    EXPECT_EQ(panel.GetRect().FullSize(), size);
+  }
+}
+
 TEST_F(Layouts, TilesOfAnImageHaveTheSizeOfTheirPicture) {
   Screen screen(Screen::Kind::Memory, {1280, 720});
   const auto texture = std::make_shared<Texture>(2, 4, Pixel{255, 255, 255, 255});

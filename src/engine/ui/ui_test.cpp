@@ -46,12 +46,13 @@ TEST_F(Ui, RectanglesHangOnTheirAnchorsAndFollowMoves) {
 }
 
 TEST_F(Ui, CanvasFitsEveryScreen) {
-  for (const Vec2Int size : {Vec2Int{2532, 1170}, Vec2Int{2048, 1536}, Vec2Int{640, 360}}) {
+  for (const Vec2Int size : {Vec2Int{2532, 1170}, Vec2Int{2048, 1536}, Vec2Int{640, 360}, Vec2Int{1170, 2532}}) {
     Screen::SetSize(size);
     stage.Step();
     const Vec2 units = canvas.GetRect().FullSize();
-    EXPECT_GE(units.x, 1279.9f);
-    EXPECT_GE(units.y, 719.9f);
+    EXPECT_GE(Max(units.x, units.y), 1279.9f);
+    EXPECT_GE(Min(units.x, units.y), 719.9f);
+    EXPECT_LT(Min(units.x, units.y), 961) << "upright screens show things as large";
     EXPECT_LT(Distance(RectToScreen(canvas.GetRect(), canvas.GetRect().Area().High()), Vec2(size)), 0.05f);
   }
 }
@@ -68,6 +69,20 @@ TEST_F(Ui, TopmostIsHitUnlessItRefuses) {
   EXPECT_EQ(top(), &below);
   canvas.SetEnabled(false);
   EXPECT_TRUE(HitsAt({640, 360}).empty());
+}
+
+TEST_F(Ui, SmallButtonsAlsoAnswerBesideTheirPicture) {
+  auto& panel = AddBox(canvas, {}, {300, 300});
+  auto& left = AddBox(panel, {0, 0}, {40, 40});
+  auto& right = AddBox(panel, {50, 0}, {40, 40});
+  left.GetObject().Add<Button>();
+  right.GetObject().Add<Button>();
+  const auto at = [](float x) { return HitsAt({640 + x, 360}).front().graphic.Get(); };
+  EXPECT_EQ(at(-40), &panel);
+  EXPECT_EQ(at(-34), &left);
+  EXPECT_EQ(at(18), &left) << "it lies there, the other one only beside it";
+  EXPECT_EQ(at(32), &right);
+  EXPECT_EQ(at(84), &right);
 }
 
 TEST_F(Ui, ClipCutsHitsToo) {

@@ -12,7 +12,10 @@ using engine::Vec2Int;
 LevelStart::LevelStart(flow::AreaScreenSignals& screen, board::TileWorldView& view, CharacterContext& character,
                        LevelResultHolder& results)
     : _screen(screen), _view(view), _character(character) {
-  view.Signals().Load.Subscribe(*this, [&results](const board::LevelLoad& load) { results.SetArea(load.Area); });
+  view.Signals().Load.Subscribe(*this, [this, &results](const board::LevelLoad& load) {
+    _isAgain = results.Area.Value() == load.Area;
+    results.SetArea(load.Area);
+  });
   view.Signals().Built.Subscribe(*this, [this] { Begin(); });
 }
 
@@ -28,7 +31,8 @@ void LevelStart::Begin() {
   });
   _character.PlaceCommand.Execute(entry ? entry->WorldPosition().Value().XY() : FindFreePlace());
   ForEachObject([](world::WorldEntity& object) { object.Activate(); });
-  if (entry) entry->Play();
+  if (_isAgain) _character.ClearAction();
+  if (entry) _isAgain ? entry->Close() : entry->Play();
   _screen.IsReady.Set(true);
 }
 

@@ -1,5 +1,6 @@
 // Lets a level begin once the view has built it: the ground makes room for all that stands in it, the character comes
-// in through the entry, and the mechanisms are switched on. Only where levels are played, not in editors.
+// in through the entry, and the mechanisms are switched on. Who tries again stands before the entry at once. Only where
+// levels are played, not in editors.
 #pragma once
 
 #include "board/tile_world_view.h"
@@ -26,6 +27,7 @@ class LevelStart final : public engine::Owner {
   flow::AreaScreenSignals& _screen;
   board::TileWorldView& _view;
   CharacterContext& _character;
+  bool _isAgain = false;
 };
 
 }  // namespace gameplay

@@ -22,4 +22,8 @@ void EffectTrigger::Play(std::function<void()> onComplete) {
   if (onComplete) entering->Completed().Subscribe(*this, [done = std::move(onComplete)] { done(); });
 }
 
+void EffectTrigger::Close() const {
+  if (_target) _target->SetTrigger("close");
+}
+
 }  // namespace gameplay

@@ -19,6 +19,8 @@ class EffectTrigger final : public world::UprightObject {
 
   // Calls back once the character is in, unless the level is taken down before.
   void Play(std::function<void()> onComplete = nullptr);
+  // The character stands there already: only the door closes behind it.
+  void Close() const;
 
  private:
   engine::Ref<engine::Animator> _target;

@@ -27,6 +27,7 @@ void PressAreaObject::OnInitialized() {
 }
 
 void PressAreaObject::OnUsed() {
+  if (_spark) _spark->Play();
   const auto& definition = GetDefinitionAs<TreasureDefinition>();
   _handler->StartCollect(*this, {.Object = _pressArgument,
                                  .StartState = static_cast<int>(definition.Before),

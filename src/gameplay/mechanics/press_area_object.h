@@ -4,6 +4,7 @@
 
 #include "app/sound/audio_service.h"
 #include "gameplay/mechanics/area_mechanic.h"
+#include "gameplay/particles.h"
 #include "world/state_indicator_view.h"
 
 namespace board {
@@ -44,7 +45,7 @@ class PressAreaObject final : public AreaMechanic {
     using P = PressAreaObject;
     return engine::FieldList(AreaMechanic::Fields(), Field("taken", &P::_pressArgument),
                              Field("sounds", &P::_pressSource), Field("indicator", &P::_indicator),
-                             Field("glints", &P::_children));
+                             Field("spark", &P::_spark), Field("glints", &P::_children));
   }
 
   using ConstructFirst = engine::Classes<WorldMechanic>;
@@ -60,6 +61,7 @@ class PressAreaObject final : public AreaMechanic {
 
   engine::Ref<engine::Transform> _pressArgument;  // what flies off, with its body
   engine::Ref<app::AudioService> _pressSource;
+  engine::Ref<Particles> _spark;                           // flies when it is touched; may be absent
   engine::Ref<world::StateIndicatorView> _indicator;       // may be absent
   std::vector<engine::Ref<engine::GameObject>> _children;  // shown while the ground holds it
   board::ObjectCollectionTracker* _handler = nullptr;

@@ -19,7 +19,7 @@ TEST_F(HttpUpdates, AnswerRequestsInTheFramesOfTheProgramUntilItQuits) {
   RunInFrames(isPaused);
   const auto request = Make(server.Address())->Send();
   while (request->MoveNext()) {
-    stage.Step();
+    stage.Step(0);
     std::this_thread::yield();
   }
   EXPECT_EQ(Outcome(*request), "200 hello");

@@ -187,6 +187,14 @@ TEST_F(AreaEditorTest, ALevelGrowsAndIsHandedOnAsItStands) {
   EXPECT_THAT(Outside::Get().calls.back(), testing::HasSubstr(files[0]));
 }
 
+TEST_F(AreaEditorTest, WhatIsInHandWhileTheLevelShrinksComesDownInside) {
+  Add("barrel", {9, 2});
+  editor.ResizeCommand.Execute({{0, 0}, {-3, 0}});
+  stage.Steps(5);
+  hand.ConfirmCommand.Execute();
+  EXPECT_THAT(Things(), ElementsAre("barrel " + ToText({6, 2})));
+}
+
 TEST_F(AreaEditorTest, LabelsFollowTheirCells) {
   const auto labels = [this] {
     std::vector<std::string> texts;

@@ -28,7 +28,12 @@ static void OpenInMode(UiViewBase& window, flow::AreaSelection& menu, EditorMode
 // --- The menu
 
 void AreaMenuWindow::Construct(flow::AreaSelection& menu, AreaExporter& exporter) {
-  const auto lead = [this](Button& button, Command<>& command) { command.Follow(*this, button.Clicked()); };
+  // A second tap while the window closes does nothing.
+  const auto lead = [this](Button& button, Command<>& command) {
+    button.Clicked().Subscribe(*this, [this, &command] {
+      if (State().State.Value() == WindowState::Opened) command.Execute();
+    });
+  };
   lead(*_newButton, menu.NewCommand);
   lead(*_ownButton, menu.ListLocalCommand);
   lead(*_tutorialButton, menu.ListTutorialCommand);

@@ -21,6 +21,15 @@ void BoardResizeHandle::Construct(AreaEditorModel& editor, board::TileWorldSigna
   Bind(level.Size.Select([this](Vec2Int size) { return PlaceBeside(size); }), cameras);
 }
 
+// At the rim of the screen while its side of the level lies outside.
+void BoardResizeHandle::LateUpdate() {
+  constexpr Vec2 Low{76, 210}, High{76, 130};  // what other controls leave free
+  auto& rect = Get<RectTransform>();
+  const Vec2 half = rect.Parent()->FullSize() / 2, place = rect.Position();
+  const Vec2 inside{Clamp(place.x, Low.x - half.x, half.x - High.x), Clamp(place.y, Low.y - half.y, half.y - High.y)};
+  if (!Same(place, inside)) rect.SetPosition(inside);
+}
+
 Vec3 BoardResizeHandle::PlaceBeside(Vec2Int size) const {
   const Vec2 middle = Vec2(size) / 2 - Vec2{0.5f, 0.5f};
   switch (_side) {

@@ -25,6 +25,7 @@ class BoardResizeHandle final : public WorldAnchoredElement {
   }
 
   void Construct(AreaEditorModel& editor, board::TileWorldSignals& level, CameraRig& cameras);
+  void LateUpdate() override;
 
  private:
   engine::Vec3 PlaceBeside(engine::Vec2Int size) const;

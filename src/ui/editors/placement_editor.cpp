@@ -85,6 +85,8 @@ bool PlacementEditor::Place(const PlacedObjectRecord& record) {
 
 void PlacementEditor::ConfirmPlacement() {
   const Entity object = _hand->Selection.Value();
+  const Vec2 place = object->Position.Value();
+  if (!Same(GridCoords::ClampPosition(place, GetSize()), place)) MoveInside(*object, place);  // the level has shrunk
   PutDown(object->ToRecord());
   Drop();
   object->Despawn();
@@ -101,10 +103,11 @@ void PlacementEditor::Drop() {
   _editor->State.Set(EditorState::Arranging);
 }
 
-void PlacementEditor::MoveSelected(Vec2 point) {
-  const Entity object = _hand->Selection.Value();
-  const Vec2 place = GridCoords::ClampPosition(ToCells(point), GetSize());
-  object->Position.Set(foundation::GridSnap::Snap(object->GetDefinition()->Divisions, place));
+void PlacementEditor::MoveSelected(Vec2 point) { MoveInside(*_hand->Selection.Value(), ToCells(point)); }
+
+void PlacementEditor::MoveInside(world::WorldEntity& object, Vec2 cell) const {
+  const Vec2 place = GridCoords::ClampPosition(cell, GetSize());
+  object.Position.Set(foundation::GridSnap::Snap(object.GetDefinition()->Divisions, place));
 }
 
 }  // namespace ui

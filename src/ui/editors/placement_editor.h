@@ -41,6 +41,7 @@ class PlacementEditor : public engine::Component {
   bool Place(const app::PlacedObjectRecord& record);
   void CancelPlacement();
   void MoveSelected(engine::Vec2 point);
+  void MoveInside(world::WorldEntity& object, engine::Vec2 cell) const;
   void Drop();  // the hand is empty
 
   ObjectChoiceModel* _editor = nullptr;

@@ -1,6 +1,7 @@
 // Small parts of windows and play screens that show what the player has. They only need to stand in a prefab.
 #pragma once
 
+#include "app/saved/progress_service.h"
 #include "app/saved/wallet.h"
 #include "engine/base/enum_names.h"
 #include "engine/ui/graphic.h"
@@ -23,6 +24,20 @@ class AmountCounterText final : public engine::Component {
   foundation::AmountKind _kind = foundation::AmountKind::Coins;
   bool _showsMaximum = false;
   engine::Ref<engine::Label> _label;
+};
+
+// The stars won in the levels of the present map, out of all that they have: "6 / 21".
+class StarProgressText final : public engine::Component {
+ public:
+  static auto Fields() { return engine::FieldList(engine::Field("label", &StarProgressText::_label)); }
+
+  void Construct(app::LevelStateHolder& levels);
+
+ private:
+  void Show(const app::ProgressModel& map);
+
+  engine::Ref<engine::Label> _label;
+  engine::Scope _watching{*this};
 };
 
 // The time until the next energy; gone while the player has all that fits.

@@ -1,5 +1,8 @@
 #include <fmt/format.h>
 
+#include "app/content/content_loader.h"
+#include "app/saved/progress_data_store.h"
+#include "app/saved/save_settings.h"
 #include "engine/assets/component_type.h"
 #include "engine/device/device.h"
 #include "foundation/amounts/amount_defaults.h"
@@ -170,6 +173,23 @@ TEST_F(WidgetsTest, AmountsAndTheTimeToTheNextEnergy) {
   wallet.SetAmount({AmountKind::Energy, limit});
   EXPECT_FALSE(Part("time").IsActive());
   foundation::TimeShortcut::SetSource(nullptr);
+}
+
+TEST_F(WidgetsTest, StarsOfTheMapAreToldOutOfAll) {
+  app::SaveSettings phrases;
+  app::ProgressDataStore store;
+  app::LevelStateHolder levels(store);
+  app::ContentLoader map;
+  map.Key = "map";
+  const app::MapCatalog maps({map});
+  levels.Start(map, "Local");
+  auto& progress = *levels.Current().Value();
+  progress.MergeStat(app::StatRecord::CreateCompleted("a", 2, false));
+  Contexts::Get().Program().Bind<app::LevelStateHolder>().From(levels);
+  BuildScene(R"({"name": "stars", "Label": {}, "StarProgressText": {"label": "#stars"}})");
+  EXPECT_EQ(Part("stars").Get<Label>().Text(), "2 / 3");
+  progress.MergeStat(app::StatRecord::CreateCompleted("b", 1, false));
+  EXPECT_EQ(Part("stars").Get<Label>().Text(), "3 / 6");
 }
 
 TEST_F(WidgetsTest, FirstWhoWantsThePointerHasIt) {

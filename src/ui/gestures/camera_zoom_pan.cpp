@@ -41,7 +41,15 @@ void CameraZoomPan::FocusOn(Vec2 target) {
   _target = target;
 }
 
+void CameraZoomPan::FollowScale() {
+  const float scale = GetTransform().LocalScale().y, change = scale / std::exchange(_scale, scale);
+  if (change == 1) return;
+  for (float* size : {&_targetSize, &_defaultSize, &_leastSize, &_mostSize}) *size *= change;
+  GetCamera().SetOrthographicSize(GetCamera().OrthographicSize() * change);
+}
+
 void CameraZoomPan::LateUpdate() {
+  FollowScale();
   if (_bounds.points.empty()) return;  // there is nothing to see yet
   const float step = Clock::GameDelta();
   Camera& camera = GetCamera();

@@ -1,5 +1,5 @@
 // A camera that goes softly where it is sent and zooms within limits. Sent beyond its bounds, it goes a part of the way
-// and no further, as if held by a rubber band.
+// and no further, as if held by a rubber band. The scale of its object makes the view larger.
 #pragma once
 
 #include "engine/physics/outline.h"
@@ -35,12 +35,14 @@ class CameraZoomPan : public CameraBoundsBase {
 
  private:
   engine::Vec2 Goal() const;
+  void FollowScale();
 
   engine::Outline _bounds;
   engine::Vec2 _target, _position, _velocity;
   bool _isFlying = false;  // slowly enough to be followed with the eyes
   float _targetSize = 0, _zoomVelocity = 0, _zoomSmoothing = 0.001f;
   float _defaultSize = 0, _leastSize = 0, _mostSize = 0;
+  float _scale = 1;
 };
 
 }  // namespace ui

@@ -11,8 +11,8 @@ REGISTER_COMPONENT(ControlsView);
 
 void ControlsView::Construct(TouchInputEvents& touches, ReactiveStateModel& model, CameraRig& rig) {
   _stick->Init(touches, rig, model.HorizontalSensitivity, model.VerticalSensitivity);
-  model.Direction.Follow(*this, _stick->Direction());
-  model.Offset.Follow(*this, _stick->Offset());
+  model.Direction.Follow(*this, _stick->Direction().Changes());  // a key that is held already stays
+  model.Offset.Follow(*this, _stick->Offset().Changes());
 
   _pressArea->Pressed().Subscribe(*this, [&model](bool isPressed) {
     if (isPressed) {
@@ -22,7 +22,7 @@ void ControlsView::Construct(TouchInputEvents& touches, ReactiveStateModel& mode
     }
   });
   _swipeArea->Bind(touches, rig);
-  model.Command.Follow(*this, _swipeArea->Command());
+  model.Command.Follow(*this, _swipeArea->Command().Changes());
 
   model.Visible.Changes().Throttle(0.1f).DistinctUntilChanged().Subscribe(
       *this, [this](bool isVisible) { (isVisible ? State().OpenCommand : State().CloseCommand).Execute(); });

@@ -298,7 +298,9 @@ TEST_F(ResultWindowTest, AfterADefeatOneCanTryAgainOrLeave) {
     EXPECT_EQ(felt, app::HapticType::Error);
     for (const char* part : {"counter", "coins", "bonus", "on"}) EXPECT_FALSE(IsShown(part)) << part;
     EXPECT_FALSE(CanPress("retry"));
+    EXPECT_TRUE(IsShown("more")) << "there is a way to get some";
     run.SetAmount(AmountKind::Energy, 4);
+    EXPECT_FALSE(IsShown("more"));
     Press(button);
     Wait(0.5f);
     EXPECT_FALSE(IsOpen());

@@ -143,7 +143,7 @@ void ResultWindow::ShowDoubled(flow::ResultWindowModel& model) {
       .Append(ScaleTo(_coinsText->GetTransform(), 1.4f, 0.15f).SetEase(Ease::OutSine))
       .Append(ScaleTo(_coinsText->GetTransform(), 1, 0.25f).SetEase(Ease::InSine))
       .SetRealTime();
-  Timer(RealSeconds(1.2f)).Subscribe(_bonus, [&] { GoOn(model); });
+  Timer(RealSeconds(0.7f)).Subscribe(_bonus, [&] { GoOn(model); });
 }
 
 }  // namespace ui

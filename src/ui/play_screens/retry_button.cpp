@@ -4,6 +4,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/streams/combine.h"
 #include "flow/result_window_model.h"
+#include "services/shortfall_offer.h"
 #include "ui/framework/view_state.h"
 
 namespace ui {
@@ -13,11 +14,18 @@ using foundation::AmountPair;
 
 REGISTER_COMPONENT(RetryButton);
 
+void RetryButton::Construct(services::ShortfallOffer& offer, app::Wallet& wallet) {
+  _offer = &offer;
+  _wallet = &wallet;
+}
+
 void RetryButton::Bind(UiViewState& window, flow::ResultWindowModel& model) {
   model.Price.Subscribe(*this, [this](const AmountPair& price) { ShowPrice(price); });
   CombineLatest(model.Balance, model.Price).Subscribe(*this, [this](const AmountPair& has, const AmountPair& price) {
     _button->SetInteractable(has.Amount >= price.Amount);
+    _more->GetObject().SetActive(has.Amount < price.Amount);
   });
+  _more->Clicked().Subscribe(*this, [this, &window, &model] { OfferMore(window, model); });
   _button->Clicked().Subscribe(*this, [&window, &model] {
     if (window.State.Value() != WindowState::Opened) return;
     window.CloseCommand.Execute();
@@ -25,14 +33,21 @@ void RetryButton::Bind(UiViewState& window, flow::ResultWindowModel& model) {
   });
 }
 
-// What costs nothing has its caption in the middle.
+void RetryButton::OfferMore(UiViewState& window, flow::ResultWindowModel& model) {
+  const AmountPair price = model.Price.Value();
+  _offer->Request(price).Subscribe(*this, [this, &window, &model, price](bool isPaid) {
+    if (!isPaid) return;
+    _wallet->AddAmount(price, true);  // the command takes it
+    window.CloseCommand.Execute();
+    model.PayCommand.Execute();
+  });
+}
+
 void RetryButton::ShowPrice(const AmountPair& price) {
   const bool isFree = price.Amount == 0;
   _purse->SetActive(!isFree);
   _balance->SetActive(!isFree);
   app::AmountText::SetText(*_priceText, price);
-  const float side = isFree ? 14 : 130;  // that the purse takes
-  _caption->SetSize({-14 - side, _caption->Size().y}).SetPosition({(14 - side) / 2, _caption->Position().y});
 }
 
 }  // namespace ui

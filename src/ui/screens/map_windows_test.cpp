@@ -275,7 +275,7 @@ TEST_F(MapWindowsTest, TheGameWaitsUntilThePlayerAgreesToTheTerms) {
   EXPECT_TRUE(IsOpen());
   EXPECT_EQ(Clock::TimeScale(), 0);
   Press("read");
-  EXPECT_THAT(run.outside.calls.back(), HasSubstr("https://cellarlight.example/terms"));
+  EXPECT_THAT(run.outside.calls.back(), HasSubstr("outside/terms"));
   Press("agree");
   Wait(1);
   EXPECT_FALSE(IsOpen());

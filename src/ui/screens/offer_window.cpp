@@ -28,13 +28,14 @@ void OfferWindow::Construct(services::ShortfallOffer& model) {
   model.WatchAdCommand.Follow(*this, _confirmButton->Clicked());
   model.PayCommand.Follow(*this, _secondButton->Clicked());
 
-  model.IsOpen.Subscribe(_following, [this, &model](bool isOpen) {
+  model.IsOpen.Subscribe(_following, [this, &model, isNew = true](bool isOpen) mutable {
     if (isOpen) {
       _optionalObject->SetActive(model.IsAdReady.Value());
       State().ExecuteCommandA();
     } else {
-      State().ExecuteCommandB();
+      State().CloseCommand.Execute(isNew);  // at once, and without a sound, when nobody has seen it
     }
+    isNew = false;
   });
   // Also by the back key. Then the request gets its answer.
   State().OnClosing.Subscribe(*this, [&model] { model.CloseCommand.Execute(); });

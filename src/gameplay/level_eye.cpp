@@ -1,0 +1,69 @@
+#include "gameplay/level_eye.h"
+
+#include "engine/assets/component_type.h"
+#include "engine/base/clock.h"
+#include "engine/objects/stage.h"
+
+namespace gameplay {
+
+using engine::Clock;
+using engine::Vec2;
+
+REGISTER_COMPONENT(LevelEye);
+
+void LevelEye::FixedUpdate() {
+  if (const auto body = _character->CharacterTransform.Value()) _before = body->Position().XY();
+  _stepTime = Clock::GameTime();
+}
+
+Vec2 LevelEye::Seen() const {
+  const auto body = _character->CharacterTransform.Value();
+  if (!body) return _character->Position.Value();
+  const float share = static_cast<float>(Clock::GameTime() - _stepTime) / engine::Stage::FixedStep;
+  return engine::Lerp(_before, body->Position().XY(), engine::Clamp01(share));
+}
+
+void LevelEye::Update() {
+  constexpr float Jump = 1;  // cells; somebody has put it there
+  const Vec2 seen = Seen(), way = seen - _seen;
+  _seen = seen;
+  if (way.Length() > Jump) {
+    _side = 1;
+    _way = _aheadSpeed = _heightSpeed = 0;
+    _ahead = _lead;
+    _start = _ground = _height = seen.y;
+  } else {
+    LookAhead(way.x);
+    LookLevel(seen.y);
+  }
+  GetTransform().SetPosition(Vec2{seen.x + _ahead, _height});
+}
+
+void LevelEye::LookAhead(float way) {
+  constexpr float Still = 0.001f;
+  if (std::abs(way) > Still) _way = way * _way < 0 ? way : _way + way;
+  if (std::abs(_way) >= _turn) _side = engine::Sign(_way);
+  const float before = _ahead * _side;
+  if (_way * _side < 0 || before > _lead) {
+    _ahead = _side * engine::Max(before - way * _side, engine::Min(before, _lead));  // the picture stands still
+    _aheadSpeed = 0;
+  } else {
+    _ahead = engine::SmoothDamp(_ahead, _side * _lead, _aheadSpeed, _leadTime, Clock::GameDelta(), _leadSpeed);
+  }
+}
+
+void LevelEye::LookLevel(float height) {
+  const MotionKind kind = _character->Kind.Value();
+  const bool isInAir = kind == MotionKind::Jump || kind == MotionKind::Fall || kind == MotionKind::Fly;
+  const bool isFalling = isInAir && height < _ground - 0.3f;
+  if (!isInAir) _start = height;
+  if (!isInAir || isFalling) {
+    _ground = height;
+  } else if (height > _ground + _band) {
+    _ground = height - _band;
+  }
+  const float time = engine::Lerp(_heightTime, _fallTime, (_start - height) / 2);  // deep falls are fast
+  _height = engine::SmoothDamp(_height, _ground, _heightSpeed, time, Clock::GameDelta());
+}
+
+}  // namespace gameplay

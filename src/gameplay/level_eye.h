@@ -1,0 +1,45 @@
+// Where the camera of a level looks: a little ahead of where the character goes, and at the height of the ground on
+// which it stood last. So a jump does not move the picture, and neither does turning round for a moment.
+#pragma once
+
+#include "gameplay/character_context.h"
+
+namespace gameplay {
+
+class LevelEye final : public engine::Component {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    return engine::FieldList(Field("lead", &LevelEye::_lead), Field("leadTime", &LevelEye::_leadTime),
+                             Field("leadSpeed", &LevelEye::_leadSpeed), Field("turn", &LevelEye::_turn),
+                             Field("band", &LevelEye::_band), Field("heightTime", &LevelEye::_heightTime),
+                             Field("fallTime", &LevelEye::_fallTime));
+  }
+
+  void Construct(CharacterContext& character) { _character = &character; }
+
+  void FixedUpdate() override;
+  void Update() override;
+
+ private:
+  engine::Vec2 Seen() const;  // where the character is shown, between two physics steps
+  void LookAhead(float way);
+  void LookLevel(float height);
+
+  float _lead = 1.5f, _leadTime = 0.4f;  // cells, seconds
+  float _leadSpeed = 2.2f;               // cells a second, beside its own
+  float _turn = 0.8f;                    // cells that it goes back before the view turns, too
+  float _band = 1.6f;                    // cells above the ground that do not move the picture
+  float _heightTime = 0.3f, _fallTime = 0.12f;
+
+  CharacterContext* _character = nullptr;
+  engine::Vec2 _before;  // the last physics step
+  double _stepTime = 0;
+  engine::Vec2 _seen;
+  float _side = 1, _way = 0;  // to which the view leads, and how far the character has gone one way
+  float _ahead = 0, _aheadSpeed = 0;
+  float _start = 0;  // of a jump or fall
+  float _ground = 0, _height = 0, _heightSpeed = 0;
+};
+
+}  // namespace gameplay

@@ -1,0 +1,37 @@
+#include "gameplay/level_eye.h"
+
+#include "gameplay/character_for_test.h"
+
+namespace gameplay {
+namespace {
+
+using engine::Vec2;
+using testing::FloatNear;
+
+TEST_F(CharacterTest, TheEyeOfALevelKeepsStillInAJumpAndLooksAhead) {
+  Build({"                    ", "                    ", "                    ", "     @              ",
+         "####################"});
+  auto& object = engine::GameObject::Create("eye");
+  auto& eye = object.Add<LevelEye>();
+  eye.Construct(context);
+  const auto look = [&] { return object.GetTransform().Position().XY(); };
+  Run(0.5f);
+  const Vec2 start = look();
+  EXPECT_THAT(start.x, FloatNear(6.5f, 0.01f));
+  Gesture<foundation::UpCommand>();
+  Run(0.3f);
+  EXPECT_GT(Place().y, 1.8f);
+  EXPECT_THAT(look().y, FloatNear(start.y, 0.02f));
+  Run(0.6f);
+
+  Steer(Direction::Left);
+  Run(0.2f);
+  EXPECT_THAT(look().x, FloatNear(start.x, 0.01f)) << "it may turn round again";
+  Run(1);
+  Steer(Direction::None);
+  Run(2);
+  EXPECT_THAT(look().x, FloatNear(Place().x - 1.5f, 0.05f));
+}
+
+}  // namespace
+}  // namespace gameplay

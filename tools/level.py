@@ -1,0 +1,130 @@
+#!/usr/bin/env python3
+"""Shows levels as drawings, and makes levels from them.
+
+  tools/level.py show content/areas/*/*.level > drawings.txt
+  tools/level.py make drawings.txt              # writes each level that is drawn there
+
+A drawing names its file, then has the rows of the level from above and one line for each thing that has no letter:
+
+  == content/areas/tutorial/03_gates.level: Gates
+  ##########
+  #E..*..D.#
+  #eeee#####
+  lever 4 1 channel=0
+
+Ground: e earth, # stone, o ore, m masonry. A treasure that lies in the ground gets a line.
+"""
+import json
+import random
+import sys
+import uuid
+
+GROUND = {'.': 0, 'e': 1, '#': 2, 'm': 4, 'o': 51}
+THINGS = {'E': 'entrance', 'D': 'door', 'c': 'coin', 'g': 'gem', '*': 'star', '^': 'thorns', 'i': 'lamp_standing',
+          'l': 'lamp_hanging', 'b': 'barrel'}
+PLACING = {'si': 0, 'fx': False, 'fy': False, 'rot': 0, 's': 1, 'r': 0}  # what is no parameter, as it usually is
+
+
+def compact(value):
+    return json.dumps(value, separators=(',', ':'))
+
+
+def shorten(value):  # of a parameter: paths and areas as lists of numbers
+    try:
+        value = json.loads(value)
+    except ValueError:
+        return value
+    if isinstance(value, dict) and 'points' in value:
+        return [[p['x'], p['y']] for p in value['points']]
+    if isinstance(value, dict) and 'Key' in value:
+        return [value['Key']['x'], value['Key']['y'], value['Value']['x'], value['Value']['y']]
+    return value
+
+
+def lengthen(text):
+    try:
+        value = json.loads(text)
+    except ValueError:
+        return text
+    if not isinstance(value, list):
+        return text
+    if isinstance(value[0], list):
+        return compact({'points': [{'x': x, 'y': y} for x, y in value]})
+    x, y, width, height = value
+    return compact({'Key': {'x': x, 'y': y}, 'Value': {'x': width, 'y': height}})
+
+
+def show(path):
+    level = json.load(open(path))
+    width, height = level['st']['size']
+    kinds = {kind: letter for letter, kind in GROUND.items()}
+    rows = [[kinds[cell['t']] for cell in level['w']['t'][y * width:(y + 1) * width]] for y in range(height)]
+    letters = {thing: letter for letter, thing in THINGS.items()}
+    lines = []
+    for thing in level['w']['o']:
+        x, y = thing['c']
+        more = {k: v for k, v in thing.items() if k in PLACING and v != PLACING[k]}
+        more |= {k: shorten(v) for k, v in thing.get('p', {}).items()}
+        if thing['ii'] in letters and not more and x == int(x) and y == int(y) and rows[y][x] == '.':
+            rows[y][x] = letters[thing['ii']]
+        else:
+            lines.append(' '.join([thing['ii'], str(x), str(y)] + [
+                k + '=' + (v if isinstance(v, str) else compact(v)) for k, v in more.items()]))
+    print('==', path + ':', level['st']['name'])
+    print('\n'.join([''.join(row) for row in reversed(rows)] + lines) + '\n')
+
+
+def make(path, lines):
+    level = json.load(open(path))
+    old = level['w']['o']
+    rows = [line for line in lines if ' ' not in line][::-1]
+    width = len(rows[0])
+    chance = random.Random(path)
+    cells, things = [], []
+
+    def add(name, x, y, more):
+        same = [thing for thing in old if thing['ii'] == name]  # what is collected stays so
+        if same:
+            nearest = min(same, key=lambda thing: abs(thing['c'][0] - x) + abs(thing['c'][1] - y))
+            old.remove(nearest)
+        thing = {'v': 1, 'i': nearest['i'] if same else str(uuid.UUID(int=chance.getrandbits(128), version=4)),
+                 'ii': name, 'c': [x, y]}
+        thing |= {key: json.loads(value) for key, value in more if key in PLACING}
+        if params := {key: lengthen(value) for key, value in more if key not in PLACING}:
+            thing['p'] = params
+        things.append(thing)
+
+    for y, row in enumerate(rows):
+        assert len(row) == width, f'{path}: "{row}" is {len(row)} wide, not {width}'
+        cells.append([{'t': GROUND.get(letter, 0), 'v': chance.randrange(10)} for letter in row])
+        for x, letter in enumerate(row):
+            if letter in THINGS:
+                add(THINGS[letter], x, y, [])
+            else:
+                assert letter in GROUND, f'{path}: "{letter}" means nothing'
+    for line in lines:
+        if ' ' in line:
+            name, x, y, *more = line.split(' ')
+            add(name, json.loads(x), json.loads(y), [part.split('=', 1) for part in more])
+
+    level['st']['size'] = [width, len(rows)]
+    with open(path, 'w') as out:  # one row or thing a line
+        out.write('{"st":' + compact(level['st']) + ',\n"w":{"t":[\n')
+        out.write(',\n'.join(','.join(map(compact, row)) for row in cells) + '\n],"o":[\n')
+        out.write(',\n'.join(map(compact, things)) + '\n]}}\n')
+
+
+def main():
+    command, *paths = sys.argv[1:] or ['']
+    if command == 'show':
+        for path in paths:
+            show(path)
+    elif command == 'make':
+        for drawing in ('\n' + open(paths[0]).read()).split('\n== ')[1:]:
+            title, *lines = [line.rstrip() for line in drawing.splitlines()]
+            make(title.split(':')[0], [line for line in lines if line])
+    else:
+        sys.exit(__doc__)
+
+
+main()
