@@ -1,5 +1,5 @@
 // The one who lives down here: small, round, curious, with a lamp on the helmet. Parts are drawn facing right, each
-// with its joint as pivot; src/game/workshop/ shows how they are put together.
+// with its joint as pivot; content/character/ puts them together.
 #include "picture.h"
 
 namespace pictures {

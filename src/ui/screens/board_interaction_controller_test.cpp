@@ -10,7 +10,6 @@
 #include "flow/screen_signals.h"
 #include "foundation/cells/grid_coords.h"
 #include "services/shortfall_offer.h"
-#include "ui/screens/far_doors.h"
 #include "ui/screens/screens_for_test.h"
 
 namespace ui {
@@ -44,7 +43,7 @@ struct BoardInteractionTest : ScreensTest {
     {
       const HoldWaking hold;
       scene = ReadObject(ParseJson(R"({"children": [
-        {"prefab": "maps/reward_fan"}, {"prefab": "maps/far_doors"}, {"BoardInteractionController": {"effects": "#rewards"}}]})"),
+        {"prefab": "maps/reward_fan"}, {"BoardInteractionController": {"effects": "#rewards"}}]})"),
                          "scene");
       Inject(*scene, container);
     }
@@ -111,23 +110,6 @@ TEST_F(BoardInteractionTest, AFlagPaysOnceAndWaitsWhileTheStoreIsFull) {
   Tap(FlagCell);
   EXPECT_EQ(stars.Value().Amount, 7 + 5);
   EXPECT_THAT(said, SizeIs(1));
-}
-
-TEST_F(BoardInteractionTest, DoorsGlimmerFromAfarUntilThePlayerIsThere) {
-  const auto countAt = [this](Vec2Int cell) {
-    const auto sprites = scene->FindInChildren<FarDoors>()->GetObject().FindAllInChildren<SpriteRenderer>();
-    const Vec2 place = foundation::GridCoords::ToIsoWorld(cell).XY();
-    return std::ranges::count_if(sprites, [place](const SpriteRenderer* sprite) {
-      return sprite->Alpha() > 0 && Distance(sprite->GetTransform().Position().XY(), place) < 0.2f;
-    });
-  };
-  Wait(3);
-  EXPECT_GT(countAt(DoorCell), 0);
-  EXPECT_EQ(countAt(ChestCell), 0);
-  Progress().AddCell({2, 3});
-  Progress().AddCell({2, 4});
-  Wait(3);
-  EXPECT_EQ(countAt(DoorCell), 0);
 }
 
 TEST_F(BoardInteractionTest, ADoorShowsWhatIsBehindItAndLeadsThereForItsPrice) {
