@@ -77,13 +77,6 @@ class Handle {
   const std::string& _path;
 };
 
-std::string UserFolder() {
-  const auto* shared = std::getenv("XDG_DATA_HOME");
-  if (shared && shared[0] == '/') return std::string(shared) + "/cellarlight";
-  const auto* home = std::getenv("HOME");
-  return (home && home[0] ? std::string(home) : fs::temp_directory_path().string()) + "/.local/share/cellarlight";
-}
-
 std::vector<std::string> NamesIn(const std::string& folder, bool isFolder) {
   Begin("list", folder);
   std::error_code error;
@@ -99,11 +92,18 @@ std::vector<std::string> NamesIn(const std::string& folder, bool isFolder) {
 
 }  // namespace
 
+std::string Files::UserFolder(const std::string& program) {
+  const auto* shared = std::getenv("XDG_DATA_HOME");
+  if (shared && shared[0] == '/') return std::string(shared) + "/" + program;
+  const auto* home = std::getenv("HOME");
+  return (home && home[0] ? std::string(home) : fs::temp_directory_path().string()) + "/.local/share/" + program;
+}
+
 std::string Files::DataFolder() {
   std::string folder;
   {
     const std::lock_guard guard(lock);
-    if (dataFolder.empty()) dataFolder = UserFolder();
+    if (dataFolder.empty()) dataFolder = UserFolder("cellarlight");
     folder = dataFolder;
   }
   if (!Exists(folder)) CreateFolder(folder);

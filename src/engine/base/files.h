@@ -18,7 +18,8 @@ class Files {
  public:
   // Where the program keeps what must last, without a separator at the end. It exists.
   static std::string DataFolder();
-  static void SetDataFolder(std::string folder);  // in place of the user's own
+  static void SetDataFolder(std::string folder);              // in place of the user's own
+  static std::string UserFolder(const std::string& program);  // where any program should keep such things
 
   static std::string Read(const std::string& path);
   // Writes beside the file, flushes and then takes its place, so that a crash leaves the old one whole. Two writers of

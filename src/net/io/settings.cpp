@@ -1,5 +1,6 @@
 #include "net/io/settings.h"
 
+#include <cerrno>
 #include <mutex>
 
 #include "engine/base/errors.h"
@@ -82,7 +83,7 @@ std::string HttpSettings::GetRootCacheFolder() {
   } catch (const std::exception&) {
     GetLogger()->Exception("HttpSettings", "no cache folder from its provider", std::current_exception());
   }
-  return engine::Files::DataFolder();
+  return engine::Files::UserFolder(program_invocation_short_name);
 }
 void HttpSettings::SetRootCacheFolderProvider(std::function<std::string()> provider) {
   Set(&Shared::rootCacheFolderProvider, std::move(provider));

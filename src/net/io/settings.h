@@ -70,8 +70,8 @@ class HttpSettings {
   static std::shared_ptr<FileSystemService> FileSystem();
   static void SetFileSystem(std::shared_ptr<FileSystemService> fileSystem);
 
-  // The folder below which cookies and cached answers are kept. Without a provider, or when it fails, the user's
-  // data folder.
+  // The folder below which cookies and cached answers are kept. Without a provider, or when it fails, it is one in the
+  // user's data folder that has the name of the running program.
   static std::string GetRootCacheFolder();
   static void SetRootCacheFolderProvider(std::function<std::string()> provider);
 

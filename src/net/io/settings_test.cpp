@@ -24,15 +24,15 @@ TEST(HttpSettings, CanBeReset) {
   EXPECT_NE(HttpSettings::GetLogger()->Level(), LogLevel::None);
 }
 
-TEST(HttpSettings, KeepFilesInTheDataFolderUnlessToldOtherwise) {
-  const engine::TemporaryFolder data;
-  EXPECT_EQ(HttpSettings::GetRootCacheFolder(), data.Path());
+TEST(HttpSettings, KeepFilesInAFolderOfTheProgramUnlessToldOtherwise) {
+  const std::string own = HttpSettings::GetRootCacheFolder();
+  EXPECT_THAT(own, testing::EndsWith("/net_io_test"));
   HttpSettings::SetRootCacheFolderProvider([] { return std::string("/elsewhere"); });
   EXPECT_EQ(HttpSettings::GetRootCacheFolder(), "/elsewhere");
 
   engine::LogCapture log;
   HttpSettings::SetRootCacheFolderProvider([]() -> std::string { throw engine::IoError("no card"); });
-  EXPECT_EQ(HttpSettings::GetRootCacheFolder(), data.Path());
+  EXPECT_EQ(HttpSettings::GetRootCacheFolder(), own);
   EXPECT_THAT(log.Texts(), testing::ElementsAre(testing::HasSubstr("no card")));
   HttpSettings::Reset();
 }
