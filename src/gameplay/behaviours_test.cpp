@@ -56,6 +56,16 @@ TEST_F(BehavioursTest, IsLedToAPlaceAndThenFree) {
   EXPECT_THAT(Place().y, FloatNear(1, 0.02f)) << "on the ground again";
 }
 
+TEST_F(BehavioursTest, WhoeverIsBeatenAndThenLedStillLoses) {
+  Body().Status->KillRequests.Publish();
+  Run(0.04f);
+  dispatcher.Run(TimerParams{.State = 3, .Duration = 0.5f});
+  Run(0.3f);
+  EXPECT_FALSE(context.Halted.Value());
+  Run(1);
+  EXPECT_TRUE(context.Halted.Value());
+}
+
 TEST_F(BehavioursTest, LeavesThroughTheDoorAndStaysAwayUntilItIsPlacedAnew) {
   int finished = 0;
   context.SignalCommand.Subscribe(listener, [&] { ++finished; });

@@ -135,7 +135,9 @@ void CurveMotionMachine::OnActiveChanged(bool isActive) {
   _isRunning = isActive;
   if (!isActive) {
     Enter(std::make_shared<InactiveState>(_parts));
-  } else if (!_parts.Body.Status->IsDepleted.Value()) {
+  } else if (_parts.Body.Status->IsDepleted.Value()) {  // beaten while it was led, or shortly before
+    _pending = std::make_shared<SettleState>(_parts);
+  } else {
     _pending = std::make_shared<IdleState>(_parts);
   }
 }

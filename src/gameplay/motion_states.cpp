@@ -260,8 +260,11 @@ void SettleState::Enter() {
   Body().Events.Publish(SettleEvent());
 }
 
-void SettleState::Tick(float) {
-  if (Body().Contacts.Below.Value() && std::abs(Velocity().y) <= 0.05f) GoTo<HaltedState>();
+void SettleState::Tick(float seconds) {
+  constexpr float Longest = 3;  // where nothing comes to rest, such as on something that rolls
+  _elapsed += seconds;
+  const bool isHeld = Body().Contacts.Below.Value() || Body().Contacts.Grounded.Value();  // also by an edge
+  if ((isHeld && std::abs(Velocity().y) <= 0.05f) || _elapsed > Longest) GoTo<HaltedState>();
 }
 
 void HaltedState::Enter() {

@@ -71,7 +71,6 @@ class JumpState final : public MotionOf<MotionKind::Jump> {
   void Tick(float seconds) override;
 
  private:
-
   AirMomentum _momentum;
   float _elapsed = 0;
 };
@@ -140,6 +139,9 @@ class SettleState final : public MotionOf<MotionKind::Settle> {
   using MotionOf::MotionOf;
   void Enter() override;
   void Tick(float seconds) override;
+
+ private:
+  float _elapsed = 0;
 };
 
 // ...and lies there.

@@ -120,6 +120,16 @@ TEST_F(MotionTest, TellsHowDeepItFellAndIsBeatenByDeepFallsOnly) {
   }
 }
 
+TEST_F(MotionTest, WhoeverIsBeatenOverAnEdgeComesToLieThere) {
+  Build({"     ", "@    ", "##   ", "##   ", "#####"});
+  context.PlaceCommand.Execute({1.7f, 3});
+  Run(0.1f);
+  Body().Status->KillRequests.Publish();
+  Run(1);
+  EXPECT_TRUE(context.Halted.Value());
+  EXPECT_THAT(Place().y, FloatNear(3, 0.05f));
+}
+
 TEST_F(MotionTest, DigsThroughEarthAndGoesOnWithoutAnotherStrike) {
   Build({"        ", " @..    ", "########"});
   Run(0.2f);

@@ -29,6 +29,7 @@ struct ProjectileTest : BodiesTest {
 };
 
 TEST_F(ProjectileTest, FliesToTheFirstThingThatStopsItsKind) {
+  Make(R"({"name": "place", "position": [0.5, 0], "StateZone": {}, "BoxCollider": {"trigger": true}})");
   auto& curtain = Make(R"({"name": "curtain", "position": [1, 0], "BoxCollider": {"size": [0.2, 1]},
                            "HitKindFilterSource": {"mask": 2}})");
   auto& wall = Make(R"({"name": "wall", "position": [2, 0], "BoxCollider": {"size": [0.2, 1]}})");

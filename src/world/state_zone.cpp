@@ -4,6 +4,7 @@
 
 #include "engine/assets/component_type.h"
 #include "engine/physics/collider.h"
+#include "world/hit_kind_filter.h"
 #include "world/priority_registry.h"
 
 namespace world {
@@ -11,6 +12,7 @@ namespace world {
 REGISTER_COMPONENT(StateZone);
 
 void StateZone::Awake() {
+  foundation::ZerrelExtensions::FromComponent<HitKindFilter>(*this);  // accepts none: shots fly through
   auto& box = Get<engine::BoxCollider>();
   if (Area.Value() == engine::Rect()) Area.Set(engine::Rect::Around(box.Offset(), box.Size()));
   Area.Subscribe(*this, [&box](const engine::Rect& area) {

@@ -97,6 +97,11 @@ TEST_F(BoostsTest, ASecondHelmetTakesOneBlow) {
   Run(0.1f);
   EXPECT_TRUE(HasStopped(helmet));
   EXPECT_FALSE(Body().Status->IsDepleted.Value());
+
+  Give(Helmet, 1);
+  EXPECT_FALSE(spawner->CanSpawn(Helmet)) << "nothing can hit it now, so the next one would be wasted";
+  Run(world::HitReceiverModel::Shelter);
+  EXPECT_TRUE(spawner->CanSpawn(Helmet));
 }
 
 TEST_F(BoostsTest, TheSteamLastsSomeSeconds) {

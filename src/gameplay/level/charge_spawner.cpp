@@ -13,6 +13,18 @@ namespace gameplay {
 using app::RechargeState;
 using engine::Log;
 
+namespace {
+
+constexpr std::uint8_t HelmetKind = 1;
+
+// For a while after a hit. A helmet that is put on then would be gone at once.
+bool IsSheltered(const CharacterContext& character) {
+  const auto body = character.Body.Value();
+  return body && body->Status->IsBlocked.Value();
+}
+
+}  // namespace
+
 std::shared_ptr<SpawnedObjectLogic> SpawnLogicFactory::CreateForKind(std::uint8_t kind, int level,
                                                                      CharacterContext& owner) {
   const auto definition = app::RechargeDefinition::FindById(kind);
@@ -69,6 +81,7 @@ bool ChargeSpawner::LevelUp(std::uint8_t kind) {
 bool ChargeSpawner::CanSpawn(std::uint8_t kind) const {
   const RechargeState& state = GetState(kind).Value();
   if (!_owner || !state.HasCharges() || !_wallet.CanAfford(_price)) return false;
+  if (kind == HelmetKind && IsSheltered(*_owner)) return false;
   if (state.GetDefinition()->AllowsSeveral) return true;
   return std::ranges::none_of(_live, [kind](const Live& live) { return live.kind == kind && !live.HasStopped(); });
 }
