@@ -17,7 +17,7 @@ using engine::Clock;
 using enum SocketManagerState;
 
 constexpr const char* Division = "SocketManager";
-constexpr int ProtocolVersion = 4;
+constexpr int ProtocolVersion = 3;  // in which the client sends the pings
 constexpr const char* WebSocketName = "websocket";
 constexpr const char* ProbeText = "probe";
 
@@ -50,11 +50,7 @@ void EventConnection::OnHandshake(const std::string& text) {
   const bool isReconnection = std::exchange(_reconnectAttempt, 0) > 0;
   _state = SocketManagerState::Open;
 
-  // A server drops events of a namespace that has not been connected yet.
-  auto events = std::exchange(_pendingPackets, {});
   for (const auto& socket : _sockets) socket->Open();
-  std::ranges::move(events, std::back_inserter(_pendingPackets));
-  SendPending();
 
   const bool mayUpgrade =
       std::ranges::find(_handshake->UpgradeTransports, WebSocketName) != _handshake->UpgradeTransports.end();
@@ -131,6 +127,9 @@ void EventConnection::OnPacket(EventSocketTransport& transport, const SocketPack
   if (packet.TransportType == TransportPacketType::Pong) _isAwaitingPong = false;
   if (packet.TransportType == TransportPacketType::Ping) Send({.TransportType = TransportPacketType::Pong});
   if (const auto socket = FindSocket(packet.Namespace)) return socket->OnPacket(packet);
+  if (packet.SocketType == SocketPacketType::Connect) {  // the socket has left while it waited for that
+    return Send({.SocketType = SocketPacketType::Disconnect, .Namespace = packet.Namespace});
+  }
   HttpLibraryManager::GetLogger()->Warning(
       Division, fmt::format("the server writes to \"{}\", which is no socket of ours", packet.Namespace));
 }
@@ -241,7 +240,10 @@ void EventConnection::End(SocketManagerState next) {
   }
   _state = next;
   _handshake.reset();
-  _pendingPackets.clear();
+  for (SocketPacket& packet : std::exchange(_pendingPackets, {})) {
+    const auto socket = packet.IsEvent() ? FindSocket(packet.Namespace) : nullptr;
+    if (socket) socket->_waiting.push_back(std::move(packet));  // for the next connection
+  }
   _lastPingAt.reset();
   _isAwaitingPong = false;
   for (const auto& socket : sockets) socket->End(next == Closed);
@@ -250,8 +252,8 @@ void EventConnection::End(SocketManagerState next) {
 // Sockets
 
 std::shared_ptr<EventSocket> EventConnection::FindSocket(std::string_view name) const {
-  const auto found =
-      std::ranges::find(_sockets, name, [](const auto& socket) -> const auto& { return socket->Namespace; });
+  const auto found = std::ranges::find(
+      _sockets, name, [](const auto& socket) -> const auto& { return socket->Namespace; });
   return found != _sockets.end() ? *found : nullptr;
 }
 

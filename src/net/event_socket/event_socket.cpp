@@ -117,7 +117,11 @@ bool EventSocket::EmitWithAck(std::string_view event, EventSocketCallback onAckn
     packet.AckId = connection->NextAckId();
     _acknowledgements[packet.AckId] = std::move(onAcknowledged);
   }
-  connection->Send(std::move(packet));
+  if (_isOpen) {
+    connection->Send(std::move(packet));
+  } else {
+    _waiting.push_back(std::move(packet));
+  }
   return true;
 }
 
@@ -132,14 +136,20 @@ void EventSocket::OnPacket(const SocketPacket& packet) {
       if (const auto connection = _connection.lock()) connection->Remove(*this);
       return;
     case SocketPacketType::Connect:
-      if (const auto connection = _connection.lock()) {
-        _id = (Namespace != RootNamespace ? Namespace + "#" : "") + connection->SessionId();
-      }
+      OnAdmitted();
       [[fallthrough]];
     default:
       Dispatch(packet);
   }
   OnAcknowledged(packet);
+}
+
+void EventSocket::OnAdmitted() {
+  const auto connection = _connection.lock();
+  if (!connection) return;
+  _id = (Namespace != RootNamespace ? Namespace + "#" : "") + connection->SessionId();
+  _isOpen = true;
+  for (SocketPacket& packet : std::exchange(_waiting, {})) connection->Send(std::move(packet));
 }
 
 void EventSocket::OnServerError(const SocketPacket& packet) {
@@ -155,7 +165,7 @@ void EventSocket::OnServerError(const SocketPacket& packet) {
 
 // First the handlers of the event, then those of all packets of its kind.
 void EventSocket::Dispatch(const SocketPacket& packet) {
-  const std::string_view event = packet.EventName();
+  const std::string event = packet.EventName();
   const bool isMessage = packet.SocketType != SocketPacketType::Unknown;
   const std::string_view kind = isMessage ? NameOf(packet.SocketType) : NameOf(packet.TransportType);
   const bool isDecoded = std::ranges::any_of(_handlers, [&](const auto& entry) {
@@ -187,13 +197,11 @@ void EventSocket::OnAcknowledged(const SocketPacket& packet) {
 
 // Beginning and end
 
+// Asks to be admitted. The server lets the root in by itself.
 void EventSocket::Open() {
   const auto connection = _connection.lock();
-  if (_isOpen || !connection) return;
-  _isOpen = true;
-  if (Namespace != RootNamespace) {
-    connection->Send({.SocketType = SocketPacketType::Connect, .Namespace = Namespace});
-  }
+  if (!connection || Namespace == RootNamespace) return;
+  connection->Send({.SocketType = SocketPacketType::Connect, .Namespace = Namespace});
 }
 
 void EventSocket::Disconnect() {
@@ -205,7 +213,10 @@ void EventSocket::Disconnect() {
 
 void EventSocket::End(bool isForGood) {
   const auto self = shared_from_this();
-  _acknowledgements.clear();
+  if (isForGood) _waiting.clear();
+  std::erase_if(_acknowledgements, [this](const auto& entry) {
+    return std::ranges::find(_waiting, entry.first, &SocketPacket::AckId) == _waiting.end();
+  });
   _isGone = isForGood;
   if (std::exchange(_isOpen, false)) {
     Raise("disconnect", {}, {.SocketType = SocketPacketType::Disconnect, .Namespace = Namespace});

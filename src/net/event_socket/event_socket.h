@@ -66,13 +66,14 @@ class EventSocket : public std::enable_shared_from_this<EventSocket> {
   int OnWithDecodeFlag(std::string_view event, EventSocketCallback callback, bool decodesArguments);
   void Off(int handler);
 
-  // Waits until there is a connection. False when there will be none, since the socket was disconnected.
+  // Waits until the server has admitted the socket, on the next connection if need be. False when it never will, since
+  // the socket was disconnected.
   bool Emit(std::string_view event, ValueList arguments = {});
   bool EmitWithAck(std::string_view event, EventSocketCallback onAcknowledged, ValueList arguments = {});
 
   void Disconnect();  // for good; the manager closes with its last socket
 
-  bool IsOpen() const { return _isOpen; }
+  bool IsOpen() const { return _isOpen; }        // admitted
   const std::string& Id() const { return _id; }  // the server's name for us
 
   const std::string Namespace;
@@ -88,6 +89,7 @@ class EventSocket : public std::enable_shared_from_this<EventSocket> {
 
   void Open();
   void OnPacket(const SocketPacket& packet);
+  void OnAdmitted();
   void OnServerError(const SocketPacket& packet);
   void OnAcknowledged(const SocketPacket& packet);
   void Dispatch(const SocketPacket& packet);
@@ -100,6 +102,7 @@ class EventSocket : public std::enable_shared_from_this<EventSocket> {
   bool _isGone = false;  // disconnected for good
   std::string _id;
   bool _isOpen = false;
+  std::vector<SocketPacket> _waiting;  // to be admitted: a server drops events that come earlier
   int _lastHandler = 0;
   std::map<int, Handler> _handlers;
   std::map<int, EventSocketCallback> _acknowledgements;  // that we wait for

@@ -72,6 +72,7 @@ TEST_F(SocketManagerTest, TalksOverEachTransport) {
     SCOPED_TRACE(way);
     TestEventServer server;
     if (way == "polling") server.Handshake = NoUpgrades;
+    server.WritesLengthsInDigits = way == "polling";
     const bool isSocket = way == "web socket";
     _log.clear();
     const auto manager =
@@ -93,11 +94,12 @@ TEST_F(SocketManagerTest, TalksOverEachTransport) {
     ASSERT_TRUE(UpdateUntilLogged("/chat []"));
     server.Push("43/chat,2[]");  // once more
     server.Push(R"(452-["say",{"_placeholder":true,"num":0},{"_placeholder":true,"num":1}])", {"picture", ""});
-    server.Push(R"(42["say",1.5])");
-    ASSERT_TRUE(UpdateUntilLogged("say [1.5]"));
+    server.Push(R"(42["say",1.5,"Grüße 🎉"])");
+    const std::string letters = R"(say [1.5,"Gr\u00FC\u00DFe \uD83C\uDF89"])";
+    ASSERT_TRUE(UpdateUntilLogged(letters));
     EXPECT_THAT(_log, ElementsAre("connect", R"(/ [1.0,"two, \"three\""])", "/chat []",
                                   R"(say [{"_placeholder":true,"num":0.0},{"_placeholder":true,"num":1.0}]<picture><>)",
-                                  "say [1.5]"));
+                                  letters));
 
     const std::string sent = R"(452-["send","a",{"_placeholder":true,"num":0},{"_placeholder":true,"num":1},2]<bc><>)";
     ASSERT_TRUE(UpdateUntil([&] { return server.Count(sent) == 1 && ActiveConnections() == 1; }));
@@ -107,6 +109,38 @@ TEST_F(SocketManagerTest, TalksOverEachTransport) {
     ASSERT_TRUE(UpdateUntilClosed(*manager));
     EXPECT_THAT(server.Log(), AllOf(Contains(R"(421["add",1,"two, \"three\""])"), Contains(R"(42/chat,2["add"])")));
     if (way == "polling") EXPECT_THAT(server.Log(), AllOf(Contains("41"), Contains("41/chat")));
+  }
+}
+
+TEST_F(SocketManagerTest, KeepsEventsUntilTheServerHasAdmittedTheirSocket) {
+  for (const EventTransportKind kind : {EventTransportKind::Polling, EventTransportKind::WebSocket}) {
+    TestEventServer server;
+    server.IsAdmittingLate = true;
+    const auto manager = Connect(server, {.TransportKind = kind});
+    const auto chat = manager->GetSocket("/chat");
+    chat->EmitWithAck("first", [&](auto&&...) { _log.push_back("answer"); });
+    ASSERT_TRUE(UpdateUntilCounted(server, "40/chat"));
+    server.HangUp();
+    ASSERT_TRUE(UpdateUntil(*manager, Reconnecting));
+    chat->Emit("second");
+    Clock::Advance(TimeSpan::FromSeconds(1));
+    ASSERT_TRUE(UpdateUntilCounted(server, "40/chat", 2));
+    chat->Emit("third");
+    manager->GetSocket()->Emit("meanwhile");
+    ASSERT_TRUE(UpdateUntilCounted(server, R"(42["meanwhile"])"));
+    EXPECT_FALSE(chat->IsOpen());
+
+    server.Admit("/chat");
+    ASSERT_TRUE(UpdateUntilLogged("answer"));
+    ASSERT_TRUE(UpdateUntilCounted(server, R"(42/chat,["third"])"));
+    const std::vector<std::string> log = server.Log();
+    const auto meanwhile = std::ranges::find(log, R"(42["meanwhile"])");
+    std::vector<std::string> events;
+    std::ranges::copy_if(meanwhile, log.end(), std::back_inserter(events),
+                         [](const std::string& entry) { return entry.starts_with("42"); });
+    EXPECT_THAT(events, ElementsAre(R"(42["meanwhile"])", R"(42/chat,1["first"])", R"(42/chat,["second"])",
+                                    R"(42/chat,["third"])"));
+    EXPECT_THAT(log, Not(Contains(testing::StartsWith("dropped"))));
   }
 }
 
@@ -120,7 +154,7 @@ TEST_F(SocketManagerTest, AsksAsTheServerExpects) {
     manager->GetSocket()->Emit("hello");
     ASSERT_TRUE(UpdateUntilCounted(server, R"(42["hello"])", ++count));
     EXPECT_THAT(server.Last("handshake").Target,
-                testing::MatchesRegex(R"(/events/\?EIO=4&transport=polling&t=[0-9]+-0&token=a%2Bb&flag)"));
+                testing::MatchesRegex(R"(/events/\?EIO=3&transport=polling&t=[0-9]+-0&token=a%2Bb&flag)"));
     EXPECT_THAT(server.Last("post").Target, HasSubstr("&sid=a%26b"));
     EXPECT_EQ(server.Last("post").Target.ends_with("&token=a%2Bb&flag"), !isOnHandshakeOnly);
     EXPECT_EQ(server.Last("post").Header("Content-Type"), "application/octet-stream");
@@ -341,7 +375,8 @@ TEST_F(SocketManagerTest, CallsHandlersInOrder) {
     add("next time");
   });
   late = add("removed");
-  root->OnWithDecodeFlag("order", [&](auto&, auto& packet, auto&) { _log.push_back(packet.Payload); }, false);
+  root->OnWithDecodeFlag(
+      "order", [&](auto&, auto& packet, auto&) { _log.push_back(packet.Payload); }, false);
   root->OnEventType(SocketPacketType::Event, [&](auto&&...) { _log.push_back("any"); });
   server.Push(R"(42["order"])");
   ASSERT_TRUE(UpdateUntilLogged("any"));
@@ -353,6 +388,7 @@ TEST_F(SocketManagerTest, ClosesWithItsLastSocket) {
   const auto manager = Connect(server);
   const auto chat = manager->GetSocket("/chat");
   chat->On("disconnect", [&](auto&&...) { _log.push_back("no chat"); });
+  ASSERT_TRUE(UpdateUntil([&] { return chat->IsOpen(); }));
   server.Push("41/chat");
   ASSERT_TRUE(UpdateUntilLogged("no chat"));
   EXPECT_FALSE(chat->Emit("x"));

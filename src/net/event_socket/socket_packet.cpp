@@ -4,6 +4,7 @@
 #include <charconv>
 
 #include "engine/base/errors.h"
+#include "net/http/http_json.h"
 
 namespace net {
 namespace {
@@ -32,6 +33,18 @@ int ToNumber(std::string_view text) {
   const char* end = text.data() + text.size();
   const auto [stop, error] = std::from_chars(text.data(), end, number);
   return error == std::errc() && stop == end ? number : 0;
+}
+
+// Servers count a text in UTF-16 units. Gives more bytes than there are when some of it is missing.
+std::size_t BytesOfUnits(ByteView text, std::size_t units) {
+  std::size_t bytes = 0;
+  while (units > 0 && bytes < text.size()) {
+    const std::uint8_t first = text[bytes];
+    const bool isPair = first >= 0xF0;
+    bytes += isPair ? 4 : first >= 0xE0 ? 3 : first >= 0xC0 ? 2 : 1;
+    units -= std::min<std::size_t>(units, isPair ? 2 : 1);
+  }
+  return bytes + units;
 }
 
 void AppendItem(std::uint8_t kind, ByteView data, Bytes& body) {
@@ -67,17 +80,21 @@ std::string SocketPacket::Encode() const {
   return text + rest;
 }
 
-std::string_view SocketPacket::EventName() const {
+std::string SocketPacket::EventName() const {
   if (!IsEvent() || !Payload.starts_with('[')) return {};
   const std::size_t begin = Payload.find_first_of("\"'") + 1;
   if (begin == 0) return {};
-  const std::size_t end = Payload.find(Payload[begin - 1], begin);
-  return end != Payload.npos ? std::string_view(Payload).substr(begin, end - begin) : std::string_view();
+  std::size_t end = begin;
+  while (end < Payload.size() && Payload[end] != Payload[begin - 1]) end += Payload[end] == '\\' ? 2 : 1;
+  if (end >= Payload.size()) return {};
+  const std::string name = Payload.substr(begin, end - begin);
+  // Many servers escape every letter beyond ASCII.
+  return name.find('\\') == name.npos ? name : HttpJson::Decode('"' + name + '"').ToText();
 }
 
 std::optional<PayloadItem> TakePayloadItem(ByteView& body) {
   while (!body.empty()) {
-    // Either a kind, the length in bytes from 0 to 9 and 0xFF, or the length in digits and a colon.
+    // Either a kind, the length in bytes from 0 to 9 and 0xFF, or the length of a text in digits and a colon.
     const bool isPlainText = body.front() >= '0';
     const std::uint8_t kind = isPlainText ? 0 : body.front();
     const std::uint8_t zero = isPlainText ? '0' : 0;
@@ -90,10 +107,13 @@ std::optional<PayloadItem> TakePayloadItem(ByteView& body) {
       length = length * 10 + static_cast<std::size_t>(digit);
       if (length > body.size()) break;
     }
-    if (position + 1 + length > body.size())
+    const std::size_t begin = std::min(position + 1, body.size());
+    if (isPlainText) length = BytesOfUnits(body.subspan(begin), length);
+    if (position == body.size() || length > body.size() - begin) {
       throw engine::FormatError("a packet is longer than the body that holds it");
-    const ByteView data = body.subspan(position + 1, length);
-    body = body.subspan(position + 1 + length);
+    }
+    const ByteView data = body.subspan(begin, length);
+    body = body.subspan(begin + length);
     if (kind <= 1) return PayloadItem{kind == 0, data};
   }
   return std::nullopt;

@@ -30,7 +30,7 @@ struct SocketPacket {
   std::string Encode() const;
 
   bool IsEvent() const { return SocketType == SocketPacketType::Event || SocketType == SocketPacketType::BinaryEvent; }
-  std::string_view EventName() const;  // empty for all but events
+  std::string EventName() const;  // empty for all but events
 
   TransportPacketType TransportType = TransportPacketType::Message;
   SocketPacketType SocketType = SocketPacketType::Unknown;  // of messages alone

@@ -18,7 +18,7 @@ std::string Describe(std::string_view text) {
                       std::to_string(static_cast<int>(packet.SocketType)) + " " +
                       std::to_string(packet.AttachmentCount) + " " + packet.Namespace + " " +
                       std::to_string(packet.AckId) + " " + packet.Payload;
-  return packet.EventName().empty() ? parts : parts + " = " + std::string(packet.EventName());
+  return packet.EventName().empty() ? parts : parts + " = " + packet.EventName();
 }
 
 TEST(SocketPacketTest, ReadsTexts) {
@@ -31,6 +31,8 @@ TEST(SocketPacketTest, ReadsTexts) {
       {R"(42/chat,17["say",1])", R"(4 2 0 /chat 17 ["say",1] = say)"},
       {R"(4217["it's"])", R"(4 2 0 / 17 ["it's"] = it's)"},
       {"42['say']", "4 2 0 / 0 ['say'] = say"},
+      {R"(42["gr\u00fc\u00dfe \"x\"",1])", R"(4 2 0 / 0 ["gr\u00fc\u00dfe \"x\"",1] = grüße "x")"},
+      {R"(42["a\"])", R"(4 2 0 / 0 ["a\"])"},
       {R"(4317["say"])", R"(4 3 0 / 17 ["say"])"},  // no event, though it starts like one
       {R"(452-["say"])", R"(4 5 2 / 0 ["say"] = say)"},
       {R"(451["say"])", "4 5 0 / 0 "},
@@ -79,8 +81,9 @@ TEST(SocketPacketTest, ReadsAndWritesBodies) {
   EXPECT_THAT(Items(std::string(AsText(body))), ElementsAre("text 2probe", "text 451-[]", "bytes " + attachment));
 
   EXPECT_THAT(Items("6:2probe1:3"), ElementsAre("text 2probe", "text 3"));
+  EXPECT_THAT(Items(R"(16:42["Grüße","🎉"]1:3)"), ElementsAre(R"(text 42["Grüße","🎉"])", "text 3"));  // UTF-16 units
   EXPECT_THAT(Items("\x07\x01\xffx\x00\x01\xff"s + "3"), ElementsAre("text 3"));  // of an unknown kind
-  for (const std::string broken : {"9:3", "18446744073709551617:3", "-1:3", "a:3", "1"}) {
+  for (const std::string broken : {"9:3", "18446744073709551617:3", "-1:3", "a:3", "1", "1:", "3:🎉"}) {
     EXPECT_THAT(Items("1:3" + broken), ElementsAre("text 3", "error")) << broken;
   }
   for (const std::string& broken : {"\x00"s, "\x00\x02\xff"s + "3", "\x00\x0a\xff"s + "3", "\x01\x01"s}) {

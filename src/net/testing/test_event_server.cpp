@@ -12,6 +12,22 @@ std::string Item(char kind, const std::string& data) {
   return item + '\xff' + data;
 }
 
+// Each letter counts as one unit, those beyond the first 65,536 as two.
+std::string ItemInDigits(const std::string& text) {
+  int units = 0;
+  for (const char c : text) {
+    const auto byte = static_cast<unsigned char>(c);
+    units += (byte & 0xC0) != 0x80;
+    units += byte >= 0xF0;
+  }
+  return std::to_string(units) + ":" + text;
+}
+
+// Of a packet that belongs to a socket: "42/chat,17[1]".
+std::string NamespaceOf(const std::string& packet) {
+  return packet.size() > 2 && packet[2] == '/' ? packet.substr(2, packet.find(',') - 2) : "/";
+}
+
 std::string NameOf(const TestRequest& request) {
   if (!request.Header("Upgrade").empty()) return "socket";
   if (request.Method == "POST") return "post";
@@ -32,6 +48,17 @@ void TestEventServer::Push(const std::string& packet, const std::vector<std::str
   const std::lock_guard guard(_lock);
   _waiting.push_back({packet, attachments});
   SendWaiting();
+}
+
+void TestEventServer::Admit(const std::string& name) {
+  const std::lock_guard guard(_lock);
+  AdmitNow(name);
+  SendWaiting();
+}
+
+void TestEventServer::AdmitNow(const std::string& name) {
+  _admitted.insert(name);
+  _waiting.push_back({name == "/" ? "40" : "40" + name, {}});
 }
 
 void TestEventServer::HangUp() {
@@ -59,9 +86,11 @@ TestRequest TestEventServer::Last(const std::string& request) const {
 void TestEventServer::SendWaiting() {
   if (_waiting.empty() || (!_socket && !_poll)) return;
   std::string body;
+  const bool hasAttachments =
+      std::ranges::any_of(_waiting, [](const Packet& packet) { return !packet.attachments.empty(); });
   for (const Packet& packet : std::exchange(_waiting, {})) {
     if (_socket) _socket->Send({.Payload = packet.text});
-    body += Item(0, packet.text);
+    body += WritesLengthsInDigits && !hasAttachments ? ItemInDigits(packet.text) : Item(0, packet.text);
     for (const std::string& attachment : packet.attachments) {
       if (_socket) _socket->Send({.Opcode = TestFrame::Binary, .Payload = '\4' + attachment});
       body += Item(1, '\4' + attachment);
@@ -83,8 +112,9 @@ void TestEventServer::Serve(TestConnection& client) {
       if (answer == Silence || answer.empty()) break;
       client.Send(answer);
     } else if (name == "handshake") {
-      _waiting.clear();
-      client.Send(Answer(200, Item(0, "0" + Handshake) + Item(0, "40")));
+      _socket = nullptr;
+      _poll = &client;
+      Greet();
     } else if (name == "poll") {
       if (std::exchange(_hangsUp, false)) break;
       _poll = &client;
@@ -103,6 +133,13 @@ void TestEventServer::Serve(TestConnection& client) {
   if (_poll == &client) _poll = nullptr;
 }
 
+void TestEventServer::Greet() {
+  _waiting = {{"0" + Handshake, {}}};
+  _admitted.clear();
+  AdmitNow("/");
+  SendWaiting();
+}
+
 void TestEventServer::ServeSocket(TestConnection& client, const TestRequest& request) {
   TestWebSocket socket(client, request);
   const bool isProbe = request.Target.find("&sid=") != std::string::npos;
@@ -110,9 +147,8 @@ void TestEventServer::ServeSocket(TestConnection& client, const TestRequest& req
     const std::lock_guard guard(_lock);
     _socketClient = &client;
     if (!isProbe) {
-      _waiting = {{"0" + Handshake, {}}, {"40", {}}};
       _socket = &socket;
-      SendWaiting();
+      Greet();
     }
   }
   while (const auto frame = socket.Read()) {
@@ -154,9 +190,12 @@ void TestEventServer::OnBody(const std::string& body) {
 }
 
 void TestEventServer::OnPacket(const std::string& text) {
-  _log.push_back(text);
+  const std::string name = NamespaceOf(text);
+  const bool isDropped = text.starts_with('4') && !text.starts_with("40") && !_admitted.contains(name);
+  _log.push_back((isDropped ? "dropped " : "") + text);
+  if (isDropped) return;
   if (text == "2" && AnswersPings) _waiting.push_back({"3", {}});
-  if (text.starts_with("40")) _waiting.push_back({text, {}});
+  if (text.starts_with("40") && !IsAdmittingLate) AdmitNow(name);
   // An event of any namespace with an id: 42/chat,17["name",1] is answered with 43/chat,17[1].
   const std::size_t arguments = text.find('[');
   if (text.starts_with("42") && text.find("[\"wait\"") == text.npos && arguments != std::string::npos &&

@@ -1,6 +1,6 @@
 // The server of event sockets, for tests. It opens connections over polling and web sockets, lets a client change from
 // the one to the other, answers pings, and gives each event that wants an acknowledgement its own arguments back, but
-// for events named "wait".
+// for events named "wait". Like real ones it drops what comes for a namespace that it has not admitted yet.
 //
 //   TestEventServer server;
 //   server.Set("socket", Answer(500, "broken"));
@@ -11,6 +11,7 @@
 #pragma once
 
 #include <deque>
+#include <set>
 
 #include "net/testing/test_web_socket.h"
 
@@ -30,11 +31,15 @@ class TestEventServer {
   // Set before a client connects.
   std::string Handshake = R"({"sid":"a&b","upgrades":["websocket"],"pingInterval":25000,"pingTimeout":5000})";
   bool AnswersPings = true;
+  bool WritesLengthsInDigits = false;  // in answers to polls, as servers do where nothing has attachments
+  bool IsAdmittingLate = false;        // but for the root: not before Admit
+
+  void Admit(const std::string& name);
 
   void Push(const std::string& packet, const std::vector<std::string>& attachments = {});  // waits for a client
   void HangUp();  // on who listens, or the next who does
 
-  // Requests by name, and each packet that came, with "<bytes>" behind it for each attachment.
+  // Requests by name, and each packet that came, with "<bytes>" behind it for each attachment, or "dropped" before it.
   std::vector<std::string> Log() const;
   int Count(const std::string& entry) const;
   TestRequest Last(const std::string& request) const;
@@ -46,9 +51,11 @@ class TestEventServer {
   };
 
   void Serve(TestConnection& client);
+  void Greet();
   void ServeSocket(TestConnection& client, const TestRequest& request);
   void OnBody(const std::string& body);
   void OnPacket(const std::string& text);
+  void AdmitNow(const std::string& name);
   void SendWaiting();
 
   mutable std::mutex _lock;
@@ -56,6 +63,7 @@ class TestEventServer {
   std::vector<std::string> _log;
   std::map<std::string, TestRequest> _requests;
   std::deque<Packet> _waiting;
+  std::set<std::string> _admitted;
   TestConnection* _poll = nullptr;  // waits for its answer
   TestConnection* _socketClient = nullptr;
   bool _hangsUp = false;
