@@ -90,11 +90,11 @@ void EventSocket::RaiseError(EventSocketErrorCode code, const std::string& messa
 
 // Sending
 
-bool EventSocket::Emit(std::string_view event, ValueList arguments) {
+bool EventSocket::Emit(std::string_view event, CallArguments arguments) {
   return EmitWithAck(event, nullptr, std::move(arguments));
 }
 
-bool EventSocket::EmitWithAck(std::string_view event, EventSocketCallback onAcknowledged, ValueList arguments) {
+bool EventSocket::EmitWithAck(std::string_view event, EventSocketCallback onAcknowledged, CallArguments arguments) {
   if (IsReservedEventName(event)) throw engine::ArgumentError(fmt::format("\"{}\" is an event of our own", event));
   const auto connection = _connection.lock();
   if (!connection || _isGone) return false;

@@ -19,8 +19,8 @@
 #include "engine/base/enum_names.h"
 #include "engine/base/errors.h"
 #include "net/event_socket/socket_packet.h"
+#include "net/hub/call_arguments.h"
 #include "net/hub/types.h"
-#include "net/json/value.h"
 
 namespace net {
 
@@ -68,8 +68,8 @@ class EventSocket : public std::enable_shared_from_this<EventSocket> {
 
   // Waits until the server has admitted the socket, on the next connection if need be. False when it never will, since
   // the socket was disconnected.
-  bool Emit(std::string_view event, ValueList arguments = {});
-  bool EmitWithAck(std::string_view event, EventSocketCallback onAcknowledged, ValueList arguments = {});
+  bool Emit(std::string_view event, CallArguments arguments = {});
+  bool EmitWithAck(std::string_view event, EventSocketCallback onAcknowledged, CallArguments arguments = {});
 
   void Disconnect();  // for good; the manager closes with its last socket
 

@@ -18,7 +18,7 @@ class EventSocketEncoder {
   virtual std::optional<ValueList> Decode(std::string_view text) const = 0;
 };
 
-// Writes all but records. Every number that it reads is a double.
+// Every number that it reads is a double.
 class DefaultEventSocketEncoder : public EventSocketEncoder {
  public:
   std::optional<std::string> Encode(const ValueList& arguments) const override { return HttpJson::Encode(arguments); }

@@ -5,6 +5,7 @@
 
 #include "engine/base/text.h"
 #include "net/json/json_text.h"
+#include "net/json/json_writer.h"
 
 namespace net {
 namespace {
@@ -130,6 +131,21 @@ bool AppendItems(std::string& out, std::string_view brackets, const auto& items,
   return true;
 }
 
+// Records write themselves.
+bool AppendRecord(std::string& out, const Value& record) {
+  try {
+    JsonWriter writer;
+    writer.WriteArrayStart();
+    record.WriteTo(writer);
+    writer.WriteArrayEnd();
+    const std::string text = writer.TakeText();
+    out.append(text, 1, text.size() - 2);
+    return true;
+  } catch (const JsonError&) {
+    return false;
+  }
+}
+
 bool Append(std::string& out, const Value& value, int depth) {
   if (depth > MaxJsonDepth) return false;
   switch (value.Kind()) {
@@ -163,9 +179,12 @@ bool Append(std::string& out, const Value& value, int depth) {
         out += ':';
         return Append(out, entry.value, depth + 1);
       });
-    default:
+    case ValueKind::Record:
+      return AppendRecord(out, value);
+    case ValueKind::Error:
       return false;
   }
+  return false;
 }
 
 }  // namespace

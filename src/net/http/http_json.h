@@ -4,7 +4,7 @@
 //   Value answer = HttpJson::Decode(response->GetDataAsText());
 //   std::optional<std::string> text = HttpJson::Encode(ValueMap{{"name", "Ada"}});
 //
-// JsonMapper is for records.
+// JsonMapper reads records.
 #pragma once
 
 #include <optional>
@@ -20,7 +20,7 @@ class HttpJson {
   static Value Decode(std::string_view text);  // none when malformed
   static Value TryDecode(std::string_view text, bool& success);
 
-  // Nothing for records, errors and numbers that JSON cannot hold.
+  // Nothing for errors and numbers that JSON cannot hold.
   static std::optional<std::string> Encode(const Value& value);
 };
 

@@ -1,6 +1,6 @@
 // Turns what a hub connection sends into JSON, and what it receives into values.
 //
-//   connection->JsonEncoder = std::make_shared<MapperJsonEncoder>();   // to send own records
+//   connection->JsonEncoder = std::make_shared<MapperJsonEncoder>();   // large whole numbers arrive exactly
 //   connection->Send(JsonMapper::ToValue(person));
 #pragma once
 
@@ -21,14 +21,14 @@ class ConnectionJsonEncoder {
   virtual std::optional<ValueMap> Decode(std::string_view text) const = 0;
 };
 
-// Writes all but records. Every number that it reads is a double.
+// Every number that it reads is a double.
 class DefaultJsonEncoder : public ConnectionJsonEncoder {
  public:
   std::optional<std::string> Encode(const Value& value) const override;
   std::optional<ValueMap> Decode(std::string_view text) const override;
 };
 
-// Writes records too, field by field; at the top stands a record, a list or a map.
+// Reads whole numbers as such; at the top stands a record, a list or a map.
 class MapperJsonEncoder : public ConnectionJsonEncoder {
  public:
   std::optional<std::string> Encode(const Value& value) const override;

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/base/clock.h"
+#include "net/hub/convert_to.h"
 #include "net/hub/testing.h"
 #include "net/json/json_mapper.h"
 #include "net/testing/test_hub_server.h"
@@ -426,19 +427,33 @@ struct Person {
   static auto Fields() { return FieldList(Field("name", &Person::name)); }
 };
 
-TEST_F(HubConnectionTest, SendsWhatItsEncoderCanWrite) {
+TEST_F(HubConnectionTest, SendsAndGetsEachPlainType) {
   EXPECT_THROW(_chat->Call("Add"), engine::InvalidOperationError);
   TestHubServer server;
   const auto connection = Connect(server);
   const Value person = JsonMapper::ToValue(Person{"Ada"});
-  EXPECT_FALSE(connection->Send(person));
-  EXPECT_FALSE(_chat->Call("Greet", {person}));
-  connection->JsonEncoder = std::make_shared<MapperJsonEncoder>();
-  EXPECT_TRUE(connection->Send(person));
-  EXPECT_FALSE(connection->Send(1));  // which it only writes inside something
-  EXPECT_TRUE(_chat->Call("Greet", {person}));
-  const std::string call = R"(send {"H":"chat","M":"Greet","A":[{"name":"Ada"}],"I":1})";
-  EXPECT_TRUE(UpdateUntil([&] { return server.Count(call) == 1 && server.Count(R"(send {"name":"Ada"})") == 1; }));
+  const Value unwritable = engine::Error("no JSON");
+  const std::string expected = R"([7,0.5,true,"a","text",[1,2],{"name":"Ada"}])";
+  for (int i = 0; i < 2; ++i) {
+    if (i == 1) connection->JsonEncoder = std::make_shared<MapperJsonEncoder>();
+    EXPECT_TRUE(connection->Send(person));
+    EXPECT_TRUE(UpdateUntil([&] { return server.Count(R"(send {"name":"Ada"})") == i + 1; }));
+    std::string answer;
+    _chat->Call("Greet", {7, 0.5f, true, 'a', "text", std::vector{1, 2}, Person{"Ada"}},
+                [&](HubProxy&, const ClientMessage&, const ResultMessage& result) {
+                  const auto& values = result.ReturnValue.As<ValueList>();
+                  EXPECT_EQ(ConvertTo<int>(values.at(0)) + ConvertTo<double>(values.at(1)), 7.5);
+                  EXPECT_TRUE(ConvertTo<bool>(values.at(2)));
+                  EXPECT_EQ(ConvertTo<char>(values.at(3)), 'a');
+                  EXPECT_EQ(ConvertTo<std::vector<int>>(values.at(5)), (std::vector{1, 2}));
+                  answer = ConvertTo<Person>(values.at(6)).name;
+                });
+    EXPECT_TRUE(UpdateUntil([&] { return answer == "Ada"; }));
+    EXPECT_THAT(server.Log(), Contains(HasSubstr("\"A\":" + expected)));
+  }
+  connection->JsonEncoder = std::make_shared<DefaultJsonEncoder>();
+  EXPECT_FALSE(connection->Send(unwritable));
+  EXPECT_FALSE(_chat->Call("Greet", {unwritable}));
 }
 
 TEST_F(HubConnectionTest, TakesCallsFromAnyThread) {

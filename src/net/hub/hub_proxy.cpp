@@ -15,8 +15,8 @@ constexpr const char* Division = "HubProxy";
 
 }  // namespace
 
-bool HubProxy::Call(std::string method, ValueList arguments, HubResultCallback onResult, HubFailureCallback onFailure,
-                    HubProgressCallback onProgress) {
+bool HubProxy::Call(std::string method, CallArguments arguments, HubResultCallback onResult,
+                    HubFailureCallback onFailure, HubProgressCallback onProgress) {
   const std::lock_guard guard(HttpLibraryManager::Locker());
   if (!_connection) throw engine::InvalidOperationError(fmt::format("the hub \"{}\" has no connection", Name));
   ClientMessage call{std::move(method),    std::move(arguments),  std::move(onResult),

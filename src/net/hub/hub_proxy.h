@@ -11,6 +11,7 @@
 #include <functional>
 #include <map>
 
+#include "net/hub/call_arguments.h"
 #include "net/hub/server_message.h"
 #include "net/hub/types.h"
 
@@ -42,7 +43,7 @@ class HubProxy {
 
   // False when it was not sent. A call that is lost on its way, or whose connection closes, is never answered. Throws
   // when the hub has no connection.
-  bool Call(std::string method, ValueList arguments = {}, HubResultCallback onResult = {},
+  bool Call(std::string method, CallArguments arguments = {}, HubResultCallback onResult = {},
             HubFailureCallback onFailure = {}, HubProgressCallback onProgress = {});
 
   // From now on this answers when the server calls the method; a name has one handler.

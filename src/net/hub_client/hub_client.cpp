@@ -278,7 +278,7 @@ HubClient::~HubClient() { _core->Leave(); }
 void HubClient::StartConnect() { _core->StartConnect(); }
 void HubClient::StartClose() { _core->StartClose(); }
 
-std::int64_t HubClient::SendInvocation(std::string_view target, ValueList arguments, HubMessageCallback callback,
+std::int64_t HubClient::SendInvocation(std::string_view target, CallArguments arguments, HubMessageCallback callback,
                                        bool isStreamed) {
   if (_core->_state != Connected) return -1;
   const std::int64_t id = ++_core->_lastInvocationId;
@@ -295,7 +295,7 @@ void HubClient::SendCancel(std::int64_t id) {
   if (id >= 0) _core->Send({.type = MessageType::CancelInvocation, .invocationId = std::to_string(id)});
 }
 
-FuturePtr<bool> HubClient::Invoke(std::string_view target, ValueList arguments) {
+FuturePtr<bool> HubClient::Invoke(std::string_view target, CallArguments arguments) {
   const auto future = std::make_shared<Future<bool>>();
   SendInvocation(target, std::move(arguments), [future](const Message& message) {
     if (!message.error.empty()) return future->Fail(std::make_exception_ptr(engine::Error(message.error)));

@@ -17,8 +17,9 @@
 #include <memory>
 
 #include "engine/base/enum_names.h"
+#include "net/hub/call_arguments.h"
+#include "net/hub/convert_to.h"
 #include "net/hub/future.h"
-#include "net/hub_client/convert_to.h"
 #include "net/hub_client/hub_client_auth_provider.h"
 #include "net/hub_client/hub_protocol.h"
 #include "net/hub_client/negotiation_response.h"
@@ -76,19 +77,19 @@ class HubClient {
 
   // Calls of the server's methods. They fail with the server's error text. Without a connection, or when it ends before
   // the answer, they stay pending.
-  FuturePtr<bool> Invoke(std::string_view target, ValueList arguments = {});
+  FuturePtr<bool> Invoke(std::string_view target, CallArguments arguments = {});
   template <class T>
-  FuturePtr<T> InvokeWithResult(std::string_view target, ValueList arguments = {});
+  FuturePtr<T> InvokeWithResult(std::string_view target, CallArguments arguments = {});
 
   // The server answers with items one by one: OnItem runs for each, OnSuccess at the end.
   template <class T>
-  FuturePtr<StreamItems<T>> Stream(std::string_view target, ValueList arguments = {});
+  FuturePtr<StreamItems<T>> Stream(std::string_view target, CallArguments arguments = {});
   template <class T>
   void CancelStream(StreamItemContainer<T>& stream);  // OnSuccess follows when the server has stopped
 
   // The call beneath all of these. The callback gets the items and then the completion; without one the server need not
   // answer. Gives the call's id, or -1 without a connection.
-  std::int64_t SendInvocation(std::string_view target, ValueList arguments, HubMessageCallback callback = {},
+  std::int64_t SendInvocation(std::string_view target, CallArguments arguments, HubMessageCallback callback = {},
                               bool isStreamed = false);
 
   // From now on the handler runs, too, when the server calls the method, whose name may be in any letter case. Each
@@ -118,7 +119,7 @@ class HubClient {
 };
 
 template <class T>
-FuturePtr<T> HubClient::InvokeWithResult(std::string_view target, ValueList arguments) {
+FuturePtr<T> HubClient::InvokeWithResult(std::string_view target, CallArguments arguments) {
   const auto future = std::make_shared<Future<T>>();
   SendInvocation(target, std::move(arguments), [future](const Message& message) {
     if (!message.error.empty()) return future->Fail(std::make_exception_ptr(engine::Error(message.error)));
@@ -128,7 +129,7 @@ FuturePtr<T> HubClient::InvokeWithResult(std::string_view target, ValueList argu
 }
 
 template <class T>
-FuturePtr<StreamItems<T>> HubClient::Stream(std::string_view target, ValueList arguments) {
+FuturePtr<StreamItems<T>> HubClient::Stream(std::string_view target, CallArguments arguments) {
   const auto future = std::make_shared<Future<StreamItems<T>>>();
   const auto stream = std::make_shared<StreamItemContainer<T>>();
   future->BeginProcess(stream);
@@ -156,9 +157,8 @@ template <class... T>
 void HubClient::On(std::string_view method, std::type_identity_t<std::function<void(const T&...)>> handler) {
   On(method, HubCallHandler([handler = std::move(handler)](const ValueList& arguments) {
        if (arguments.size() != sizeof...(T)) throw engine::ArgumentError("the call has another number of arguments");
-       [&]<std::size_t... I>(std::index_sequence<I...>) {
-         handler(ConvertTo<T>(arguments[I])...);
-       }(std::index_sequence_for<T...>());
+       [&]<std::size_t... I>(std::index_sequence<I...>) { handler(ConvertTo<T>(arguments[I])...); }
+       (std::index_sequence_for<T...>());
      }));
 }
 

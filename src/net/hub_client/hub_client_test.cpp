@@ -91,6 +91,42 @@ TEST_F(HubClientTest, CallsAndIsCalled) {
   EXPECT_EQ(_log.size(), 9u);
 }
 
+struct Person {
+  std::string name;
+  bool isAwake = false;
+  static auto Fields() { return FieldList(Field("name", &Person::name), Field("isAwake", &Person::isAwake)); }
+  bool operator==(const Person&) const = default;
+};
+
+TEST_F(HubClientTest, CarriesEachPlainType) {
+  TestMessageHub server;
+  const auto client = Connect(server);
+  // As an argument to the server, and back as a result, from a stream and as the argument of a call.
+  const auto check = [&]<class T>(const T& value, const std::string& json) {
+    SCOPED_TRACE(json);
+    std::vector<T> received;
+    const auto receive = [&](const T& item) { received.push_back(item); };
+    const std::string method = "say " + std::to_string(server.Log().size());
+    client->On<T>(method, receive);
+    client->InvokeWithResult<T>("Echo", {value})->OnSuccess(receive);
+    client->Stream<T>("Count", {value})->OnItem([&](const StreamItems<T>& items) { receive(items->LastAdded); });
+    server.Push(TestMessageHub::End(R"({"type":1,"target":")" + method + R"(","arguments":[)" + json + "]}"));
+    EXPECT_TRUE(UpdateUntil([&] { return received.size() == 3; }));
+    EXPECT_EQ(received, std::vector<T>(3, value));
+    EXPECT_THAT(server.Log().back(), HasSubstr(R"("arguments":[)" + json + "]"));
+  };
+  check(-7, "-7");
+  check(UINT64_MAX, "18446744073709551615");
+  check(0.25, "0.25");
+  check(0.5f, "0.5");
+  check(true, "true");
+  check('a', R"("a")");
+  check(U'\U0001F389', R"("\uD83C\uDF89")");
+  check(std::string("Gr\u00fc\u00dfe, ]"), R"("Gr\u00FC\u00DFe, ]")");
+  check(std::vector{1, 2, 3}, "[1,2,3]");
+  check(Person{"Ada", true}, R"({"name":"Ada","isAwake":true})");
+}
+
 TEST_F(HubClientTest, GetsStreams) {
   TestMessageHub server;
   const auto client = Connect(server);

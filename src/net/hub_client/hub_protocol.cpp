@@ -2,8 +2,8 @@
 
 #include <fmt/format.h>
 
+#include "engine/base/errors.h"
 #include "net/io/settings.h"
-#include "net/json/json_mapper.h"
 
 namespace net {
 namespace {
@@ -31,17 +31,42 @@ ValueMap MembersOf(const Message& message) {
   }
 }
 
+Value Take(ValueMap& members, std::string_view name) {
+  Value* const member = members.Find(name);
+  return member ? std::move(*member) : Value();
+}
+
+Message ToMessage(Value decoded) {
+  ValueMap& members = decoded.As<ValueMap>();
+  Value arguments = Take(members, "arguments");
+  return {.type = static_cast<MessageType>(Take(members, "type").ToInt32()),
+          .invocationId = Take(members, "invocationId").ToText(),
+          .nonblocking = Take(members, "nonblocking").ToBool(),
+          .target = Take(members, "target").ToText(),
+          .arguments = arguments.IsNone() ? ValueList() : std::move(arguments.As<ValueList>()),
+          .item = Take(members, "item"),
+          .result = Take(members, "result"),
+          .error = Take(members, "error").ToText()};
+}
+
 }  // namespace
 
+HubJsonProtocol::HubJsonProtocol(std::shared_ptr<const HubEncoder> encoder) : _encoder(std::move(encoder)) {
+  if (!_encoder) throw engine::ArgumentAbsentError("the JSON protocol needs an encoder");
+  if (_encoder->Name() != HubJsonEncoder().Name()) {
+    throw engine::ArgumentError(fmt::format("the JSON protocol cannot use an encoder for \"{}\"", _encoder->Name()));
+  }
+}
+
 std::string HubJsonProtocol::EncodeMessage(const Message& message) const {
-  return JsonMapper::ToJson(MembersOf(message)) + Separator;
+  return _encoder->Encode(MembersOf(message)) + Separator;
 }
 
 std::vector<Message> HubJsonProtocol::ParseText(std::string_view frame) const {
   std::vector<Message> messages;
   for (std::size_t end; (end = frame.find(Separator)) != frame.npos; frame.remove_prefix(end + 1)) {
     try {
-      messages.push_back(JsonMapper::ToObject<Message>(frame.substr(0, end)));
+      messages.push_back(ToMessage(_encoder->Decode(frame.substr(0, end))));
     } catch (...) {
       HttpSettings::GetLogger()->Exception(Division, "a message cannot be read", std::current_exception());
     }

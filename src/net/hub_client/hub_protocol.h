@@ -1,13 +1,13 @@
-// What a hub client and its server say to each other, and how it is written. HubJsonProtocol writes it as JSON; another
-// protocol goes into the client's constructor.
+// What a hub client and its server say to each other, and how it is written. HubJsonProtocol writes it as JSON texts;
+// another protocol goes into the client's constructor.
 #pragma once
 
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "engine/data/fields.h"
-#include "net/json/value.h"
+#include "net/hub_client/hub_encoder.h"
 
 namespace net {
 
@@ -31,14 +31,6 @@ struct Message {
   Value item = {};
   Value result = {};
   std::string error = {};
-
-  static auto Fields() {
-    using engine::Field;
-    return engine::FieldList(Field("type", &Message::type), Field("invocationId", &Message::invocationId),
-                             Field("nonblocking", &Message::nonblocking), Field("target", &Message::target),
-                             Field("arguments", &Message::arguments), Field("item", &Message::item),
-                             Field("result", &Message::result), Field("error", &Message::error));
-  }
 };
 
 class HubProtocol {
@@ -57,10 +49,16 @@ class HubJsonProtocol : public HubProtocol {
  public:
   static constexpr char Separator = '\x1e';  // ends each message
 
-  std::string Name() const override { return "json"; }
+  // The encoder must write JSON, too.
+  explicit HubJsonProtocol(std::shared_ptr<const HubEncoder> encoder = std::make_shared<HubJsonEncoder>());
+
+  std::string Name() const override { return _encoder->Name(); }
   std::string EncodeMessage(const Message& message) const override;  // only of the types that a client sends
   std::vector<Message> ParseText(std::string_view frame) const override;
   std::vector<Message> ParseBinary(std::string_view) const override { return {}; }  // does not occur
+
+ private:
+  const std::shared_ptr<const HubEncoder> _encoder;
 };
 
 }  // namespace net

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "net/hub_client/convert_to.h"
+#include "net/hub/convert_to.h"
 #include "net/io/settings.h"
 
 namespace net {
@@ -35,6 +35,19 @@ TEST(HubJsonProtocolTest, WritesWhatAClientSends) {
             "\x1e");
 }
 
+TEST(HubJsonProtocolTest, WorksWithAnotherEncoder) {
+  struct Encoder : HubJsonEncoder {
+    explicit Encoder(std::string name) : name(std::move(name)) {}
+    std::string Name() const override { return name; }
+    std::string Encode(const Value& value) const override { return " " + HubJsonEncoder::Encode(value); }
+    std::string name;
+  };
+  EXPECT_EQ(HubJsonProtocol(std::make_shared<Encoder>("json")).EncodeMessage({.type = MessageType::Ping}),
+            " {\"type\":6}\x1e");
+  EXPECT_THROW(HubJsonProtocol(std::make_shared<Encoder>("JSON")), engine::ArgumentError);
+  EXPECT_THROW(HubJsonProtocol(nullptr), engine::ArgumentAbsentError);
+}
+
 struct Person {
   std::string name;
   static auto Fields() { return FieldList(Field("name", &Person::name)); }
@@ -49,7 +62,11 @@ TEST(ConvertToTest, GivesReceiversTheTypesThatTheyWant) {
   EXPECT_EQ(ConvertTo<std::vector<int>>(ValueList{1, 2}), (std::vector{1, 2}));
   EXPECT_EQ(ConvertTo<Person>(ValueMap{{"name", "Ada"}}).name, "Ada");
   EXPECT_EQ(ConvertTo<std::optional<int>>({}), std::nullopt);
+  EXPECT_EQ(ConvertTo<char>(97), 'a');
+  EXPECT_EQ(ConvertTo<double>("0.5"), 0.5);
   EXPECT_THROW(ConvertTo<int>({}), engine::CastError);
+  EXPECT_THROW(ConvertTo<char>("ab"), engine::FormatError);
+  EXPECT_THROW(ConvertTo<char>("\u20ac"), engine::OutOfRangeError);
   EXPECT_THROW(ConvertTo<std::int8_t>(200), engine::OutOfRangeError);
   EXPECT_THROW(ConvertTo<Person>("Ada"), JsonError);
 }

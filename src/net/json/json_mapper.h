@@ -38,10 +38,13 @@ using engine::Field;
 using engine::FieldList;
 
 template <class T>
-concept MappedMap = std::ranges::range<T> && requires(T map, std::string key) { map.try_emplace(key); };
+concept MappedMap = std::ranges::range<T> && requires(T map, std::string key) {
+  map.try_emplace(key);
+};
 template <class T>
-concept MappedList =
-    std::ranges::range<T> && !std::convertible_to<T, std::string_view> && requires(T list) { list.pop_back(); };
+concept MappedList = std::ranges::range<T> && !std::convertible_to<T, std::string_view> && requires(T list) {
+  list.pop_back();
+};
 template <class T>
 concept MappedNumber = (std::integral<T> && !std::same_as<T, bool>) || std::floating_point<T>;
 
@@ -78,7 +81,7 @@ class JsonMapper {
 
   // From now on a J in a text (bool, std::int32_t, std::int64_t, double or std::string) becomes a T this way. Goes
   // before what is built in: all numbers become each other, a fraction by adding 0.5 and cutting off; texts become
-  // dates and, from Base64, bytes; and a type takes what converts to it by itself.
+  // letters, dates and, from Base64, bytes; and a type takes what converts to it by itself.
   template <class J, class T>
   static void RegisterImporter(T (*importer)(const J&)) {
     Importer<J, T> = importer;
@@ -126,6 +129,8 @@ void JsonMapper::WriteValue(const T& value, JsonWriter& writer) {
     writer.WriteFloat(value);
   } else if constexpr (std::same_as<T, double>) {
     writer.WriteDouble(value);
+  } else if constexpr (ValueLetter<T>) {
+    writer.WriteString(Value(value).As<std::string>());
   } else if constexpr (std::unsigned_integral<T>) {
     writer.WriteULong(value);
   } else if constexpr (std::integral<T>) {
@@ -280,7 +285,9 @@ bool JsonMapper::Import(const auto& value, T& target) {
     target = importer(value);
     return true;
   }
-  if constexpr (MappedNumber<T> && MappedNumber<J>) {
+  if constexpr (ValueLetter<T>) {
+    target = Value(value).template ToLetter<T>();
+  } else if constexpr (MappedNumber<T> && MappedNumber<J>) {
     target = ToNumber<T>(value);
   } else if constexpr (std::is_enum_v<T> && MappedNumber<J>) {
     target = static_cast<T>(ToNumber<std::underlying_type_t<T>>(value));

@@ -2,12 +2,14 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <bit>
 #include <cmath>
 #include <utility>
 
 #include "engine/base/text.h"
 #include "engine/base/type_name.h"
+#include "engine/base/unicode.h"
 #include "net/json/json_writer.h"
 
 namespace net {
@@ -123,6 +125,22 @@ double Value::ToDouble() const {
   if (const double* number = If<double>()) return *number;
   if (const std::string* text = If<std::string>()) return Parsed<double>(*text);
   ThrowNot(typeid(double));
+}
+
+std::string Value::TextOf(char32_t letter) {
+  const auto unit = [](char32_t code) { return static_cast<char16_t>(code); };
+  if (letter < 0x10000) return engine::ToUtf8(std::u16string{unit(letter)});
+  return engine::ToUtf8(std::u16string{unit(0xD7C0 + (letter >> 10)), unit(0xDC00 + (letter & 0x3FF))});
+}
+
+char32_t Value::CodeOfLetter() const {
+  const std::string* text = If<std::string>();
+  if (!text) return static_cast<char32_t>(std::max(ToInt32(), 0));
+  const std::u16string units = engine::ToUtf16(*text);
+  if (units.size() == 1) return units[0];
+  const bool isPair = units.size() == 2 && (units[0] & 0xFC00) == 0xD800;
+  if (!isPair) throw engine::FormatError(fmt::format("\"{}\" is not one letter", *text));
+  return 0x10000 + ((units[0] & 0x3FFu) << 10) + (units[1] & 0x3FFu);
 }
 
 std::string Value::ToText() const {

@@ -11,6 +11,7 @@
 #include <concepts>
 #include <cstdint>
 #include <initializer_list>
+#include <limits>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -79,7 +80,10 @@ struct RecordValue {
 };
 
 template <class T>
-concept ValueNumber = std::integral<T> && !std::same_as<T, bool> && !std::same_as<T, char>;
+concept ValueLetter = std::same_as<T, char> || std::same_as<T, char8_t> || std::same_as<T, char16_t> ||
+    std::same_as<T, char32_t> || std::same_as<T, wchar_t>;
+template <class T>
+concept ValueNumber = std::integral<T> && !std::same_as<T, bool> && !ValueLetter<T>;
 
 class Value {
  public:
@@ -96,6 +100,8 @@ class Value {
     _data = static_cast<std::int64_t>(number);
   }
   Value(double number) : _data(number) {}
+  Value(ValueLetter auto letter)  // becomes a text
+      : _data(TextOf(static_cast<std::make_unsigned_t<decltype(letter)>>(letter))) {}
   Value(const char* text) : _data(std::string(text)) {}
   Value(std::string_view text) : _data(std::string(text)) {}
   Value(std::string text) : _data(std::move(text)) {}
@@ -133,6 +139,12 @@ class Value {
   std::int32_t ToInt32() const;
   std::int64_t ToInt64() const;
   double ToDouble() const;
+  template <ValueLetter T>
+  T ToLetter() const {  // of a text that holds one, or by its number
+    const char32_t letter = CodeOfLetter();
+    if (letter > std::numeric_limits<std::make_unsigned_t<T>>::max()) ThrowTooLarge();
+    return static_cast<T>(letter);
+  }
 
   // For people and for text fields: "" for none, "True", "1" for 1.0, "1E+20"; lists, maps and records as JSON.
   std::string ToText() const;
@@ -148,6 +160,8 @@ class Value {
 
   template <class T>
   static constexpr bool IsStored = std::is_constructible_v<Data, std::in_place_type_t<T>, const T&>;
+  static std::string TextOf(char32_t letter);
+  char32_t CodeOfLetter() const;
   [[noreturn]] void ThrowTooLarge() const;
   [[noreturn]] void ThrowNot(const std::type_info& wanted) const;
 

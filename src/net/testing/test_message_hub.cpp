@@ -1,6 +1,32 @@
 #include "net/testing/test_message_hub.h"
 
+#include <utility>
+
 namespace net {
+namespace {
+
+// The items of a JSON list, as they stand there. The text begins behind the bracket.
+std::vector<std::string> ItemsOf(const std::string& text) {
+  std::vector<std::string> items;
+  std::string item;
+  int depth = 0;
+  bool isQuoted = false;
+  for (std::size_t at = 0; at < text.size(); ++at) {
+    const char c = text[at];
+    if (c == '"') isQuoted = !isQuoted;
+    if (!isQuoted && (c == '[' || c == '{')) ++depth;
+    const bool isEnd = !isQuoted && depth == 0 && (c == ',' || c == ']');
+    if (isEnd && !item.empty()) items.push_back(std::exchange(item, ""));
+    if (isEnd && c == ']') break;
+    if (!isQuoted && (c == ']' || c == '}')) --depth;
+    if (isEnd) continue;
+    item += c;
+    if (c == '\\') item += text[++at];
+  }
+  return items;
+}
+
+}  // namespace
 
 TestMessageHub::TestMessageHub() : _server([this](TestConnection& client) { Serve(client); }) {}
 
@@ -89,15 +115,16 @@ std::string TestMessageHub::Answer(const std::string& message) const {
   };
   if (method == "Fail") return complete(R"(,"error":"refused")");
   if (message.starts_with(R"({"type":5)")) return complete("");
-  const std::string arguments = Between(message, R"("arguments":[)", "]");
-  if (!message.starts_with(R"({"type":4)")) return complete(R"(,"result":[)" + arguments + "]");
+  const std::string start = R"("arguments":[)";
+  const std::vector<std::string> arguments = ItemsOf(message.substr(message.find(start) + start.size()));
+  if (method == "Echo") return complete(R"(,"result":)" + arguments.at(0));
+  std::string items;
   std::string answer;
-  for (std::size_t at = 0; at < arguments.size();) {
-    const std::size_t end = std::min(arguments.find(',', at), arguments.size());
-    answer += End(R"({"type":2,"invocationId":")" + id + R"(","item":)" + arguments.substr(at, end - at) + "}");
-    at = end + 1;
+  for (const std::string& argument : arguments) {
+    items += (items.empty() ? "" : ",") + argument;
+    answer += End(R"({"type":2,"invocationId":")" + id + R"(","item":)" + argument + "}");
   }
-  return answer + complete("");
+  return message.starts_with(R"({"type":4)") ? answer + complete("") : complete(R"(,"result":[)" + items + "]");
 }
 
 }  // namespace net

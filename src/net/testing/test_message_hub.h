@@ -1,5 +1,6 @@
 // The server of a hub client, for tests: it negotiates, shakes hands and answers every call with the call's own
-// arguments, one by one where they are to be streamed. Methods named Fail and Wait do so.
+// arguments, one by one where they are to be streamed. Methods named Fail and Wait do so, Echo gives back the one
+// argument that it has.
 //
 //   TestMessageHub server;
 //   server.Negotiations = {R"({"url":"/other"})"};

@@ -1,0 +1,45 @@
+// What came from a server as the type that its receiver wants. Numbers, bools, letters and texts become each other, the
+// rest is read field by field as JsonMapper does.
+//
+//   const auto person = ConvertTo<Person>(message.result);
+#pragma once
+
+#include <concepts>
+#include <string>
+#include <type_traits>
+#include <utility>
+
+#include "net/json/json_mapper.h"
+
+namespace net {
+
+template <class T>
+T ConvertTo(const Value& value) {
+  if constexpr (std::same_as<T, Value>) {
+    return value;
+  } else if constexpr (std::same_as<T, std::string>) {
+    return value.ToText();
+  } else if constexpr (std::is_enum_v<T>) {
+    return static_cast<T>(ConvertTo<std::underlying_type_t<T>>(value));
+  } else if constexpr (std::is_arithmetic_v<T>) {
+    if (value.IsNone()) throw engine::CastError("nothing came where a plain value was expected");
+    const auto fit = [&](auto number) {
+      if (!std::in_range<T>(number)) throw engine::OutOfRangeError(value.ToText() + " is too large a number");
+      return static_cast<T>(number);
+    };
+    if constexpr (std::same_as<T, bool>) {
+      return value.ToBool();
+    } else if constexpr (std::floating_point<T>) {
+      return static_cast<T>(value.ToDouble());
+    } else if constexpr (ValueLetter<T>) {
+      return value.ToLetter<T>();
+    } else {
+      const auto* large = value.If<std::uint64_t>();
+      return large ? fit(*large) : fit(value.ToInt64());
+    }
+  } else {
+    return value.IsNone() ? T() : JsonMapper::FromValue<T>(value);
+  }
+}
+
+}  // namespace net
