@@ -1,5 +1,7 @@
 #include "board/ground_edges.h"
 
+#include <algorithm>
+
 #include "engine/assets/component_type.h"
 
 namespace board {
@@ -59,6 +61,8 @@ void GroundEdges::RedrawCell(Vec2Int cell) {
   const auto pictures = _edgesOf(state->Kind);
   if (!pictures) return;
 
+  AddJoint(*state, {1, 0});
+  AddJoint(*state, {0, 1});
   const bool isOpenAbove = IsOpen(cell + Vec2Int{0, 1});
   for (const int side : {-1, 1}) {
     if (!IsOpen(cell + Vec2Int{side, 0})) continue;
@@ -70,11 +74,27 @@ void GroundEdges::RedrawCell(Vec2Int cell) {
   if (isOpenAbove) Add(*state, pictures->Tops, {0, 0.5f}, 2);
 }
 
+// Somewhere along the border to the next block, and not at each. Stones lie across the border to earth, too.
+void GroundEdges::AddJoint(const CellBlockState& block, Vec2Int side) {
+  const CellBlockState* const next = _cells->Find(block.Cell + side);
+  if (!next || IsOpen(next->Cell)) return;
+  const auto pictures = _edgesOf(std::max(block.Kind, next->Kind));
+  if (!pictures || pictures->Joints.empty()) return;
+  unsigned chance = static_cast<unsigned>(block.Cell.x * 73856093 ^ block.Cell.y * 19349663 ^ side.x * 83492791);
+  chance = (chance ^ chance >> 13) * 0x5bd1e995u >> 8;
+  const unsigned count = static_cast<unsigned>(pictures->Joints.size());
+  if (chance % 3 == 0) return;
+  const float along = static_cast<float>(chance / 4 % 8) / 16 - 0.22f;
+  const Vec2 place = Vec2(side) / 2 + Vec2{static_cast<float>(side.y), static_cast<float>(side.x)} * along;
+  Add(block, pictures->Joints[chance / 32 % count], place, -1, 0.1f);
+}
+
 void GroundEdges::Add(const CellBlockState& block, const app::GroundEdgeSet::Sprites& pictures, Vec2 side, int layer) {
   if (!pictures.empty()) Add(block, pictures[Variant(block.Cell) % pictures.size()], side, layer);
 }
 
-void GroundEdges::Add(const CellBlockState& block, engine::Ref<engine::Sprite> picture, Vec2 side, int layer) {
+void GroundEdges::Add(const CellBlockState& block, engine::Ref<engine::Sprite> picture, Vec2 side, int layer,
+                      float depth) {
   if (_free.empty()) {
     auto& object = engine::GameObject::Create("edge", &GetTransform());
     _free.push_back(object.Add<engine::SpriteRenderer>());
@@ -89,7 +109,7 @@ void GroundEdges::Add(const CellBlockState& block, engine::Ref<engine::Sprite> p
   // While the block is dug away, its edges go with it.
   edge.SetMaskInteraction(block.Phase == BlockPhase::Struck ? engine::MaskInteraction::VisibleOutside
                                                             : engine::MaskInteraction::None);
-  edge.GetTransform().SetLocalPosition(Vec2(block.Cell) + side);
+  edge.GetTransform().SetLocalPosition({Vec2(block.Cell) + side, depth});
   edge.SetEnabled(true);
 }
 

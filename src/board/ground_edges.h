@@ -42,9 +42,11 @@ class GroundEdges final : public engine::Component {
   unsigned DeepCorners(engine::Vec2Int cell) const;  // 1, 2, 4, 8: lower left, lower right, upper left, upper right
   void Redraw(engine::Vec2Int cell);                 // with its neighbours
   void RedrawCell(engine::Vec2Int cell);
+  void AddJoint(const foundation::CellBlockState& block, engine::Vec2Int side);
   void Add(const foundation::CellBlockState& block, const app::GroundEdgeSet::Sprites& pictures, engine::Vec2 side,
            int layer);
-  void Add(const foundation::CellBlockState& block, engine::Ref<engine::Sprite> picture, engine::Vec2 side, int layer);
+  void Add(const foundation::CellBlockState& block, engine::Ref<engine::Sprite> picture, engine::Vec2 side, int layer,
+           float depth = 0);
   void Free(Renderers& edges);
 
   int _order = 120;                     // before the blocks

@@ -26,7 +26,7 @@ TEST(GroundEdges, LieBetweenGroundAndAirAndFollowTheDigging) {
     std::vector<std::string> places;
     for (const auto* edge : edges.GetObject().FindAllInChildren<SpriteRenderer>()) {
       const Vec3 place = edge->GetTransform().Position();
-      if (edge->IsEnabled())
+      if (edge->IsEnabled() && edge->SortingOrder() >= 120)  // the others lie over the borders of blocks
         places.push_back(fmt::format("{},{}{}", place.x, place.y, edge->FlipX() ? " mirrored" : ""));
     }
     return places;
@@ -49,6 +49,23 @@ TEST(GroundEdges, LieBetweenGroundAndAirAndFollowTheDigging) {
   set({-1, 0}, BlockPhase::Cleared);
   edges.Follow(cells, [](BlockKind) { return Assets::Find<app::GroundEdgeSet>("levels/blocks/rubble_edges"); });
   EXPECT_THAT(shown(), UnorderedElementsAre("0.5,0", "-0.5,0 mirrored"));
+}
+
+TEST(GroundEdges, JointsLieOverTheBordersOfBlocksUntilOneOfThemGoes) {
+  Stage stage;
+  auto& edges = GameObject::Create("edges").Add<GroundEdges>();
+  CellStateMap cells;
+  const auto countJoints = [&] {
+    return std::ranges::count_if(edges.GetObject().FindAllInChildren<SpriteRenderer>(),
+                                 [](const auto* edge) { return edge->IsEnabled() && edge->SortingOrder() < 120; });
+  };
+  for (int x = 0; x < 12; ++x)
+    cells.Set({x, 0}, {.Phase = BlockPhase::Standing, .Kind = BlockKind::Stone, .Cell = {x, 0}});
+  edges.Follow(cells, [](BlockKind) { return Assets::Find<app::GroundEdgeSet>("levels/blocks/rubble_edges"); });
+  EXPECT_GT(countJoints(), 0);
+  for (int x = 0; x < 12; x += 2)
+    cells.Set({x, 0}, {.Phase = BlockPhase::Cleared, .Kind = BlockKind::Stone, .Cell = {x, 0}});
+  EXPECT_EQ(countJoints(), 0);
 }
 
 }  // namespace

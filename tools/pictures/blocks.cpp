@@ -15,7 +15,7 @@ using engine::Min;
 
 constexpr Color Soil = Mix(Earth, Clay, 0.3f);
 constexpr Color Rockface = Mix(Mix(Slate, Stone, 0.6f), Clay, 0.1f);  // blue enough to be grey in the light of a lamp
-constexpr Color Mortar = Mix(Night, Slate, 0.4f);
+constexpr Color Mortar = Mix(Night, Slate, 0.55f);
 constexpr Look Rock{.round = 9, .light = 0.3f, .shade = 0.4f, .rim = 2, .grain = 0.1f, .shine = Mist};
 
 Shape Pebble(Brush& b, Vec2 at, float size) {
@@ -31,7 +31,7 @@ void DrawEarth(Brush& b) {
     const float sideways = Clamp01(Min(p.x, cell.width - p.x) / 18);
     const float height = p.y + sideways * (Clouds({p.x, 0}, 40, seed + 4) - 0.5f) * 16;
     const float layer = std::sin(height / cell.height * 2 * 2 * engine::Pi);
-    const float uneven = (Clouds(p, 26, seed) - 0.5f) * inner + 0.13f * layer;
+    const float uneven = (Clouds(p, 26, seed) - 0.5f) * inner + 0.07f * layer;
     return uneven > 0 ? Mix(Soil, Sand, uneven * 0.6f) : Mix(Soil, Ink, -uneven * 0.7f);
   });
   for (int i = 0; i < 9; ++i) {
@@ -61,22 +61,25 @@ std::vector<Rect> Masonry(int variant) {
   }
 }
 
+// A hewn stone of a wall.
+void DrawHewn(Brush& b, const Rect& place) {
+  const Rect stone{place.x + 1.5f, place.y + 1.5f, place.width - 3, place.height - 3};
+  const Shape shape = Box(stone, 10).Rough(1.3f, 16, b.Seed());
+  b.Solid(shape, Mix(Rockface, b.Chance(0, 1) > 0.5f ? Stone : Slate, b.Chance(0, 0.35f)), Rock);
+  b.Inside(shape, [&] {
+    for (int i = 0; i < 3; ++i) {
+      const Vec2 at{b.Chance(place.x, place.x + place.width), b.Chance(place.y, place.y + place.height)};
+      b.Fill(Pebble(b, at, b.Chance(1, 2.6f)), Ink.WithAlpha(0.28f));
+    }
+    if (place.width > 50 && place.height > 50) {
+      b.Crack({place.x + b.Chance(10, 35), place.y + place.height}, -65, b.Chance(30, 55));
+    }
+  });
+}
+
 void DrawStone(Brush& b) {
   b.Fill(Everywhere(), Mortar);
-  for (const Rect& place : Masonry(b.Variant())) {
-    const Rect stone{place.x + 1.5f, place.y + 1.5f, place.width - 3, place.height - 3};
-    const Shape shape = Box(stone, 10).Rough(1.3f, 16, b.Seed());
-    b.Solid(shape, Mix(Rockface, b.Chance(0, 1) > 0.5f ? Stone : Slate, b.Chance(0, 0.35f)), Rock);
-    b.Inside(shape, [&] {
-      for (int i = 0; i < 3; ++i) {
-        const Vec2 at{b.Chance(place.x, place.x + place.width), b.Chance(place.y, place.y + place.height)};
-        b.Fill(Pebble(b, at, b.Chance(1, 2.6f)), Ink.WithAlpha(0.28f));
-      }
-      if (place.width > 50 && place.height > 50) {
-        b.Crack({place.x + b.Chance(10, 35), place.y + place.height}, -65, b.Chance(30, 55));
-      }
-    });
-  }
+  for (const Rect& place : Masonry(b.Variant())) DrawHewn(b, place);
 }
 
 void DrawOre(Brush& b) {
@@ -106,6 +109,57 @@ void DrawOre(Brush& b) {
 const Picture earth("blocks/earth", {96, 96}, DrawEarth, {.variants = 8});
 const Picture stone("blocks/stone", {96, 96}, DrawStone, {.variants = 4});
 const Picture ore("blocks/ore", {96, 96}, DrawOre, {.variants = 4});
+
+// What lies across the border of two blocks: no ground shows that it is made of squares. Whoever looks closely finds
+// what others have left here.
+const Picture joint("blocks/joint", {80, 64},
+                    [](Brush& b) {
+                      const Vec2 size{b.Chance(40, 70), b.Chance(34, 52)};
+                      const Rect place{(80 - size.x) / 2, (64 - size.y) / 2, size.x, size.y};
+                      b.Fill(Box(place, 10), Mortar);
+                      DrawHewn(b, place);
+                    },
+                    {.variants = 6});
+
+const Picture carved("blocks/joint_carved", {80, 64}, [](Brush& b) {
+  const Rect place{10, 6, 60, 52};
+  b.Fill(Box(place, 10), Mortar);
+  DrawHewn(b, place);
+  const Shape flame = Melted(Circle({40, 27}, 9), Drop({40, 30}, 6, {42, 47}, 1), 5);
+  b.Fill(flame.Moved({0.8f, -1.2f}).Rim(3), Mist.WithAlpha(0.35f));
+  b.Fill(flame.Rim(3), Ink.WithAlpha(0.45f));
+});
+
+const Picture pebbles("blocks/joint_pebbles", {64, 64},
+                      [](Brush& b) {
+                        for (int i = 0; i < 1 + b.Variant() % 3; ++i) {
+                          const float size = b.Chance(3, 9);
+                          const Shape pebble = Pebble(b, b.Middle() + Vec2{b.Chance(-20, 20), b.Chance(-20, 20)}, size);
+                          b.Soft(pebble.Moved({1, -2}), 3, Ink.WithAlpha(0.35f));
+                          b.Solid(pebble, Mix(Clay, Sand, b.Chance(0.1f, 0.6f)),
+                                  {.round = size, .shade = 0.35f, .rim = 1.2f});
+                        }
+                      },
+                      {.variants = 4});
+
+constexpr Color Old = Mix(Mix(Sand, Clay, 0.45f), Cream, 0.12f);
+
+const Picture fossil("blocks/joint_fossil", {64, 64}, [](Brush& b) {
+  b.Soft(Circle({33, 30}, 19), 5, Ink.WithAlpha(0.4f));
+  for (int i = 0; i < 26; ++i) {  // its chambers, from the middle outwards
+    const float share = static_cast<float>(i) / 25;
+    const Vec2 at = Vec2{32, 32} + Vec2{2 + 13 * share, 0}.Rotated(-920 * share + 40);
+    b.Solid(Circle(at, 1.8f + 4.6f * share), Old, {.round = 5, .shade = 0.5f, .rim = 1});
+  }
+});
+
+const Picture bone("blocks/joint_bone", {64, 64}, [](Brush& b) {
+  const auto knobs = [](Vec2 at) { return Circle(at + Vec2{-3, 4}, 4.6f) | Circle(at + Vec2{4, -3}, 4.6f); };
+  const Shape bone =
+      Melted(Stroke({{20, 22}, {44, 42}}, 6), knobs({18, 21}) | knobs({46, 43}), 3).Rough(0.8f, 8, b.Seed());
+  b.Soft(bone.Moved({1, -2}), 4, Ink.WithAlpha(0.4f));
+  b.Solid(bone, Old, {.round = 5, .shade = 0.45f, .rim = 1.2f});
+});
 
 // Deep in the ground it is dark: one picture for each set of corners that no air touches. The variant counts them: 1 is
 // the lower left one, 2 the lower right, 4 the upper left, 8 the upper right.
@@ -150,7 +204,13 @@ void DrawCrust(Brush& b, Out out, Along along, const Crust& look) {
     const Color color = Mix(Mix(look.color, look.shine, 0.35f * lit * lit), Ink, 0.2f * Clouds(p, 12, seed + 3));
     return color.WithAlpha(Clamp01((24 - depth) / 20));
   });
-  b.Fill(crust.Rim(look.width), look.shine);
+  // As if painted by hand: now broader, now fainter.
+  const auto uneven = [=](Vec2 p) { return Clouds({along(p), 50}, 18, seed + 6); };
+  const Shape rim = [=](Vec2 p) {
+    const float depth = -crust(p), ends = Clamp01(Min(along(p), Cell - along(p)) / 10);
+    return Max(-depth, depth - look.width * (1 + ends * 1.5f * (uneven(p) - 0.5f)));
+  };
+  b.Fill(rim, [=](Vec2 p) { return look.shine.WithAlpha(0.65f + 0.35f * uneven({along(p) + 30, 0})); });
 }
 
 constexpr Crust StoneTop{Rockface, Mix(Mist, Cream, 0.65f), 4, 9};

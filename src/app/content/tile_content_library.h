@@ -16,7 +16,7 @@
 
 namespace app {
 
-// Lies over the border between ground and air, where it hides that the ground is made of squares.
+// Lies over the borders of blocks, to the air and to each other, where it hides that the ground is made of squares.
 class GroundEdgeSet : public engine::Asset {
  public:
   using Sprites = std::vector<engine::Ref<engine::Sprite>>;
@@ -25,11 +25,12 @@ class GroundEdgeSet : public engine::Asset {
     using engine::Field;
     using G = GroundEdgeSet;
     return engine::FieldList(Field("tops", &G::Tops), Field("sides", &G::Sides), Field("undersides", &G::Undersides),
-                             Field("corners", &G::Corners));
+                             Field("corners", &G::Corners), Field("joints", &G::Joints));
   }
 
   Sprites Tops, Undersides;
   Sprites Sides, Corners;  // of ground on the left; mirrored for the other side
+  Sprites Joints;          // lie across the border of two blocks
 };
 
 // The pictures and effects of one kind of block.
@@ -128,18 +129,18 @@ class TileContentLibrary : public LoadableContent {
   engine::Ref<engine::Sprite> PickFirst(foundation::BlockKind kind, int index) const;
   engine::Ref<engine::Sprite> PickSecond(foundation::BlockKind kind, int index) const;
   engine::Ref<engine::Sprite> PickThird(foundation::BlockKind kind, int index) const;
-  // Null, with an error in the log, when the kind's pools have no such class.
+  // Null when the kind has no such pool, or, with an error in the log, the pool no such class.
   template <class T>
   T* SpawnFirst(foundation::BlockKind kind) const {
-    return GetSet(kind).FirstPool->GetRunner().template Spawn<T>();
+    return SpawnFrom<T>(GetSet(kind).FirstPool);
   }
   template <class T>
   T* SpawnSecond(foundation::BlockKind kind) const {
-    return GetSet(kind).SecondPool->GetRunner().template Spawn<T>();
+    return SpawnFrom<T>(GetSet(kind).SecondPool);
   }
   template <class T>
   T* SpawnThird(foundation::BlockKind kind) const {
-    return GetSet(kind).ThirdPool->GetRunner().template Spawn<T>();
+    return SpawnFrom<T>(GetSet(kind).ThirdPool);
   }
   const engine::Ref<engine::Sprite>& GetBackdrop() const { return _backdrop; }
 
@@ -154,6 +155,10 @@ class TileContentLibrary : public LoadableContent {
  private:
   engine::Task<> LoadParts(engine::Owner& content) override;
   void ForgetParts() override;
+  template <class T>
+  static T* SpawnFrom(const engine::Ref<PoolSettings>& pool) {
+    return pool ? pool->GetRunner().template Spawn<T>() : nullptr;
+  }
 
   std::map<foundation::BlockKind, engine::Ref<TileContentSet>> _sets;
   engine::Ref<engine::Sprite> _backdrop;
