@@ -265,56 +265,5 @@ const Picture done(
     },
     OnTile);
 
-// --- Far below: more floors, with lamps of others. Fades towards Night above and under it.
-
-constexpr Vec2 AbyssSize{960, 760};
-
-void DrawFarFloor(Brush& b, Vec2 at, float size, float nearness) {
-  const Color top = Mix(Night, Mix(Slate, Teal, 0.15f), 0.25f + 0.4f * nearness);
-  const auto cell = [&](int x, int y) {
-    return at + Vec2{static_cast<float>(x - y), static_cast<float>(x + y) * 0.53f} * size;
-  };
-  const int first = b.Variant();
-  for (int row = 4; row >= 0; --row) {
-    for (int x = 0; x <= row; ++x) {
-      const int y = row - x;
-      if (x > 2 || y > 2 || b.Chance(0, 1) > 0.72f + 0.1f * static_cast<float>(first)) continue;
-      const Vec2 c = cell(x, y);
-      const Vec2 left = c - Vec2{size, 0}, right = c + Vec2{size, 0}, low = c - Vec2{0, size * 0.53f};
-      const Vec2 down{0, -size * 0.8f};
-      b.Fill(Polygon({left, low, low + down, left + down}), Mix(top, Night, 0.6f));
-      b.Fill(Polygon({low, right, right + down, low + down}), Mix(top, Night, 0.8f));
-      b.Fill(Polygon({left, low, right, c + Vec2{0, size * 0.53f}}), Mix(top, Night, b.Chance(0, 0.25f)));
-    }
-  }
-  const Vec2 lamp = cell(1, 1) + Vec2{0, size * 0.5f};
-  const Color light = b.Chance(0, 1) > 0.35f ? Amber : Sky;
-  b.Glow(lamp, size * 4, light.WithAlpha(0.16f + 0.2f * nearness));
-  b.Fill(Circle(lamp, 1.1f + nearness), Mix(light, Cream, 0.5f).WithAlpha(0.9f));
-}
-
-const Picture abyss("map/abyss", {960, 760},
-                    [](Brush& b) {
-                      const auto seed = b.Seed();
-                      const auto inner = [](Vec2 p) { return Clamp01(Min(p.y, AbyssSize.y - p.y) / 200); };
-                      b.Fill(Everywhere(), Night);
-                      for (int i = 0; i < 9; ++i) {
-                        const Vec2 at{b.Chance(0, AbyssSize.x), b.Chance(200, 560)};
-                        b.Soft(Ellipse(at, {b.Chance(60, 130), b.Chance(24, 50)}), 110,
-                               Mix(Deep, Teal, b.Chance(0, 0.35f)).WithAlpha(0.4f));
-                      }
-                      for (const float nearness : {0.f, 0.45f, 1.f}) {
-                        for (int i = 0; i < 7; ++i) {
-                          const float x = (static_cast<float>(i) + b.Chance(0, 0.8f)) * AbyssSize.x / 8;
-                          DrawFarFloor(b, {x, b.Chance(110, 640)}, 4 + 6 * nearness, nearness);
-                        }
-                        b.Fill(Everywhere(), Mix(Night, Deep, 0.4f).WithAlpha(0.28f));  // haze before what is farther
-                      }
-                      b.Fill(Everywhere(), [=](Vec2 p) {
-                        return Night.WithAlpha(1 - inner(p) * (0.85f + 0.15f * Noise(p, 90, seed)));
-                      });
-                    },
-                    {.cut = {.pixelsPerUnit = 76}, .wraps = true});
-
 }  // namespace
 }  // namespace pictures
