@@ -5,6 +5,7 @@
 # builds src/engine/base/*.cpp as `engine_base` and its *_test.cpp as `engine_base_test`, which ctest runs.
 # What a module needs from others stands behind USES and reaches its own users too.
 # FOLDERS names subfolders that belong to the same library.
+# In a project that adds this one there are no tests.
 # TEST_USES names what only the tests need, WITHOUT a file that is a program of its own, as main.cpp always is.
 function(add_module path)
   cmake_parse_arguments(PARSE_ARGV 1 module "" "WITHOUT" "USES;TEST_USES;FOLDERS")
@@ -30,6 +31,10 @@ function(add_module path)
   endif()
   target_include_directories(${name} ${scope} ${PROJECT_SOURCE_DIR}/src)
   target_link_libraries(${name} ${scope} ${module_USES})
+  target_compile_features(${name} ${scope} cxx_std_20)
+  if(NOT PROJECT_IS_TOP_LEVEL)
+    return()
+  endif()
   if(sources AND NOT path MATCHES "^net/")
     # Components and systems register themselves: keep files that nobody calls by name.
     target_link_options(${name} INTERFACE "LINKER:--whole-archive,$<TARGET_FILE:${name}>,--no-whole-archive")
