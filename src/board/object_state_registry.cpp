@@ -103,6 +103,10 @@ ObjectCollectionTracker::ObjectCollectionTracker(LevelObjectStates& states, worl
 }
 
 void ObjectCollectionTracker::StartCollect(const world::WorldEntity& object, world::PickupParams pickup) {
+  pickup.PlaySound = [this, object = pickup.Object, play = std::move(pickup.PlaySound)](int sound) {
+    if (play) play(sound);
+    if (object) _states.Taken.Publish(object->Position().XY());
+  };
   const bool takesPose = pickup.StartState != 0 || pickup.EndState != 0;
   const auto logic =
       _dispatcher.Run(std::move(pickup), takesPose ? world::RegisterMode::Queued : world::RegisterMode::Immediate);

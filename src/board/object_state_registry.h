@@ -74,6 +74,7 @@ struct LevelSummary {
 
 struct LevelObjectStates {
   engine::Subject<engine::Unit> Reset;
+  engine::Subject<engine::Vec2> Taken;  // something from that place; it counts a moment later
   foundation::ZerrelPairMap<engine::Unit, LevelSummary> SummaryRequests;
   ObjectStateRegistry Registry;
 };

@@ -9,6 +9,7 @@
 #include "ui/play_screens/boost_stack_panel.h"
 #include "ui/play_screens/collected_panel.h"
 #include "ui/play_screens/result_window.h"
+#include "ui/gestures/camera_rig.h"
 #include "ui/screens/screens_for_test.h"
 
 namespace ui {
@@ -28,6 +29,7 @@ struct PlayServices : ScreensTest {
     run.container.Bind<foundation::ReactiveStateModel>();
     run.container.Bind<gameplay::CharacterContext>();
     run.container.Bind<board::LevelObjectStates>();
+    run.container.Bind<CameraRig>();
     run.container.Bind<gameplay::ChargeSpawner>();
     run.container.Bind<gameplay::LevelResultHolder>();
     run.container.Bind<flow::ResultWindowModel>();
