@@ -12,15 +12,13 @@ using engine::Vec2;
 REGISTER_COMPONENT(LevelEye);
 
 void LevelEye::FixedUpdate() {
-  if (const auto body = _character->CharacterTransform.Value()) _before = body->Position().XY();
+  _before = _followed->Position().XY();
   _stepTime = Clock::GameTime();
 }
 
 Vec2 LevelEye::Seen() const {
-  const auto body = _character->CharacterTransform.Value();
-  if (!body) return _character->Position.Value();
   const float share = static_cast<float>(Clock::GameTime() - _stepTime) / engine::Stage::FixedStep;
-  return engine::Lerp(_before, body->Position().XY(), engine::Clamp01(share));
+  return engine::Lerp(_before, _followed->Position().XY(), engine::Clamp01(share));
 }
 
 void LevelEye::Update() {

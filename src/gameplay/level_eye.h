@@ -1,5 +1,8 @@
 // Where the camera of a level looks: a little ahead of where the character goes, and at the height of the ground on
 // which it stood last. So a jump does not move the picture, and neither does turning round for a moment.
+//
+//   {"name": "keeper", "CharacterFollower": {}},
+//   {"name": "eye", "LevelEye": {"followed": "#keeper"}}
 #pragma once
 
 #include "gameplay/character_context.h"
@@ -10,10 +13,10 @@ class LevelEye final : public engine::Component {
  public:
   static auto Fields() {
     using engine::Field;
-    return engine::FieldList(Field("lead", &LevelEye::_lead), Field("leadTime", &LevelEye::_leadTime),
-                             Field("leadSpeed", &LevelEye::_leadSpeed), Field("turn", &LevelEye::_turn),
-                             Field("band", &LevelEye::_band), Field("heightTime", &LevelEye::_heightTime),
-                             Field("fallTime", &LevelEye::_fallTime));
+    return engine::FieldList(Field("followed", &LevelEye::_followed), Field("lead", &LevelEye::_lead),
+                             Field("leadTime", &LevelEye::_leadTime), Field("leadSpeed", &LevelEye::_leadSpeed),
+                             Field("turn", &LevelEye::_turn), Field("band", &LevelEye::_band),
+                             Field("heightTime", &LevelEye::_heightTime), Field("fallTime", &LevelEye::_fallTime));
   }
 
   void Construct(CharacterContext& character) { _character = &character; }
@@ -26,6 +29,7 @@ class LevelEye final : public engine::Component {
   void LookAhead(float way);
   void LookLevel(float height);
 
+  engine::Ref<engine::Transform> _followed;
   float _lead = 1.5f, _leadTime = 0.4f;  // cells, seconds
   float _leadSpeed = 2.2f;               // cells a second, beside its own
   float _turn = 0.8f;                    // cells that it goes back before the view turns, too

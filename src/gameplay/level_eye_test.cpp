@@ -1,5 +1,6 @@
 #include "gameplay/level_eye.h"
 
+#include "engine/assets/object_file.h"
 #include "gameplay/character_for_test.h"
 
 namespace gameplay {
@@ -11,9 +12,12 @@ using testing::FloatNear;
 TEST_F(CharacterTest, TheEyeOfALevelKeepsStillInAJumpAndLooksAhead) {
   Build({"                    ", "                    ", "                    ", "     @              ",
          "####################"});
-  auto& object = engine::GameObject::Create("eye");
-  auto& eye = object.Add<LevelEye>();
-  eye.Construct(context);
+  const auto& prefab = engine::ReadObject(engine::ParseJson(R"({"name": "view", "active": false, "children": [
+      {"name": "keeper", "CharacterFollower": {}}, {"name": "eye", "LevelEye": {"followed": "#keeper"}}]})"),
+                                          "test.json");
+  auto& view = engine::MakeObject(prefab, nullptr, container);
+  view.SetActive(true);
+  const auto& object = view.Child(1);
   const auto look = [&] { return object.GetTransform().Position().XY(); };
   Run(0.5f);
   const Vec2 start = look();

@@ -2,6 +2,7 @@
 #include "gameplay/mechanics/mechanics_for_test.h"
 #include "gameplay/mechanics/sliding_gate_pair.h"
 #include "gameplay/mechanics/switches.h"
+#include "world/mechanics/physical_mechanic.h"
 
 namespace gameplay {
 namespace {
@@ -86,6 +87,17 @@ TEST_F(GatesTest, AGateStandsOrLiesAsItIsTurned) {
     gate.Open(true);
     EXPECT_NE(PanelOf(gate), Vec2(5, 5));
   }
+}
+
+TEST_F(GatesTest, ALyingGateBearsAKegAndLetsItFall) {
+  auto& gate = Place<SlidingGatePair>("gate", {.Position = {5, 5}, .RotationSteps = 1});
+  auto& keg = Place<world::SupportBlock>("keg", {.Position = {4.85f, 5.87f}});  // not quite in the middle
+  const auto height = [&] { return keg.GetTransform().Position().y; };
+  Run(5);
+  EXPECT_NEAR(height(), 5.58f, 0.05f);
+  gate.Open();
+  Run(1.5f);
+  EXPECT_LT(height(), 3) << "it does not get caught between the panel and a post";
 }
 
 TEST_F(GatesTest, AClockworkIsWoundUpHoldsTheGateOpenAndRunsDown) {
