@@ -70,6 +70,7 @@ WebSocket::WebSocket(const Uri& uri) : WebSocket(uri, "", "", {std::make_shared<
 
 WebSocket::WebSocket(const Uri& uri, const std::string& origin, const std::string& protocol, ExtensionList extensions)
     : UpgradeRequest(MakeUpgradeRequest(uri, origin, protocol)), _extensions(std::move(extensions)) {
+  std::erase(_extensions, nullptr);
   ProtocolFactory::SetCreator(SupportedProtocol::WebSocket, [](auto&&... arguments) {
     return std::make_shared<WebSocketResponse>(std::forward<decltype(arguments)>(arguments)...);
   });
@@ -87,7 +88,10 @@ WebSocket::~WebSocket() {
 void WebSocket::Open() {
   if (_isOpenCalled) throw engine::InvalidOperationError("a web socket opens only once");
   _isOpenCalled = true;
-  for (const auto& extension : _extensions) extension->AddOffer(*UpgradeRequest);
+  KeepExtensions([this](SocketExtension& extension) {
+    extension.AddOffer(*UpgradeRequest);
+    return true;
+  });
   UpgradeRequest->OnUpgraded = [weak = weak_from_this()](HttpRequest&, const HttpResponsePtr& response) {
     if (const auto self = weak.lock()) self->OnUpgraded(response);
   };
@@ -97,12 +101,25 @@ void WebSocket::Open() {
   UpgradeRequest->Send();
 }
 
+// One that fails is left out, and the socket does without.
+void WebSocket::KeepExtensions(const std::function<bool(SocketExtension&)>& isWanted) {
+  std::erase_if(_extensions, [&](const auto& extension) {
+    try {
+      return !isWanted(*extension);
+    } catch (...) {
+      HttpLibraryManager::GetLogger()->Exception(Division, "an extension failed", std::current_exception());
+      return true;
+    }
+  });
+}
+
 void WebSocket::OnUpgraded(const HttpResponsePtr& response) {
   if (_state == WebSocketState::Closed) return;
   _response = std::dynamic_pointer_cast<WebSocketResponse>(response);
-  for (const auto& extension : _extensions) {
-    if (extension->AcceptReply(*response)) _response->Extensions.push_back(extension);
-  }
+  if (!_response) return Fail("the answer is no web socket");
+  KeepExtensions([&](SocketExtension& extension) { return extension.AcceptReply(*response); });
+  _response->Extensions = _extensions;
+  _response->FragmentLimit = std::max<std::size_t>(FragmentLimit, 1);
   _state = WebSocketState::Open;
   Raise(Division, OnOpen, *this);
 
@@ -129,7 +146,10 @@ void WebSocket::OnUpgraded(const HttpResponsePtr& response) {
 
 void WebSocket::OnUpgradeFinished(const HttpResponsePtr& response) {
   const std::string reason = DescribeFailure(*UpgradeRequest, response.get());
-  if (reason.empty() || _state == WebSocketState::Closed) return;
+  if (!reason.empty() && _state != WebSocketState::Closed) Fail(reason);
+}
+
+void WebSocket::Fail(const std::string& reason) {
   _state = WebSocketState::Closed;
   if (!OnError && !OnErrorText) HttpLibraryManager::GetLogger()->Error(Division, reason);
   Raise(Division, OnError, *this, UpgradeRequest->Exception);

@@ -5,6 +5,8 @@
 //   _socket->OnMessage = [this](WebSocket&, const std::string& text) { Show(text); };
 //   _socket->Open();
 //
+// It answers the server's pings by itself; AutoPing sends some of its own.
+//
 // All of it belongs to the thread that pumps the library's updates, and handlers run there. They may close or drop
 // their own socket, or replace themselves. Once the last reference to a socket has gone it says goodbye to the server
 // and no handler runs any more, so whoever keeps the socket as a member may capture `this`.
@@ -71,11 +73,14 @@ class WebSocket : public std::enable_shared_from_this<WebSocket> {
   bool AutoPing = false;      // notices when the server falls silent
   int PingIntervalMs = 1000;  // 100 at least
   engine::TimeSpan SilenceLimit = engine::TimeSpan::FromSeconds(10);
+  std::uint16_t FragmentLimit = 32767;  // bytes; longer messages are sent in pieces
   const HttpRequestPtr UpgradeRequest;  // for own headers and the like
 
  private:
+  void KeepExtensions(const std::function<bool(SocketExtension&)>& isWanted);
   void OnUpgraded(const HttpResponsePtr& response);
   void OnUpgradeFinished(const HttpResponsePtr& response);
+  void Fail(const std::string& reason);
 
   WebSocketState _state = WebSocketState::Connecting;
   bool _isOpenCalled = false;

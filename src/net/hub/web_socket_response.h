@@ -16,13 +16,12 @@ namespace net {
 
 class WebSocketResponse : public UpgradedResponse {
  public:
-  static constexpr std::size_t FragmentLimit = 32767;  // longest payload of a frame that we send
-
   WebSocketResponse(const HttpRequestPtr& request, std::shared_ptr<Stream> stream, bool isStreamed, bool isFromCache);
 
   bool Receive(std::int64_t forcedLength, bool readPayload) override;
 
   // Set before StartReading.
+  std::size_t FragmentLimit = 32767;  // longest payload of a frame that we send
   std::vector<std::shared_ptr<SocketExtension>> Extensions;
   std::function<void(const std::string&)> TextCallback;
   std::function<void(const Bytes&)> BinaryCallback;

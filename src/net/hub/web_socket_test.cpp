@@ -6,6 +6,8 @@
 #include "net/http/http_proxy.h"
 #include "net/http/http_tls_client.h"
 #include "net/http/http_update_delegator.h"
+#include "net/hub/deflate_extension.h"
+#include "net/hub/server_sent_event_source.h"
 #include "net/hub/testing.h"
 #include "net/hub/web_socket_frame.h"
 
@@ -105,6 +107,63 @@ TEST_F(WebSocketTest, ReportsWhyItDoesNotOpen) {
     ASSERT_EQ(_log.size(), 1u);
     EXPECT_THAT(_log.front(), HasSubstr(reason));
   }
+}
+
+// An extension that is there only to fail.
+struct Failing : SocketExtension {
+  explicit Failing(bool failsAtOnce) : failsAtOnce(failsAtOnce) {}
+  void AddOffer(HttpRequest&) override {
+    if (failsAtOnce) throw engine::Error("no offer");
+  }
+  bool AcceptReply(const HttpResponse&) override { throw engine::Error("no reply"); }
+  void EncodePayload(OutgoingFrame&) override { ADD_FAILURE(); }
+  void DecodePayload(IncomingFrame&) override { ADD_FAILURE(); }
+  const bool failsAtOnce;
+};
+
+TEST_F(WebSocketTest, DoesWithoutExtensionsThatFail) {
+  TestServer server([](TestConnection& client) { TestWebSocket(client, Compressed).Echo(); });
+  const WebSocket::ExtensionList extensions = {std::make_shared<Failing>(true), nullptr,
+                                               std::make_shared<Failing>(false), std::make_shared<DeflateExtension>()};
+  const auto socket = std::make_shared<WebSocket>(Uri(server.Address()), "", "", extensions);
+  const std::string text(1000, 'a');
+  socket->OnOpen = [&](WebSocket& self) { self.Send(text); };
+  socket->OnMessage = [&](auto&, const std::string& answer) { _log.push_back(answer); };
+  socket->Open();
+  ASSERT_TRUE(UpdateUntil([&] { return !_log.empty(); }));
+  EXPECT_EQ(_log.front(), text);
+}
+
+TEST_F(WebSocketTest, FailsWhenTheConnectionServesSomethingElse) {
+  TestServer server([](TestConnection& client) {
+    client.ReadRequest();
+    client.Send(EventStreamHead());
+    client.WaitForEnd();
+  });
+  const ServerSentEventSource unused{Uri(server.Address())};  // makes the other protocol known
+  const auto socket = Connect(server.Address(), [](WebSocket& self) {
+    self.UpgradeRequest->ProtocolHandler = SupportedProtocol::ServerSentEvents;
+  });
+  ASSERT_TRUE(UpdateUntilClosed(*socket));
+  EXPECT_THAT(_log, ElementsAre("error: the answer is no web socket"));
+}
+
+TEST_F(WebSocketTest, SendsLongMessagesInPieces) {
+  std::vector<std::string> pieces;
+  TestServer server([&](TestConnection& client) {
+    TestWebSocket socket(client);
+    while (const auto frame = socket.Read()) {
+      pieces.push_back(frame->Payload);
+      if (frame->IsFinal) break;
+    }
+    socket.SendClose(1000, "");
+  });
+  const auto socket = Connect(server.Address(), [](WebSocket& self) {
+    self.FragmentLimit = 2;
+    self.OnOpen = [](WebSocket& open) { open.Send("hello"); };
+  });
+  ASSERT_TRUE(UpdateUntilClosed(*socket));
+  EXPECT_THAT(pieces, ElementsAre("he", "ll", "o"));
 }
 
 TEST_F(WebSocketTest, DeliversEverythingBeforeTheServersGoodbye) {
