@@ -44,7 +44,7 @@ class ConnectionTransport : public std::enable_shared_from_this<ConnectionTransp
   void Connect();
   void Reconnect();
   virtual bool Send(const std::string& text) = 0;  // false when it cannot be sent
-  virtual void Update() {}                         // once a frame, while the connection stands
+  virtual void Update() {}                         // once a frame, while the connection stands or is sought again
   virtual void Abort();                            // a connection that stands is ended on the server, too
 
   const std::string& Name() const { return _name; }

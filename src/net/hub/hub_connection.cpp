@@ -308,7 +308,8 @@ void HubConnection::Core::CheckReconnecting(double now) {
     HttpLibraryManager::GetLogger()->Warning(Division, "reconnecting takes too long, the server has forgotten us");
     return Close();
   }
-  if (HasPassed(_owner->ReconnectDelay, _lastErrorAt, now)) Reconnect();
+  _transport->Update();
+  if (_state == Reconnecting && HasPassed(_owner->ReconnectDelay, _lastErrorAt, now)) Reconnect();
 }
 
 void HubConnection::Core::Ping() {

@@ -151,6 +151,24 @@ TEST_F(HubConnectionTest, ConnectsAgainWhenTheServerHangsUp) {
   }
 }
 
+TEST_F(HubConnectionTest, ConnectsAgainWhileTheServerHasNoNews) {
+  TestHubServer server;
+  server.HoldsReconnections = true;
+  AllowOnly(server, "longPolling");
+  const auto connection = Connect(server);
+  ASSERT_TRUE(UpdateUntil([&] { return server.Count("poll longPolling") == 1; }));
+  connection->Reconnect();
+  ASSERT_TRUE(UpdateUntil([&] { return server.Count("reconnect longPolling") == 1; }));
+  HttpLibraryManager::OnUpdate();
+  EXPECT_EQ(connection->State(), Reconnecting);  // the server may still refuse
+  Clock::Advance(TimeSpan::FromSeconds(1));
+  ASSERT_TRUE(UpdateUntilLogged("reconnected"));
+  server.Push(R"({"C":"1","M":["news"]})");
+  ASSERT_TRUE(UpdateUntilLogged("data news"));
+  EXPECT_TRUE(UpdateUntil([&] { return server.Count("poll longPolling") == 2; }));
+  EXPECT_THAT(_errors, ElementsAre());
+}
+
 TEST_F(HubConnectionTest, NoticesSilence) {
   TestHubServer server;
   const auto connection = Connect(server);

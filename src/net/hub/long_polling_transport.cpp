@@ -1,5 +1,7 @@
 #include "net/hub/long_polling_transport.h"
 
+#include <limits>
+
 #include "engine/base/clock.h"
 #include "net/http/http_request.h"
 #include "net/http/http_response.h"
@@ -8,39 +10,39 @@ namespace net {
 namespace {
 
 const engine::TimeSpan PollGrace = engine::TimeSpan::FromSeconds(10);
+constexpr double RefusalTime = 1;  // seconds in which a server that has forgotten us says so
 
 }  // namespace
 
 LongPollingTransport::LongPollingTransport(ConnectionTransportHost& host) : PostSendTransport("longPolling", host) {}
 
-void LongPollingTransport::Open(HubRequestKind kind) {
-  const HttpRequestPtr request = MakeRequest(kind);
-  Host()->PrepareRequest(*request, kind);
-  SendOwned(request, [this](HttpRequest& ended, const HttpResponsePtr& response) {
-    const std::string failure = DescribeFailure(ended, response);
-    if (!failure.empty()) return Lose("long polling cannot begin: " + failure);
-    _lastAnswerAt = engine::Clock::SteadySeconds();
-    OnConnected();
-    TakeAnswer(response->GetDataAsText());
-  });
-}
-
 void LongPollingTransport::Update() {
+  const double now = engine::Clock::SteadySeconds();
+  // A server may answer the request to reconnect only when it has news.
+  if (State() == ConnectionTransportState::Reconnecting && now - *_sentAt >= RefusalTime) return OnConnected();
   if (State() != ConnectionTransportState::Started || HasOwnedRequest()) return;
   const engine::TimeSpan wait = _pollDelay + Host()->NegotiationResult()->LongPollDelay;
-  if (engine::Clock::SteadySeconds() - _lastAnswerAt >= wait.TotalSeconds()) Poll();
+  if (now - _lastAnswerAt >= wait.TotalSeconds()) Open(HubRequestKind::Poll);
 }
 
-void LongPollingTransport::Poll() {
-  const HttpRequestPtr request = MakeRequest(HubRequestKind::Poll);
+void LongPollingTransport::Open(HubRequestKind kind) {
+  const HttpRequestPtr request = MakeRequest(kind);
   request->Timeout = Host()->NegotiationResult()->ConnectionTimeout + PollGrace;
-  Host()->PrepareRequest(*request, HubRequestKind::Poll);
+  Host()->PrepareRequest(*request, kind);
+  _sentAt = std::make_shared<std::atomic<double>>(std::numeric_limits<double>::infinity());
+  request->OnBeforeHeaderSend = [sentAt = _sentAt, prepare = request->OnBeforeHeaderSend](HttpRequest& sent) {
+    if (prepare) prepare(sent);
+    *sentAt = engine::Clock::SteadySeconds();
+  };
   SendOwned(request, [this](HttpRequest& ended, const HttpResponsePtr& response) {
     const std::string failure = DescribeFailure(ended, response);
-    if (failure.empty()) return TakeAnswer(response->GetDataAsText());
+    const bool isStarted = State() == ConnectionTransportState::Started;
     // A server that had nothing to say for too long is asked again; any other failure ends the channel.
-    if (ended.State() == RequestState::TimedOut) return Host()->Error("a poll failed: " + failure);
-    Lose("a poll failed: " + failure);
+    if (isStarted && ended.State() == RequestState::TimedOut) return Host()->Error("a poll failed: " + failure);
+    if (!failure.empty()) return Lose("a poll failed: " + failure);
+    if (!isStarted) _lastAnswerAt = engine::Clock::SteadySeconds();
+    OnConnected();
+    TakeAnswer(response->GetDataAsText());
   });
 }
 

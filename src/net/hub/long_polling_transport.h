@@ -2,6 +2,8 @@
 // at once all the same.
 #pragma once
 
+#include <atomic>
+
 #include "net/hub/connection_transport.h"
 
 namespace net {
@@ -17,11 +19,12 @@ class LongPollingTransport : public PostSendTransport {
   void Open(HubRequestKind kind) override;
 
  private:
-  void Poll();
   void TakeAnswer(const std::string& text);
 
-  double _lastAnswerAt = 0;     // steady seconds
-  engine::TimeSpan _pollDelay;  // before the next poll, where the server wishes it
+  // Steady seconds.
+  double _lastAnswerAt = 0;
+  std::shared_ptr<std::atomic<double>> _sentAt;  // of the latest request; a worker sets it
+  engine::TimeSpan _pollDelay;                   // before the next poll, where the server wishes it
 };
 
 }  // namespace net

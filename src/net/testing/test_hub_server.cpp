@@ -116,7 +116,7 @@ bool TestHubServer::ServeOne(TestConnection& client, const TestRequest& request)
   if (is("ping")) return client.Send(Answer(200, R"({"Response":"pong"})"));
   if (is("send")) return client.Send(Answer(200, TakeCall(DecodeForm(request.Body.substr(5)))));
   if (is("abort")) return client.Send(Answer(200, ""));
-  if (is("poll")) {
+  if (is("poll") || (HoldsReconnections && is("reconnect longPolling"))) {
     OpenChannel({&client, [&client](const std::string& message) { client.Send(Answer(200, message)); }, true});
     return true;
   }

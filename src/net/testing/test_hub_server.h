@@ -28,6 +28,8 @@ class TestHubServer {
   // The bytes to answer with from now on, nothing to hang up, or Silence. Without any: as usual again.
   void Set(const std::string& request, std::optional<std::string> answer);
 
+  bool HoldsReconnections = false;  // over long polling: answers them only with a message, as it does with polls
+
   void Push(const std::string& message);  // waits until a client can take it
   void HangUp();                          // on the client that listens
 
