@@ -48,6 +48,13 @@ class Texture final : public Object {
   bool IsReadable() const { return _isReadable; }
   void SetReadable(bool isReadable) { _isReadable = isReadable; }
 
+  // Drawn larger, its pixels stay squares in place of running into each other. Not for sprites.
+  bool HasSharpPixels() const { return _hasSharpPixels; }
+  void SetSharpPixels(bool areSharp) {
+    _hasSharpPixels = areSharp;
+    ++_version;
+  }
+
   // Places outside are brought to the nearest pixel.
   Color Get(int x, int y) const;
   void Set(int x, int y, const Color& color);
@@ -69,6 +76,7 @@ class Texture final : public Object {
   std::string _name;
   int _width = 0, _height = 0;
   bool _isReadable = true;
+  bool _hasSharpPixels = false;
   std::uint32_t _version = 1;
   std::vector<Pixel> _pixels;
 };

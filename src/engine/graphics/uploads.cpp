@@ -200,6 +200,7 @@ SDL_Texture* Uploads::Create(int width, int height) {
 Uploads::Whole Uploads::Upload(const Texture& texture) {
   SDL_Texture* uploaded = Create(texture.Width(), texture.Height());
   if (!uploaded) return {};
+  if (texture.HasSharpPixels()) SDL_SetTextureScaleMode(uploaded, SDL_ScaleModeNearest);
   const auto pixels = texture.PixelsToDraw();
   const auto width = static_cast<std::size_t>(texture.Width());
   _buffer.resize(pixels.size());

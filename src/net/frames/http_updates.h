@@ -2,7 +2,7 @@
 // ends with the program.
 //
 //   net::RunInFrames(Device::Get().isPaused);
-//   HttpRequest::Make(uri, [](...) { ... })->Send();
+//   std::make_shared<HttpRequest>(Uri("https://a.test/"), [](HttpRequest&, const HttpResponsePtr&) { ... })->Send();
 #pragma once
 
 #include "engine/streams/stream.h"

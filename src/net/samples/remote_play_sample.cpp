@@ -64,7 +64,10 @@ void RemotePlaySample::OnConnected() {
 
 void RemotePlaySample::OnFrame(const SocketPacket& packet) {
   if (_state != State::Joined) return;
-  if (!_frameTexture) _frameTexture = std::make_unique<engine::Texture>(1, 1);
+  if (!_frameTexture) {
+    _frameTexture = std::make_unique<engine::Texture>(1, 1);
+    _frameTexture->SetSharpPixels(true);
+  }
   _frameTexture->Decode(packet.Attachments.at(0));
 }
 

@@ -127,6 +127,15 @@ TEST_F(SamplesTest, PicturesComeFromTheServerAndThenFromTheCache) {
   EXPECT_EQ(HttpSettings::MaxConnectionsPerServer(), 4);
 }
 
+TEST_F(SamplesTest, PicturesThatDoNotArriveComeFromNowhere) {
+  GuiHelper::BaseUrl += "/nowhere";
+  StartSample("Pictures");
+  Press("Download");
+  EXPECT_TRUE(StepUntil([&] { return _log.Count(engine::LogLevel::Warning) == 9; }));
+  _stage.Steps(2);
+  EXPECT_FALSE(GuiRecord::Shows("from the cache"));
+}
+
 TEST_F(SamplesTest, ABundleShowsItsPictureUntilTheNextDownload) {
   const auto countPictures = [] {
     return std::ranges::count(GuiRecord::Controls(), GuiControl::Kind::Picture, &GuiControl::kind);

@@ -45,12 +45,13 @@ void TextureDownloadSample::DownloadImages() {
 void TextureDownloadSample::OnImageDownloaded(const HttpRequest& request, const HttpResponsePtr& response,
                                               engine::Texture& picture) {
   ++_finishedCount;
-  if (request.State() != RequestState::Finished || !response->IsSuccess()) {
+  const bool hasArrived = request.State() == RequestState::Finished && response->IsSuccess();
+  _allFromCache = _allFromCache && hasArrived && response->IsFromCache;
+  if (hasArrived) {
+    picture.Decode(response->Data);
+  } else {
     ReportOutcome(request, response);
-    return;
   }
-  picture.Decode(response->Data);
-  _allFromCache = _allFromCache && response->IsFromCache;
 }
 
 void TextureDownloadSample::DrawContent() {
