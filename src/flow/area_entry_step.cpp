@@ -36,8 +36,9 @@ Task<> AreaEntryStep::OpenAsync(Container* container) {
 }
 
 Task<> AreaEntryStep::EnterAsync(std::string id) {
-  _areas->PendingArea = co_await _areas->Loader->LoadArea(id, true);
-  if (!_areas->PendingArea) co_return;
+  const auto level = co_await _areas->Loader->LoadArea(id, true);
+  if (!level) co_return;
+  _areas->PendingArea = level;
   _areas->Code = SceneId::Map;
   Model().RaiseSignal(SceneId::Level);
 }

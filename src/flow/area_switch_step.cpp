@@ -1,6 +1,8 @@
 #include "flow/area_switch_step.h"
 
+#include "app/saved/edit_history.h"
 #include "engine/assets/component_type.h"
+#include "engine/base/log.h"
 #include "engine/streams/waits.h"
 #include "flow/area_context.h"
 #include "flow/screen_signals.h"
@@ -13,11 +15,12 @@ using foundation::SceneId;
 REGISTER_COMPONENT(AreaSwitchStep);
 
 void AreaSwitchStep::Construct(AreaSelection& menu, AreaListView& lists, AreaScreenSignals& screen,
-                               AreaContext& areas) {
+                               AreaContext& areas, app::EditHistory& history) {
   _menu = &menu;
   _lists = &lists;
   _screen = &screen;
   _areas = &areas;
+  _history = &history;
 }
 
 void AreaSwitchStep::Start() {
@@ -25,7 +28,10 @@ void AreaSwitchStep::Start() {
 
   _screen->Restart.Subscribe(*this, [this] { Run(ResumePendingAsync()); });
   _screen->Copy.Subscribe(*this, [this](const Area& area) {
-    _lists->EditRequests.Add(area).WhereNotNull().Subscribe(*this, [this](const Area& saved) { SwitchTo(saved); });
+    _lists->EditRequests.Add(area).WhereNotNull().Subscribe(*this, [this](const Area& saved) {
+      _history->MarkSaved(Draft);
+      SwitchTo(saved);
+    });
   });
   _screen->Reset.Subscribe(*this, [this](const Area& area) { _screen->ShowArea.Execute(area); });
   _menu->CreateCommand.Subscribe(*this, [this](const app::AreaRecord& record) {
@@ -76,13 +82,24 @@ void AreaSwitchStep::SwitchTo(const Area& area) {
 Task<> AreaSwitchStep::ResumePendingAsync() {
   const Area pending = _areas->PendingArea;
   if (pending) pending->IsPending = false;
-  if (!pending || !pending->IgnoresSavedProgress) {
+  const Area open = pending && pending->IgnoresSavedProgress ? pending : FindDraft();
+  if (!open) {
     _menu->Mode.Set(EditorMode::Menu);
     co_return;
   }
   co_await Frames(1);
-  _screen->ShowArea.Execute(pending);
+  _screen->ShowArea.Execute(open);
   _areas->PendingArea = nullptr;
+}
+
+AreaSwitchStep::Area AreaSwitchStep::FindDraft() const {
+  const auto draft = _history->FindDraft(Draft);
+  try {
+    if (draft) return app::CellArea::Parse(*draft);
+  } catch (const std::exception& error) {
+    Log::Error("the level of last time: {}", error.what());
+  }
+  return nullptr;
 }
 
 }  // namespace flow

@@ -1,8 +1,13 @@
-// The scene of the level editor: its menu, the lists of levels, and the way from a level to a test play and back.
+// The scene of the level editor: its menu, the lists of levels, and the way from a level to a test play and back. What
+// was neither saved nor given up last time is open again at once.
 #pragma once
 
 #include "flow/area_list_view.h"
 #include "flow/flow_step.h"
+
+namespace app {
+class EditHistory;
+}
 
 namespace flow {
 
@@ -12,7 +17,10 @@ class AreaSelection;
 
 class AreaSwitchStep final : public FlowStep {
  public:
-  void Construct(AreaSelection& menu, AreaListView& lists, AreaScreenSignals& screen, AreaContext& areas);
+  static constexpr const char* Draft = "level";  // in the EditHistory
+
+  void Construct(AreaSelection& menu, AreaListView& lists, AreaScreenSignals& screen, AreaContext& areas,
+                 app::EditHistory& history);
   void Start() override;
 
  private:
@@ -22,11 +30,13 @@ class AreaSwitchStep final : public FlowStep {
   void Show(const Area& area);
   void SwitchTo(const Area& area);  // plays it as a test
   engine::Task<> ResumePendingAsync();
+  Area FindDraft() const;
 
   AreaSelection* _menu = nullptr;
   AreaListView* _lists = nullptr;
   AreaScreenSignals* _screen = nullptr;
   AreaContext* _areas = nullptr;
+  app::EditHistory* _history = nullptr;
 };
 
 }  // namespace flow

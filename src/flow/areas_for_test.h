@@ -5,6 +5,7 @@
 
 #include "app/content/tile_content_library.h"
 #include "app/saved/area_loader.h"
+#include "engine/base/errors.h"
 
 namespace flow {
 
@@ -36,7 +37,10 @@ struct TestAreas final : app::AreaLoader {
     co_return canSave;
   }
   engine::Task<bool> DeleteArea(std::string id) override { co_return areas.erase(id) > 0; }
-  engine::Task<std::shared_ptr<app::AreaEntry>> LoadEntry(std::string) override { co_return map; }
+  engine::Task<std::shared_ptr<app::AreaEntry>> LoadEntry(std::string) override {
+    if (isBroken) throw engine::IoError("the disk is gone");
+    co_return map;
+  }
   engine::Task<bool> SaveEntry(std::shared_ptr<app::AreaEntry> entry) override {
     map = entry;
     co_return canSave;
@@ -48,6 +52,7 @@ struct TestAreas final : app::AreaLoader {
   std::map<std::string, std::shared_ptr<app::CellArea>> areas;
   std::shared_ptr<app::AreaEntry> map = std::make_shared<app::AreaEntry>();
   bool canSave = true;
+  bool isBroken = false;
 };
 
 }  // namespace flow

@@ -1,4 +1,5 @@
-// The title: plays its opening once the scene can be seen, and leads to maps and editors.
+// The title: plays its opening once the scene can be seen, and leads to maps and editors. Who touches anything sees the
+// rest of the opening in a moment.
 #pragma once
 
 #include <string>
@@ -8,6 +9,10 @@
 #include "engine/animation/skeleton.h"
 #include "engine/audio/audio_source.h"
 #include "flow/flow_step.h"
+
+namespace app {
+class MessageService;
+}
 
 namespace flow {
 
@@ -24,13 +29,13 @@ class CutsceneStep final : public FlowStep {
   }
 
   void Construct(CutsceneSignals& signals, AreaContext& areas, engine::Named<app::AreaLoader, "Local"> ownMaps,
-                 engine::Named<app::AreaLoader, "Production"> maps);
+                 engine::Named<app::AreaLoader, "Production"> maps, app::MessageService& messages);
 
  private:
   void Play();
+  void EndOpening();
   // With the start map of a loader.
   engine::Task<> GoAsync(app::AreaLoader* loader, foundation::SceneId scene);
-
   engine::Ref<engine::Animator> _director;
   std::string _opening = "opening";  // the state that it plays
   engine::Ref<engine::Skeleton> _skeleton;
@@ -39,7 +44,9 @@ class CutsceneStep final : public FlowStep {
 
   CutsceneSignals* _signals = nullptr;
   AreaContext* _areas = nullptr;
-  engine::Scope _ways{*this};  // the first that somebody takes ends the others
+  app::MessageService* _messages = nullptr;
+  engine::Scope _untilOpened{*this};
+  bool _isLeaving = false;  // one way at a time
 };
 
 }  // namespace flow

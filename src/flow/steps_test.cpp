@@ -1,11 +1,13 @@
 #include <gmock/gmock.h>
 
+#include "app/saved/edit_history.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
 #include "engine/assets/content.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/context/inject.h"
+#include "engine/input/input.h"
 #include "engine/objects/stage.h"
 #include "flow/area_context.h"
 #include "flow/area_entry_step.h"
@@ -40,12 +42,13 @@ struct StepsTest : testing::Test {
     container.Bind<AreaScreenSignals>().From(screen);
     container.Bind<AreaSelection>().From(menu);
     container.Bind<CutsceneSignals>().From(title);
-    container.Bind<app::DialogService>();
-    container.Bind<app::MessageService>();
+    container.Bind<app::DialogService>().From(dialogs);
+    container.Bind<app::MessageService>().From(messages);
     container.Bind<PromptQueue>();
     container.Bind<AreaListCommands>().From(list);
     container.Bind<StatusHolder>();
     container.Bind<AreaListView>();
+    container.Bind<app::EditHistory>();
     flow.Signals.Subscribe(test, [this](SceneId scene) { asked.push_back(scene); });
     screen.ShowArea.Subscribe(test, [this](const auto& area) { shown.push_back(area ? area->GetId() : "none"); });
     maps.listed = {"cave"};
@@ -74,6 +77,8 @@ struct StepsTest : testing::Test {
   AreaSelection menu;
   CutsceneSignals title;
   AreaListCommands list;
+  app::DialogService dialogs;
+  app::MessageService messages;
   Container container;
 };
 
@@ -93,8 +98,10 @@ TEST_F(StepsTest, AMapIsOpenedOnceAllHaveWhatTheyNeedAndLeadsToLevels) {
   stage.Steps(4);
   EXPECT_TRUE(IsReady());
 
+  areas.PendingArea = maps.Add("before");
   map.Enter.Execute("gone");
   EXPECT_THAT(Asked(), IsEmpty());
+  EXPECT_EQ(areas.PendingArea->GetId(), "before");
   map.Enter.Execute("cave");
   EXPECT_THAT(Asked(), ElementsAre(SceneId::Level));
   EXPECT_EQ(areas.PendingArea, cave);
@@ -124,13 +131,12 @@ TEST_F(StepsTest, AMapIsHandedToContentThatIsLoadedForIt) {
 }
 
 TEST_F(StepsTest, TheMapEditorSavesWhereTheMapIsKept) {
-  areas.Loader = &maps;
-  areas.CurrentArea = maps.map;
+  areas.CurrentArea = own.map;
   Begin<AreaSetupStep>();
   const auto built = std::make_shared<app::AreaEntry>();
   map.Save.Execute(built);
-  EXPECT_EQ(maps.map, built);
-  maps.canSave = false;
+  EXPECT_EQ(own.map, built);
+  own.canSave = false;
   map.Save.Execute(built);
   EXPECT_EQ(log.Count(LogLevel::Error), 1);
 
@@ -183,7 +189,31 @@ TEST_F(StepsTest, TheLevelEditorShowsAndTriesLevels) {
   EXPECT_EQ(areas.PendingArea, nullptr);
 }
 
-TEST_F(StepsTest, TheTitleLeadsToMapsAndEditors) {
+TEST_F(StepsTest, WhatSomebodyMakesOfTheGamesMapBecomesHis) {
+  areas.Loader = &maps;
+  areas.CurrentArea = maps.map;
+  const auto remix = std::make_shared<app::AreaEntry>();
+  remix->Content.Objects = {{.Params = {{"level", "cave"}}}};
+  maps.Add("elsewhere");
+  maps.listed = {"cave", "elsewhere"};
+  const auto before = own.map;
+  Begin<AreaSetupStep>();
+
+  const auto answer = [&](int choice) {
+    dialogs.Requests.Take(1).Subscribe(test, [choice](const auto& question) { question.Publish(choice); });
+    map.Save.Execute(remix);
+    stage.Step();
+  };
+  answer(app::PromptRequest::Declined);
+  EXPECT_EQ(own.map, before);
+  answer(app::PromptRequest::Confirmed);
+  EXPECT_EQ(own.map, remix);
+  EXPECT_THAT(own.areas, ElementsAre(testing::Key("cave"))) << "the level that it leads to comes along";
+  EXPECT_NE(maps.map, remix);
+  EXPECT_EQ(areas.Loader, &own) << "and from now on nobody asks any more";
+}
+
+TEST_F(StepsTest, TheTitleOpensOnceItIsSeen) {
   windows.IsReady.Set(false);
   Begin<CutsceneStep>();
   stage.Step(2);
@@ -193,22 +223,57 @@ TEST_F(StepsTest, TheTitleLeadsToMapsAndEditors) {
   EXPECT_FALSE(title.Played.Value());
   stage.Step(0.2f);
   EXPECT_TRUE(title.Played.Value());
+}
 
+TEST_F(StepsTest, ATouchOrKeyEndsTheOpening) {
+  using Kind = InputEvent::Kind;
+  for (const Kind kind : {Kind::TouchDown, Kind::MouseDown, Kind::KeyDown}) {
+    title.Played.Set(false);
+    Begin<CutsceneStep>();
+    stage.Step(0.1f);
+    EXPECT_FALSE(title.Played.Value());
+    Input::Get().Post({kind, 1, {}, 1, {}});
+    stage.Step(0.1f);
+    EXPECT_TRUE(title.Played.Value());
+  }
+}
+
+TEST_F(StepsTest, TheTitleLeadsToMapsAndEditors) {
+  const std::tuple<Command<>&, AreaLoader*, SceneId> ways[] = {
+      {title.LoadRequest, &own, SceneId::Map},
+      {title.SecondLoadRequest, &maps, SceneId::Map},
+      {title.ReloadRequest, &own, SceneId::MapEditor},
+      {title.SecondReloadRequest, &maps, SceneId::MapEditor},
+  };
+  for (const auto& [command, loader, scene] : ways) {
+    auto& step = Begin<CutsceneStep>();
+    command.Execute();
+    title.FinishRequest.Execute();
+    EXPECT_THAT(Asked(), ElementsAre(scene)) << "one way at a time";
+    EXPECT_EQ(areas.Loader, loader);
+    step.GetObject().Destroy();
+    stage.Step();
+  }
+  Begin<CutsceneStep>();
+  title.FinishRequest.Execute();
+  EXPECT_THAT(Asked(), ElementsAre(SceneId::LevelEditor));
+}
+
+TEST_F(StepsTest, AMapThatCannotBeLoadedCostsOnlyItsRequest) {
+  std::vector<std::string> said;
+  messages.Show.Subscribe(test, [&](const std::string& text) { said.push_back(text); });
+  Begin<CutsceneStep>();
+  own.isBroken = true;
   title.LoadRequest.Execute();
-  EXPECT_EQ(areas.Loader, &own);
+  maps.map = nullptr;
   title.SecondLoadRequest.Execute();
-  title.FinishRequest.Execute();
-  EXPECT_EQ(areas.Loader, &own) << "one way at a time";
-  EXPECT_THAT(Asked(), ElementsAre(SceneId::Map));
+  EXPECT_THAT(Asked(), IsEmpty());
+  EXPECT_EQ(said.size(), 2u);
 
-  Begin<CutsceneStep>();
-  title.SecondLoadRequest.Execute();
-  EXPECT_EQ(areas.Loader, &maps);
-  Begin<CutsceneStep>();
+  own.isBroken = false;
+  own.map = nullptr;  // somebody's first own map
   title.ReloadRequest.Execute();
-  Begin<CutsceneStep>();
-  title.FinishRequest.Execute();
-  EXPECT_THAT(Asked(), ElementsAre(SceneId::Map, SceneId::MapEditor, SceneId::LevelEditor));
+  EXPECT_THAT(Asked(), ElementsAre(SceneId::MapEditor));
 }
 
 }  // namespace

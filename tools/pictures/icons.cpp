@@ -25,8 +25,9 @@ const Picture pause("icons/pause", Size, [](Brush& b) {
 });
 const Picture play("icons/play", Size, [](Brush& b) { b.Fill(Polygon({{35, 72}, {35, 24}, {72, 48}}, 7), Cream); });
 const Picture back("icons/back", Size, [](Brush& b) { b.Fill(Line({{58, 74}, {32, 48}, {58, 22}}), Cream); });
-const Picture close("icons/close", Size,
-                    [](Brush& b) { b.Fill(Line({{27, 27}, {69, 69}}) | Line({{27, 69}, {69, 27}}), Cream); });
+const Picture close("icons/close", Size, [](Brush& b) {
+  b.Fill(Line({{27, 27}, {69, 69}}) | Line({{27, 69}, {69, 27}}), Cream);
+});
 const Picture check("icons/check", Size, [](Brush& b) { b.Fill(Line({{22, 48}, {41, 29}, {75, 66}}), Cream); });
 
 const Picture retry("icons/retry", Size, [](Brush& b) {
@@ -75,6 +76,15 @@ const Picture pack("icons/pack", Size, [](Brush& b) {
 const Picture map("icons/map", Size, [](Brush& b) {
   const Shape sheet = Polygon({{17, 68}, {38, 77}, {58, 68}, {79, 77}, {79, 28}, {58, 19}, {38, 28}, {17, 19}}, 4);
   b.Fill(sheet - Stroke({{38, 28}, {38, 78}}, 4) - Stroke({{58, 18}, {58, 68}}, 4), Cream);
+});
+
+const Picture globe("icons/globe", Size, [](Brush& b) {
+  const Shape ball = Circle(Middle, 32);
+  b.Fill(ball.Rim(8), Cream);
+  b.Inside(ball, [&] {
+    b.Fill(Ellipse(Middle, {14, 32}).Rim(7), Cream);
+    b.Fill(Stroke({{12, 48}, {84, 48}}, 7), Cream);
+  });
 });
 
 const Picture bell("icons/bell", Size, [](Brush& b) {

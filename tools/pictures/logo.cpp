@@ -44,35 +44,60 @@ Letter Write(char letter) {
   }
 }
 
-const Picture logo("logo", {1072, 328}, [](Brush& b) {
-  const std::string word = "Cellarlight";
-  Vec2 pen{46, 0}, lamp;
+// All letters in their places, and where the lamp hangs.
+struct Word {
+  Word() {
+    Vec2 pen{69, 0};  // so that the word stands in the middle
+    for (const char c : std::string("Cellarlight")) {
+      const Letter letter = Write(c);
+      letters.push_back(letter.shape.Moved(pen));
+      if (c == 'i') lamp = pen + Vec2{0, Base + Tall - 3};
+      pen.x += letter.width;
+    }
+  }
   std::vector<Shape> letters;
-  for (const char c : word) {
-    const Letter letter = Write(c);
-    letters.push_back(letter.shape.Moved(pen));
-    if (c == 'i') lamp = pen + Vec2{0, Base + Tall - 3};
-    pen.x += letter.width;
+  Vec2 lamp;
+};
+
+constexpr Vec2Int Size{1072, 328};
+constexpr Color Outline = Mix(Night, Ink, 0.4f);
+
+void DrawLetters(Brush& b, const Word& word, const Brush::Paint& paint, const Color& edge) {
+  for (const Shape& letter : word.letters) b.Soft(letter.Grown(3).Moved({0, -7}), 9, Ink.WithAlpha(0.55f));
+  for (const Shape& letter : word.letters) b.Fill(letter.Grown(5), Outline);
+  for (const Shape& letter : word.letters) {
+    b.Fill(letter, paint);
+    b.Inside(letter, [&] { b.Fill(letter - letter.Grown(-1).Moved({0, 3.5f}), edge); });
   }
-  b.Glow(lamp, 112, Amber.WithAlpha(0.45f));
-  for (const Shape& letter : letters) b.Soft(letter.Grown(3).Moved({0, -7}), 9, Ink.WithAlpha(0.55f));
-  for (const Shape& letter : letters) b.Fill(letter.Grown(5), Mix(Night, Ink, 0.4f));
-  for (const Shape& letter : letters) {
-    b.Fill(letter, [&](Vec2 p) {  // lit by the lamp
-      const float near = engine::Clamp01(1 - Distance(p, lamp) / 560);
-      return Mix(Mix(Cream, Amber, 0.42f), Cream, near);
-    });
-    b.Inside(letter,
-             [&] { b.Fill(letter - letter.Grown(-1).Moved({0, 3.5f}), Mix(Amber, Ember, 0.3f).WithAlpha(0.5f)); });
-  }
-  const Shape cap = Polygon({lamp + Vec2{-14, 17}, lamp + Vec2{14, 17}, lamp + Vec2{5, 27}, lamp + Vec2{-5, 27}}, 3);
-  const Shape hook = Arc(lamp + Vec2{0, 33}, 6, 0, 180, 4);
-  const Shape glass = Box(Rect::Around(lamp, {32, 34}), 12);
-  b.Fill((cap | hook | glass).Grown(5), Mix(Night, Ink, 0.4f));
-  b.Solid(glass, Lamp, {.round = 12, .light = 0.6f, .shade = 0.15f, .rim = 0});
-  b.Glow(lamp + Vec2{0, -1}, 17, Cream);
+}
+
+void DrawLamp(Brush& b, Vec2 at, bool isLit) {
+  const Shape cap = Polygon({at + Vec2{-14, 17}, at + Vec2{14, 17}, at + Vec2{5, 27}, at + Vec2{-5, 27}}, 3);
+  const Shape hook = Arc(at + Vec2{0, 33}, 6, 0, 180, 4);
+  const Shape glass = Box(Rect::Around(at, {32, 34}), 12);
+  b.Fill((cap | hook | glass).Grown(5), Outline);
+  b.Solid(glass, isLit ? Lamp : Mix(Slate, Mist, 0.35f), {.round = 12, .light = 0.6f, .shade = 0.15f, .rim = 0});
+  if (isLit) b.Glow(at + Vec2{0, -1}, 17, Cream);
   b.Fill(cap | hook, Mix(Amber, Ember, 0.2f));
+}
+
+const Picture logo("logo", Size, [](Brush& b) {
+  const Word word;
+  b.Glow(word.lamp, 112, Amber.WithAlpha(0.45f));
+  const auto lit = [&](Vec2 p) {
+    const float near = engine::Clamp01(1 - Distance(p, word.lamp) / 560);
+    return Mix(Mix(Cream, Amber, 0.42f), Cream, near);
+  };
+  DrawLetters(b, word, lit, Mix(Amber, Ember, 0.3f).WithAlpha(0.5f));
+  DrawLamp(b, word.lamp, true);
 });
+
+// For the title's opening: the letters before their lamp has come, and the lamp.
+const Picture logoDark("logo_dark", Size, [](Brush& b) {
+  DrawLetters(
+      b, Word(), [](Vec2) { return Mix(Deep, Slate, 0.7f); }, Stone.WithAlpha(0.4f));
+});
+const Picture logoLamp("logo_lamp", {48, 68}, [](Brush& b) { DrawLamp(b, {24, 24}, false); });
 
 }  // namespace
 }  // namespace pictures

@@ -30,6 +30,15 @@ bool Input::Switches::Set(std::int64_t which, bool isHeld) {
   return true;
 }
 
+bool Input::Switches::IsAnyDown() const {
+  return std::ranges::any_of(_states, [](const auto& entry) { return entry.second.isHeld && entry.second.isNew; });
+}
+
+bool Input::IsAnythingPressed() const {
+  return _buttons.IsAnyDown() || _keys.IsAnyDown() ||
+         std::ranges::find(_touches, TouchPhase::Began, &Touch::phase) != _touches.end();
+}
+
 void Input::ReadInput() {
   ReadWindow();
   _buttons.BeginFrame();

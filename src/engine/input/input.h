@@ -29,10 +29,15 @@ enum class Key : std::int32_t {
   Escape = 27,
   Space = 32,
   Delete = 127,
+  F11 = 0x40000044,
   Right = 0x4000004f,
   Left = 0x40000050,
   Down = 0x40000051,
-  Up = 0x40000052
+  Up = 0x40000052,
+  LeftControl = 0x400000e0,
+  LeftAlt = 0x400000e2,
+  RightControl = 0x400000e4,
+  RightAlt = 0x400000e6
 };
 
 enum class TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
@@ -81,6 +86,7 @@ class Input final : public System {
   bool IsKeyDown(Key key) const { return _keys.IsDown(static_cast<std::int64_t>(key)); }
   bool IsKeyUp(Key key) const { return _keys.IsUp(static_cast<std::int64_t>(key)); }
   const std::string& TypedText() const { return _text; }  // UTF-8
+  bool IsAnythingPressed() const;                         // a finger, button or key, in this frame
 
   void Post(InputEvent event) { _events.push_back(std::move(event)); }
 
@@ -92,6 +98,7 @@ class Input final : public System {
     bool IsHeld(std::int64_t which) const { return _states.contains(which) && _states.at(which).isHeld; }
     bool IsDown(std::int64_t which) const { return IsHeld(which) && _states.at(which).isNew; }
     bool IsUp(std::int64_t which) const { return _states.contains(which) && !_states.at(which).isHeld; }
+    bool IsAnyDown() const;
     void BeginFrame();
     bool Set(std::int64_t which, bool isHeld);  // false: has already changed in this frame
 

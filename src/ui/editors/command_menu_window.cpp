@@ -1,6 +1,8 @@
 #include "ui/editors/command_menu_window.h"
 
+#include "app/debug_switches.h"
 #include "engine/assets/component_type.h"
+#include "flow/level_progression.h"
 
 namespace ui {
 
@@ -8,11 +10,14 @@ using namespace engine;
 
 REGISTER_COMPONENT(CommandMenuWindow);
 
-void CommandMenuWindow::Construct(flow::CutsceneSignals& title) {
+void CommandMenuWindow::Construct(flow::CutsceneSignals& title, flow::LevelProgression& levels) {
   _playButton->Bind(*this, title.SecondLoadRequest);
   _playOwnButton->Bind(*this, title.LoadRequest);
   _buildMapButton->Bind(*this, title.ReloadRequest);
   _buildLevelsButton->Bind(*this, title.FinishRequest);
+  _remixMapButton->Bind(*this, title.SecondReloadRequest);
+  _firstLevelsButton->Clicked().Subscribe(*this, [&levels] { levels.Reset(); });
+  app::DebugSwitches::HasGifts().Subscribe(*this, [this](bool isOn) { _forTesters->SetActive(isOn); });
   title.Played.Where([](bool isOver) { return isOver; }).Take(1).Subscribe(*this, [this] {
     State().ExecuteCommandA();
   });

@@ -1,9 +1,13 @@
-// The title: where the player can go.
+// The title: where the player can go. Testers see a little more.
 #pragma once
 
 #include "engine/ui/controls.h"
 #include "flow/screen_signals.h"
 #include "ui/framework/view.h"
+
+namespace flow {
+class LevelProgression;
+}
 
 namespace ui {
 
@@ -13,13 +17,17 @@ class CommandMenuWindow final : public UiViewBase {
     using engine::Field;
     using C = CommandMenuWindow;
     return engine::FieldList(UiViewBase::Fields(), Field("play", &C::_playButton), Field("playOwn", &C::_playOwnButton),
-                             Field("buildMap", &C::_buildMapButton), Field("buildLevels", &C::_buildLevelsButton));
+                             Field("buildMap", &C::_buildMapButton), Field("buildLevels", &C::_buildLevelsButton),
+                             Field("remixMap", &C::_remixMapButton), Field("forTesters", &C::_forTesters),
+                             Field("firstLevels", &C::_firstLevelsButton));
   }
 
-  void Construct(flow::CutsceneSignals& title);
+  void Construct(flow::CutsceneSignals& title, flow::LevelProgression& levels);
 
  private:
-  engine::Ref<engine::Button> _playButton, _playOwnButton, _buildMapButton, _buildLevelsButton;
+  engine::Ref<engine::Button> _playButton, _playOwnButton, _buildMapButton, _buildLevelsButton, _remixMapButton;
+  engine::Ref<engine::GameObject> _forTesters;
+  engine::Ref<engine::Button> _firstLevelsButton;  // from the very beginning
 };
 
 }  // namespace ui
