@@ -34,15 +34,21 @@ struct Saved {
   app::ProgressData player = MakePlayer();
 };
 
+void Save(const Saved& saved) {
+  engine::SavedState::Contents files;
+  saved.store.Save(saved.player, files);
+  engine::Files::WriteTogether(files);
+}
+
 void Save(benchmark::State& state) {
-  Saved saved;
-  for (auto _ : state) saved.store.Save(saved.player);
+  const Saved saved;
+  for (auto _ : state) Save(saved);
 }
 BENCHMARK(Save)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void Load(benchmark::State& state) {
   Saved saved;
-  saved.store.Save(saved.player);
+  Save(saved);
   for (auto _ : state) benchmark::DoNotOptimize(saved.store.Load());
 }
 BENCHMARK(Load)->Unit(benchmark::kMillisecond)->UseRealTime();

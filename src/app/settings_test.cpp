@@ -31,6 +31,7 @@ struct SettingsTest : testing::Test {
 TEST_F(SettingsTest, APlayerKeepsOneId) {
   const std::string id = PlayerIdProvider::GetOrCreateId();
   EXPECT_EQ(id.size(), 36u);
+  stage.Step();
   Device::Get().id = "device";
   Preferences::Reload();
   EXPECT_EQ(PlayerIdProvider::GetOrCreateId(), id);
@@ -41,7 +42,7 @@ TEST_F(SettingsTest, APlayerKeepsOneId) {
   EXPECT_EQ(PlayerIdProvider::GetOrCreateId().size(), 36u);
 }
 
-TEST_F(SettingsTest, ChangesAreSavedAtOnce) {
+TEST_F(SettingsTest, ChangesAreSavedWithTheFrame) {
   {
     PlayerSettings player;
     int changes = 0;
@@ -51,6 +52,7 @@ TEST_F(SettingsTest, ChangesAreSavedAtOnce) {
     player.Number.Set(3);
     EXPECT_EQ(changes, 2);
   }
+  stage.Step();
   Preferences::Reload();
   const PlayerSettings player;
   EXPECT_TRUE(player.Switch.Value());

@@ -138,7 +138,6 @@ NotificationState NotificationScheduler::LoadState() {
 
 void NotificationScheduler::SaveState(const NotificationState& state) {
   Preferences::Set(PreferenceKey, engine::ToJson(state));
-  Preferences::Save();
 }
 
 }  // namespace services

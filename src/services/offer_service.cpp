@@ -33,7 +33,7 @@ OfferService::OfferService(const OfferConfig& config, app::WalletService& wallet
           "offers.sav", app::SaveSettings::Instance()->OffersPassPhrase, [] { return std::make_unique<OfferModel>(); },
           [this](OfferModel& model) { LinkDefinitions(model); })),
       _model(_store->Load()),
-      _saving(*this, RealSeconds(1), [this] { return _store->Save(*_model); }) {
+      _saving(1, [this](engine::SavedState::Contents& files) { _store->Save(*_model, files); }) {
   shop.Open.Subscribe(*this, [this] { Changed.Execute(); });
 }
 
@@ -53,9 +53,10 @@ void OfferService::Initialize() {
     engine::Timer(RealSeconds(std::max(seconds, 0.f))).Subscribe(_refreshTimer, [this] { RefreshIfDue(); });
   });
 
-  _saving.Watch(_model->Offers.Added());
-  _saving.Watch(_model->Offers.Removed());
-  _saving.Watch(_model->Offers.Replaced());
+  const auto save = [this] { _saving.Touch(); };
+  _model->Offers.Added().Subscribe(*this, save);
+  _model->Offers.Removed().Subscribe(*this, save);
+  _model->Offers.Replaced().Subscribe(*this, save);
   AdsManager::Instance().Initialize();
   RefreshIfDue();
 }

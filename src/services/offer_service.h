@@ -9,7 +9,7 @@
 #include <memory>
 #include <set>
 
-#include "app/saved/autosave.h"
+#include "engine/base/saved_state.h"
 #include "engine/container/container.h"
 #include "engine/streams/command.h"
 #include "engine/streams/observable_list.h"
@@ -89,7 +89,7 @@ class OfferService final : public engine::Owner, public engine::Initializable {
   std::unique_ptr<app::EncryptedJsonStore<OfferModel>> _store;
   std::unique_ptr<OfferModel> _model;
   engine::Scope _refreshTimer{*this}, _unlocking{*this};
-  app::Autosave _saving;
+  engine::SavedState::Part _saving;
 };
 
 // Draws one by weight that is not excluded; null when there is none.

@@ -1,62 +1,51 @@
 #include "app/saved/encrypted_json_store.h"
 
+#include <fmt/format.h>
+
 #include "app/saved/save_settings.h"
 #include "app/saved/string_cipher.h"
 #include "engine/assets/asset_type.h"
 #include "engine/base/errors.h"
-#include "engine/base/files.h"
-#include "engine/base/log.h"
+#include "engine/crypto/crypto.h"
 
 namespace app {
-
-using engine::Files;
 
 REGISTER_ASSET(SaveSettings);
 
 namespace {
+
 constexpr unsigned Iterations = 1;  // part of the form of the files
+
+// The last field of each model's text; programs skip it that do not know it: {"coins":5,"check":"a94a8fe5"}
+std::string CheckOf(std::string_view json) {
+  const auto hash = engine::Hash(engine::HashKind::Sha1, json);
+  return fmt::format(R"(,"check":"{}"}})", engine::ToHex(std::span(hash).first(4)));
 }
 
-std::string EncryptedFile::GetFilePath() const { return Files::DataFolder() + "/" + _name; }
-std::string EncryptedFile::GetTempFilePath() const { return GetFilePath() + ".new"; }
-
-std::string EncryptedFile::Read() const {
-  const std::string path = GetFilePath();
-  if (!Files::Exists(path)) return {};
-  const std::string secret = Files::Read(path);
-  if (secret.empty()) return {};
-  std::string text = StringCipher::Decrypt(secret, _passPhrase, Iterations);
-  if (text.empty()) throw engine::FormatError("no model in it");
-  return text;
-}
-
-void EncryptedFile::Write(const std::string& text) {
-  if (_isDamaged) SetAside();
-  Files::Write(GetFilePath(), StringCipher::Encrypt(text, _passPhrase, Iterations), GetTempFilePath());
-}
-
-void EncryptedFile::ReportDamage(const std::exception_ptr& error) {
-  engine::Log::Exception(error, "loading " + _name);
-  engine::Log::Error("cannot load {}: {}", GetFilePath(), engine::Describe(error));
-  _isDamaged = true;
-  try {
-    SetAside();
-  } catch (const engine::IoError& failure) {
-    engine::Log::Error("cannot set it aside, so nothing will be saved there: {}", failure.what());
+// Files of older programs have none.
+void ExpectSound(std::string_view json) {
+  static const std::size_t Length = CheckOf("").size();
+  if (json.size() < Length) return;
+  const std::string_view checked = json.substr(0, json.size() - Length), check = json.substr(checked.size());
+  if (check.starts_with(R"(,"check":")") && check != CheckOf(checked)) {
+    throw engine::FormatError("it is not as it was saved");
   }
 }
 
-void EncryptedFile::ReportUnsaved(const std::exception_ptr& error) const {
-  engine::Log::Error("cannot save {}: {}", GetFilePath(), engine::Describe(error));
+}  // namespace
+
+bool EncryptedFile::Read(const std::function<void(const std::string& json)>& read) const {
+  return engine::SavedState::Load(_name, [&](const std::string& secret) {
+    const std::string json = StringCipher::Decrypt(secret, _passPhrase, Iterations);
+    if (json.empty()) throw engine::FormatError("no model in it");
+    ExpectSound(json);
+    read(json);
+  });
 }
 
-// It may be the player's only copy, and somebody may be able to mend it.
-void EncryptedFile::SetAside() {
-  const std::string path = GetFilePath();
-  std::string aside = path + ".damaged";
-  for (int number = 2; Files::Exists(aside); ++number) aside = path + ".damaged" + std::to_string(number);
-  Files::Move(path, aside);
-  _isDamaged = false;
+void EncryptedFile::Write(const std::string& json, Contents& files) const {
+  const std::string_view open(json.data(), json.size() - 1);  // without the last brace
+  files[_name] = StringCipher::Encrypt(std::string(open) + CheckOf(open), _passPhrase, Iterations);
 }
 
 }  // namespace app

@@ -1,11 +1,8 @@
 // One saved model in one encrypted file of the data folder (docs/saved-state.md).
 //
-//   EncryptedJsonStore<OfferModel> store("offers.sav", SaveSettings::Instance()->OffersPassPhrase);
-//   std::unique_ptr<OfferModel> offers = store.Load();  // a new one when there is none
-//   store.Save(*offers);
-//
-// The file is always the old one or the new one, whenever the program ends. One that cannot be read is set aside under
-// another name, never overwritten. Failures are logged, not thrown.
+//   EncryptedJsonStore<Quests> _store{"quests.sav", SaveSettings::Instance()->QuestsPassPhrase};
+//   std::unique_ptr<Quests> _quests = _store.Load();  // a new one when there is none
+//   engine::SavedState::Part _saving{2, [this](auto& files) { _store.Save(*_quests, files); }};
 //
 // Include this in .cpp files only; headers declare the class and hold a pointer.
 #pragma once
@@ -14,6 +11,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/base/saved_state.h"
 #include "engine/data/json.h"
 
 namespace app {
@@ -23,21 +21,18 @@ class EncryptedFile {
   EncryptedFile(std::string name, std::string passPhrase)
       : _name(std::move(name)), _passPhrase(std::move(passPhrase)) {}
 
-  std::string GetFilePath() const;
-  std::string GetTempFilePath() const;  // stands beside it while it is written
+  const std::string& GetFileName() const { return _name; }
 
  protected:
-  std::string Read() const;  // empty when there is no file, or nothing in it
-  void Write(const std::string& text);
-  void ReportDamage(const std::exception_ptr& error);
-  void ReportUnsaved(const std::exception_ptr& error) const;
+  using Contents = engine::SavedState::Contents;
+
+  // Each text ends with a check, so that a file that the disk has changed is told from a sound one.
+  bool Read(const std::function<void(const std::string& json)>& read) const;
+  void Write(const std::string& json, Contents& files) const;
 
  private:
-  void SetAside();
-
   std::string _name;
   std::string _passPhrase;
-  bool _isDamaged = false;  // and still in its place: it must go aside before anything is written
 };
 
 template <class T>
@@ -54,29 +49,17 @@ class EncryptedJsonStore : public EncryptedFile {
         _afterLoad(std::move(afterLoad)) {}
 
   std::unique_ptr<T> Load() {
-    try {
-      if (const std::string text = Read(); !text.empty()) {
-        auto model = std::make_unique<T>();
-        engine::FromJson(text, *model);
-        if (_afterLoad) _afterLoad(*model);
-        return model;
-      }
-    } catch (...) {
-      ReportDamage(std::current_exception());
-    }
-    return _makeDefault();
+    std::unique_ptr<T> model;
+    const bool isLoaded = Read([&](const std::string& json) {
+      model = std::make_unique<T>();
+      engine::FromJson(json, *model);
+      if (_afterLoad) _afterLoad(*model);
+    });
+    return isLoaded ? std::move(model) : _makeDefault();
   }
 
-  // False when that failed; the file is the old one then.
-  bool Save(const T& model) {
-    try {
-      Write(engine::ToJson(model));
-      return true;
-    } catch (...) {
-      ReportUnsaved(std::current_exception());
-      return false;
-    }
-  }
+  // Adds the file to those that are being saved.
+  void Save(const T& model, Contents& files) const { Write(engine::ToJson(model), files); }
 
  private:
   std::function<std::unique_ptr<T>()> _makeDefault;

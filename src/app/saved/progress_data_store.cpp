@@ -9,15 +9,22 @@
 
 namespace app {
 
+struct ProgressDataStore::File {
+  EncryptedJsonStore<ProgressData> store;
+  engine::SavedState::Part saving;
+};
+
 ProgressDataStore::ProgressDataStore() = default;
 ProgressDataStore::~ProgressDataStore() = default;
 
-// One object for each file: it remembers when the file must not be overwritten.
 ProgressDataStore::File& ProgressDataStore::FileOf(const std::string& profileKey, const std::string& levelKey) {
   const std::string name = engine::Files::SafeName(profileKey + "." + levelKey) + ".sav";
   auto& file = _files[name];
   if (!file) {
-    file = std::make_unique<File>(name, SaveSettings::Instance()->ProgressPassPhrase);
+    const auto save = [this, profileKey, levelKey, &file](engine::SavedState::Contents& files) {
+      file->store.Save(_records.at(profileKey).at(levelKey), files);
+    };
+    file.reset(new File{{name, SaveSettings::Instance()->ProgressPassPhrase}, {2, save}});
   }
   return *file;
 }
@@ -26,7 +33,7 @@ const ProgressDataStore::Records& ProgressDataStore::GetAll(const std::string& p
   Records& records = _records[profileKey];
   if (!records.empty()) return records;
   for (const auto& level : MapCatalog::GetItems()) {
-    ProgressData& record = records[level->Key] = std::move(*FileOf(profileKey, level->Key).Load());
+    ProgressData& record = records[level->Key] = std::move(*FileOf(profileKey, level->Key).store.Load());
     record.LevelKey = level->Key;  // of a new one
     record.ProfileKey = profileKey;
   }
@@ -41,16 +48,18 @@ const ProgressData& ProgressDataStore::Get(const std::string& profileKey, const 
   return found->second;
 }
 
-bool ProgressDataStore::Put(const std::string& profileKey, ProgressData record) {
+void ProgressDataStore::Put(const std::string& profileKey, ProgressData record) {
   GetAll(profileKey);
-  ProgressData& stored = _records[profileKey][record.LevelKey];
-  stored = std::move(record);
-  return FileOf(profileKey, stored.LevelKey).Save(stored);
+  const std::string levelKey = record.LevelKey;
+  _records[profileKey][levelKey] = std::move(record);
+  FileOf(profileKey, levelKey).saving.Touch();
 }
 
 void ProgressDataStore::DeleteAll(const std::string& profileKey) {
   for (const auto& level : MapCatalog::GetItems()) {
-    engine::Files::Delete(FileOf(profileKey, level->Key).GetFilePath());
+    File& file = FileOf(profileKey, level->Key);
+    file.saving.Forget();
+    engine::SavedState::Delete(file.store.GetFileName());
   }
   _records.erase(profileKey);
 }

@@ -9,9 +9,6 @@
 
 namespace app {
 
-template <class Model>
-class EncryptedJsonStore;
-
 class ProgressDataStore {
  public:
   ProgressDataStore();
@@ -22,11 +19,11 @@ class ProgressDataStore {
   const ProgressData& Get(const std::string& profileKey, const std::string& levelKey);
   // Of every map of the game; loaded once.
   const Records& GetAll(const std::string& profileKey);
-  bool Put(const std::string& profileKey, ProgressData record);  // false when it could not be saved
+  void Put(const std::string& profileKey, ProgressData record);  // saved with the next that is saved
   void DeleteAll(const std::string& profileKey);
 
  private:
-  using File = EncryptedJsonStore<ProgressData>;
+  struct File;
   File& FileOf(const std::string& profileKey, const std::string& levelKey);
 
   std::map<std::string, Records> _records;  // by profile

@@ -6,11 +6,12 @@
 
 namespace app {
 
-LevelStateHolder::LevelStateHolder(ProgressDataStore& store)
-    : _store(store), _saving(*this, engine::RealSeconds(2), [this] {
-        const ProgressModel& model = *_current.Value();
-        return _store.Put(model.ProfileKey, model.ToRecord());
-      }) {}
+LevelStateHolder::LevelStateHolder(ProgressDataStore& store) : _store(store) {}
+
+void LevelStateHolder::Keep() {
+  const ProgressModel& model = *_current.Value();
+  _store.Put(model.ProfileKey, model.ToRecord());
+}
 
 void LevelStateHolder::Start(engine::Ref<ContentLoader> level, const std::string& profileKey) {
   const auto& model = _current.Value();
@@ -25,10 +26,9 @@ void LevelStateHolder::Load(engine::Ref<ContentLoader> level, const std::string&
 
 void LevelStateHolder::Restore(engine::Ref<ContentLoader> level) { Replace(std::make_shared<ProgressModel>(level)); }
 
-// What the old model still has to save must be written before it goes.
 void LevelStateHolder::Replace(std::shared_ptr<ProgressModel> model) {
-  _saving.Flush();
-  _saving.Cancel();
+  if (_saving.HasChanged()) Keep();
+  _saving.Forget();
   _watching.Clear();
   _current.Set(std::move(model));
 }
@@ -38,7 +38,7 @@ void LevelStateHolder::ResetAll(std::string profileKey) {
   if (profileKey.empty() && model) profileKey = model->ProfileKey;
   if (profileKey.empty()) return;
   const bool isPlayed = model && model->ProfileKey == profileKey;
-  if (isPlayed) _saving.Cancel();  // or it would write back what is deleted
+  if (isPlayed) _saving.Forget();  // or it would write back what is deleted
   _store.DeleteAll(profileKey);
   if (isPlayed) Load(model->Level, profileKey);
 }

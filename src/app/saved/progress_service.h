@@ -7,8 +7,8 @@
 
 #include <memory>
 
-#include "app/saved/autosave.h"
 #include "app/saved/progress_model.h"
+#include "engine/base/saved_state.h"
 
 namespace app {
 
@@ -28,16 +28,16 @@ class LevelStateHolder : public engine::Owner {
   void Restore(engine::Ref<ContentLoader> level);
   // Deletes what was reached on all maps of a profile, by default the present one, and begins the present map anew.
   void ResetAll(std::string profileKey = {});
-  void Save() { _saving.Flush(); }  // what is pending
 
  private:
   void Load(engine::Ref<ContentLoader> level, const std::string& profileKey);
   void Replace(std::shared_ptr<ProgressModel> model);
+  void Keep();  // hands the store what has changed
 
   ProgressDataStore& _store;
   engine::Property<std::shared_ptr<ProgressModel>> _current;
   engine::Scope _watching{*this};
-  Autosave _saving;
+  engine::SavedState::Part _saving{2, [this](auto&) { Keep(); }};
 };
 
 // Without a map, nothing is written and reading gives new records.

@@ -62,13 +62,14 @@ TEST_F(ProgressTest, SeveralChangesMakeOneSave) {
   EXPECT_THAT(Saved("Production", "map_01").Stats, IsEmpty());
 }
 
-TEST_F(ProgressTest, AMapThatIsLeftIsSavedFirst) {
+TEST_F(ProgressTest, AMapThatIsLeftIsStillSaved) {
   levels.Start(first, "Local");
   progress.MergeFlag(FlagRecord::CreateSet("lamp"));
   const ProgressModel* const model = &Model();
   levels.Start(first, "Local");
   EXPECT_EQ(&Model(), model);
   levels.Start(second, "Local");
+  stage.Step(3);
   EXPECT_THAT(Saved("Local", "map_01").Flags, ElementsAre(FlagRecord::CreateSet("lamp")));
   levels.Start(first, "Local");
   EXPECT_TRUE(progress.GetFlag("lamp").IsSet);
@@ -77,7 +78,7 @@ TEST_F(ProgressTest, AMapThatIsLeftIsSavedFirst) {
 TEST_F(ProgressTest, WhatIsDeletedDoesNotComeBack) {
   levels.Start(first, "Local");
   progress.MergeFlag(FlagRecord::CreateSet("lamp"));
-  levels.Save();
+  engine::SavedState::Save();
   progress.MergeFlag(FlagRecord::CreateSet("door"));
   levels.ResetAll();
   EXPECT_FALSE(progress.GetFlag("lamp").IsSet);

@@ -33,9 +33,9 @@ WalletService::WalletService(const foundation::AmountDefaults& settings, LevelSt
           },
           [&settings](Wallet& wallet) { wallet.Ensure(settings); })),
       _wallet(_store->Load()),
-      _saving(*this, RealSeconds(2), [this] {
+      _saving(2, [this](engine::SavedState::Contents& files) {
         Tick();  // so that the file says since when energy grows
-        return Save();
+        _store->Save(*_wallet, files);
       }) {
   levels.Current().Subscribe(*this, [this](const std::shared_ptr<ProgressModel>& model) {
     if (model) CountFlags(*model);
@@ -45,7 +45,7 @@ WalletService::WalletService(const foundation::AmountDefaults& settings, LevelSt
   engine::Device::Get().isPaused.Changes().Subscribe(*this, [this](bool isPaused) {
     if (!isPaused) Tick();
   });
-  _saving.Watch(_wallet->Changed());
+  _wallet->Changed().Subscribe(*this, [this] { _saving.Touch(); });
   _wallet->Get(AmountKind::Energy).Subscribe(*this, [this, &reminders](const AmountTriple& energy) {
     const int missing = energy.Capacity - energy.Amount;
     if (missing > 0) {
@@ -58,7 +58,7 @@ WalletService::WalletService(const foundation::AmountDefaults& settings, LevelSt
 
 WalletService::~WalletService() { End(); }
 
-bool WalletService::Save() { return _store->Save(*_wallet); }
+bool WalletService::Save() { return engine::SavedState::Save(); }
 
 void WalletService::ResetProgress() {
   _wallet->ResetAmounts(_settings);

@@ -7,8 +7,8 @@
 
 #include <memory>
 
-#include "app/saved/autosave.h"
 #include "app/saved/wallet.h"
+#include "engine/base/saved_state.h"
 
 namespace foundation {
 class AmountDefaults;
@@ -28,7 +28,7 @@ class WalletService : public engine::Owner {
   ~WalletService();
 
   Wallet& GetWallet() { return *_wallet; }
-  bool Save();
+  bool Save();           // at once, with all else that has changed; false when that failed
   void ResetProgress();  // all but the boosts
 
  private:
@@ -39,7 +39,7 @@ class WalletService : public engine::Owner {
   std::unique_ptr<EncryptedJsonStore<Wallet>> _store;
   std::unique_ptr<Wallet> _wallet;
   bool _wasFull = false;
-  Autosave _saving;
+  engine::SavedState::Part _saving;
 };
 
 }  // namespace app

@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <fmt/format.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -23,6 +24,12 @@ std::mutex lock;  // of what follows
 std::string dataFolder;
 std::string faultStep, faultPlace;
 
+thread_local std::function<void()> beforeChange;
+
+void Change() {
+  if (beforeChange) beforeChange();
+}
+
 [[noreturn]] void Throw(std::string_view step, const std::string& path, std::string_view why) {
   throw IoError(fmt::format("{} \"{}\": {}", step, path, why));
 }
@@ -39,8 +46,9 @@ void Check(const std::error_code& error, std::string_view step, const std::strin
 // A file of the system that closes itself.
 class Handle {
  public:
-  Handle(const std::string& path, int flags, std::string_view step)
-      : _file(::open(path.c_str(), flags | O_CLOEXEC, 0644)), _step(step), _path(path) {
+  Handle(const std::string& path, int flags, std::string_view step) : _step(step), _path(path) {
+    if (flags & O_CREAT) Change();
+    _file = ::open(path.c_str(), flags | O_CLOEXEC, 0644);
     if (_file < 0) Fail();
   }
   ~Handle() {
@@ -52,10 +60,13 @@ class Handle {
     return Done([&] { return ::read(_file, to, size); });
   }
   void Write(std::string_view content) {
-    while (!content.empty())
+    while (!content.empty()) {
+      Change();
       content.remove_prefix(Done([&] { return ::write(_file, content.data(), content.size()); }));
+    }
   }
   void Flush() {
+    Change();
     Done([&] { return ::fsync(_file); });
   }
   void Close() {
@@ -72,10 +83,30 @@ class Handle {
   }
   [[noreturn]] void Fail() const { Throw(_step, _path, std::strerror(errno)); }
 
-  int _file;
+  int _file = -1;
   std::string_view _step;
   const std::string& _path;
 };
+
+void WriteNew(const std::string& path, std::string_view content) {
+  Handle file(path, O_WRONLY | O_CREAT | O_TRUNC, "write");
+  file.Write(content);
+  file.Flush();
+  file.Close();
+}
+
+void Rename(const std::string& path, const std::string& to) {
+  Begin("rename", to);
+  Change();
+  std::error_code error;
+  fs::rename(path, to, error);
+  Check(error, "rename", to);
+}
+
+// New names too must survive a power cut.
+void FlushFolder(const std::string& folder) {
+  Handle(folder.empty() ? "." : folder, O_RDONLY | O_DIRECTORY, "write").Flush();
+}
 
 std::vector<std::string> NamesIn(const std::string& folder, bool isFolder) {
   Begin("list", folder);
@@ -106,8 +137,15 @@ std::string Files::DataFolder() {
     if (dataFolder.empty()) dataFolder = UserFolder("cellarlight");
     folder = dataFolder;
   }
-  if (!Exists(folder)) CreateFolder(folder);
+  std::error_code willFailAgain;
+  fs::create_directories(folder, willFailAgain);
   return folder;
+}
+
+bool Files::LockDataFolder() {
+  static int file = -1;  // closed, and with that unlocked, by the end of the program
+  if (file < 0) file = ::open((DataFolder() + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+  return file < 0 || ::flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 
 void Files::SetDataFolder(std::string folder) {
@@ -134,10 +172,7 @@ void Files::Write(const std::string& path, std::string_view content, std::string
   if (beside.empty()) beside = path + ".new";
   try {
     Begin("write", path);
-    Handle file(beside, O_WRONLY | O_CREAT | O_TRUNC, "write");
-    file.Write(content);
-    file.Flush();
-    file.Close();
+    WriteNew(beside, content);
     Move(beside, path);
   } catch (...) {
     ::unlink(beside.c_str());
@@ -145,18 +180,49 @@ void Files::Write(const std::string& path, std::string_view content, std::string
   }
 }
 
+// The new files are written in a folder of their own. Once all are whole, the folder gets the name under which
+// FinishWriting looks for it: that one step decides.
+void Files::WriteTogether(const std::map<std::string, std::string>& contents) {
+  FinishWriting();
+  const std::string folder = DataFolder(), unfinished = folder + "/saving", whole = folder + "/saved";
+  try {
+    Delete(unfinished);
+    CreateFolder(unfinished);
+    for (const auto& [name, content] : contents) {
+      const std::string path = unfinished + "/" + name;
+      Begin("write", path);
+      WriteNew(path, content);
+    }
+    FlushFolder(unfinished);
+    Rename(unfinished, whole);
+    FlushFolder(folder);
+  } catch (...) {
+    std::error_code ignored;  // the next call tries again
+    fs::remove_all(unfinished, ignored);
+    throw;
+  }
+  FinishWriting();
+}
+
+void Files::FinishWriting() {
+  const std::string folder = DataFolder(), whole = folder + "/saved";
+  if (!Exists(whole)) return;
+  for (const std::string& name : FilesIn(whole)) {
+    const std::string path = folder + "/" + name;
+    if (Exists(path)) Rename(path, path + ".before");
+    Rename(whole + "/" + name, path);
+  }
+  Delete(whole);  // a disk that lost power forgets the latest steps first, and finds the folder again
+}
+
 void Files::Move(const std::string& path, const std::string& to) {
-  Begin("rename", to);
-  std::error_code error;
-  fs::rename(path, to, error);
-  Check(error, "rename", to);
-  // The new name too must survive a power cut.
-  const auto folder = fs::path(to).parent_path().string();
-  Handle(folder.empty() ? "." : folder, O_RDONLY | O_DIRECTORY, "write").Flush();
+  Rename(path, to);
+  FlushFolder(fs::path(to).parent_path().string());
 }
 
 void Files::Delete(const std::string& path) {
   Begin("delete", path);
+  Change();
   std::error_code error;
   fs::remove_all(path, error);
   Check(error, "delete", path);
@@ -169,6 +235,7 @@ bool Files::Exists(const std::string& path) {
 
 void Files::CreateFolder(const std::string& path) {
   Begin("create", path);
+  Change();
   std::error_code error;
   fs::create_directories(path, error);
   Check(error, "create", path);
@@ -215,5 +282,8 @@ FileFault::~FileFault() {
   const std::lock_guard guard(lock);
   faultStep.clear();
 }
+
+FileWatch::FileWatch(std::function<void()> before) { beforeChange = std::move(before); }
+FileWatch::~FileWatch() { beforeChange = {}; }
 
 }  // namespace engine

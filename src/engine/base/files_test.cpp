@@ -60,25 +60,17 @@ TEST(Preferences, LastFromOneStartToTheNext) {
   EXPECT_FALSE(Preferences::Has("old") || Preferences::Has("lost"));
 }
 
-TEST(Preferences, SetABrokenFileAsideAndLoseNothingWhenSavingFails) {
+TEST(Preferences, ADamagedFileCostsTheLastChangeAtMost) {
   const TemporaryFolder folder;
-  Files::Write(folder.Path() + "/preferences.json", R"({"coins": 70)");
   const LogCapture log;
-  EXPECT_EQ(Preferences::GetInt("coins"), 0);
-  Preferences::Set("sound", 1);
-  EXPECT_EQ(log.Count(LogLevel::Exception), 1);
-  {
-    const FileFault fault("rename");
-    EXPECT_FALSE(Preferences::Save());
+  for (int level : {1, 2}) {
+    Preferences::Set("level", level);
+    Preferences::Save();
   }
-  EXPECT_THAT(Files::Read(folder.Path() + "/preferences.json"), HasSubstr("70"));
-  EXPECT_TRUE(Preferences::Save());
-  EXPECT_THAT(Files::Read(folder.Path() + "/preferences.json.broken1"), HasSubstr("70"));
+  Files::Write(folder.Path() + "/preferences.json", R"({"level": 7)");
   Preferences::Reload();
-  EXPECT_EQ(Preferences::GetInt("sound"), 1);
-
-  Files::SetDataFolder(folder.Path() + "/preferences.json/none");
-  EXPECT_FALSE(Preferences::Save()) << "there can be no such folder";
+  EXPECT_EQ(Preferences::GetInt("level"), 1);
+  EXPECT_EQ(log.Count(LogLevel::Error), 1);
 }
 
 }  // namespace

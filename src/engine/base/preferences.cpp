@@ -1,51 +1,44 @@
 #include "engine/base/preferences.h"
 
-#include <fmt/format.h>
-
 #include <nlohmann/json.hpp>
 
 #include "engine/base/errors.h"
 #include "engine/base/files.h"
-#include "engine/base/log.h"
+#include "engine/base/saved_state.h"
 
 namespace engine {
 namespace {
 
 using nlohmann::json;
 
+constexpr const char* FileName = "preferences.json";
+
 struct Store {
-  std::string path;
+  std::string folder;
   json values = json::object();
-  bool isChanged = false;
-  bool isOldFileInTheWay = false;  // it could not be read: move it away before anything replaces it
 };
 Store store;
 
-// A file that cannot be understood may still hold what somebody can rescue.
-void SetAside(const std::string& path) {
-  std::string aside;
-  for (int i = 1; Files::Exists(aside = fmt::format("{}.broken{}", path, i)); ++i) {
-  }
-  Files::Move(path, aside);
-  Log::Error("the preferences were set aside as \"{}\"", aside);
+void Write(SavedState::Contents& files) {
+  if (store.folder != Files::DataFolder()) return;  // a test's, which has gone
+  files[FileName] = store.values.dump(1, '\t', false, json::error_handler_t::replace);
 }
 
-void Load(std::string path) {
-  store = {.path = std::move(path)};
-  if (!Files::Exists(store.path)) return;
-  try {
-    auto values = json::parse(Files::Read(store.path));
-    if (!values.is_object()) throw FormatError("the preferences are no object");
-    store.values = std::move(values);
-  } catch (...) {
-    Log::Exception(std::current_exception(), fmt::format("reading \"{}\"", store.path));
-    store.isOldFileInTheWay = true;
-  }
+SavedState::Part& Saving() {
+  static auto& saving = *new SavedState::Part(0, &Write);  // until the very end of the program
+  return saving;
 }
 
 json& Values() {
-  auto path = Files::DataFolder() + "/preferences.json";
-  if (path != store.path) Load(std::move(path));
+  auto folder = Files::DataFolder();
+  if (folder == store.folder) return store.values;
+  store = {.folder = std::move(folder)};
+  Saving().Forget();
+  SavedState::Load(FileName, [](const std::string& content) {
+    auto values = json::parse(content);
+    if (!values.is_object()) throw FormatError("the preferences are no object");
+    store.values = std::move(values);
+  });
   return store.values;
 }
 
@@ -54,7 +47,7 @@ void Put(std::string_view key, const V& value) {
   auto& place = Values()[std::string(key)];
   if (place == value) return;
   place = value;
-  store.isChanged = true;
+  Saving().Touch();
 }
 
 }  // namespace
@@ -75,29 +68,19 @@ void Preferences::Set(std::string_view key, int value) { Put(key, value); }
 void Preferences::Set(std::string_view key, std::string_view text) { Put(key, text); }
 
 void Preferences::Delete(std::string_view key) {
-  if (Values().erase(std::string(key)) > 0) store.isChanged = true;
+  if (Values().erase(std::string(key)) > 0) Saving().Touch();
 }
 
 void Preferences::DeleteAll() {
   Values().clear();
-  store.isChanged = true;
+  Saving().Touch();
 }
 
-bool Preferences::Save() {
-  try {
-    Values();
-    if (!store.isChanged) return true;
-    if (store.isOldFileInTheWay) SetAside(store.path);
-    store.isOldFileInTheWay = false;
-    Files::Write(store.path, store.values.dump(1, '\t', false, json::error_handler_t::replace));
-    store.isChanged = false;
-    return true;
-  } catch (...) {
-    Log::Exception(std::current_exception(), "saving the preferences");
-    return false;
-  }
-}
+bool Preferences::Save() { return SavedState::Save(); }
 
-void Preferences::Reload() { store = {}; }
+void Preferences::Reload() {
+  store = {};
+  Saving().Forget();
+}
 
 }  // namespace engine

@@ -1,9 +1,8 @@
 // Small values that outlive the program: settings, the player's id. Main thread only.
 //
 //   Preferences::Set("sound", 1);
-//   Preferences::Save();
 //
-// They stand in one file of the data folder. Saving also happens when the program is paused or quits (engine/device).
+// They stand in one file of the data folder and are saved by themselves, together with all else (saved_state.h).
 #pragma once
 
 #include <string>
@@ -23,7 +22,8 @@ class Preferences {
   static void Delete(std::string_view key);
   static void DeleteAll();
 
-  // False when that failed, which is logged; the values stay, and the next call tries again.
+  // At once, with all else that has changed, for programs without a device. False when that failed, which is logged;
+  // the values stay, and the next call tries again.
   static bool Save();
 
   static void Reload();  // for tests: as after a new start

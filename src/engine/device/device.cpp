@@ -4,7 +4,10 @@
 #include <string_view>
 
 #include "engine/base/clock.h"
-#include "engine/base/preferences.h"
+#include "engine/base/saved_state.h"
+#include "engine/objects/stage.h"
+#include "engine/streams/loop.h"
+#include "engine/streams/subject.h"
 
 namespace engine {
 namespace {
@@ -44,12 +47,18 @@ DeviceLanguage LanguageOfEnvironment() {
 
 Device::Device() : language(LanguageOfEnvironment()) {
   isPaused.Subscribe(_life, [](bool isPaused) {
-    if (isPaused) Preferences::Save();
+    if (isPaused) SavedState::Save();
   });
+  // Between the steps of the game, so that nothing is kept half-way.
+  Loop::LateUpdated().Subscribe(_life, [this] {
+    SavedState::SaveWhatIsDue();
+    canSave.Set(!SavedState::IsFailing());
+  });
+  Stage::Quitting().Subscribe(_life, [] { SavedState::Save(); });
 }
 
-// The last thing of a program that quits: every object and service has written what it had.
-Device::~Device() { Preferences::Save(); }
+// The last thing of a program that quits: every object and service has said what it had.
+Device::~Device() { SavedState::Save(); }
 
 std::int64_t Device::UptimeSeconds() const {
   return _uptime >= 0 ? _uptime : static_cast<std::int64_t>(Clock::UptimeSeconds());

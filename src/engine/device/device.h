@@ -51,7 +51,8 @@ class Device final : public System {
   bool IsMobile() const { return platform == Platform::Iphone || platform == Platform::Android; }
 
   Property<bool> isOnline{true};
-  Property<bool> isPaused{false};  // in the background; preferences are saved when it gets there
+  Property<bool> isPaused{false};  // in the background; all that has changed is saved when it gets there
+  Property<bool> canSave{true};    // false while nothing can be written, as on a full disk
   Property<Orientation> orientation{Orientation::Landscape};
   Property<Rect> safeArea{Rect{0, 0, 1, 1}};  // what no notch or rounded corner hides, as a share of the screen
 

@@ -10,7 +10,8 @@
 
 #include "engine/base/errors.h"
 #include "engine/base/files.h"
-#include "engine/base/preferences.h"
+#include "engine/base/log.h"
+#include "engine/base/saved_state.h"
 #include "engine/device/udp.h"
 #include "engine/device/zip.h"
 #include "engine/objects/stage.h"
@@ -21,18 +22,39 @@ namespace {
 using testing::Contains;
 using testing::ElementsAre;
 
-TEST(Device, SavesPreferencesOnPauseAndOnQuit) {
+TEST(Device, SavesWhenItIsTimeOnPauseAndOnQuit) {
   const TemporaryFolder folder;
+  const LogCapture log;
+  std::string text = "early";
+  SavedState::Part saving(2, [&](auto& files) { files["text"] = text; });
+  const auto saved = [&] { return Files::Read(folder.Path() + "/text"); };
   {
     Stage stage;
-    Preferences::Set("paused", 1);
+    saving.Touch();
+    stage.Step(1.5f);
+    saving.Touch();
+    stage.Step(1.5f);
+    EXPECT_FALSE(Files::Exists(folder.Path() + "/text")) << "it waits for the last of several changes";
+    stage.Step(0.5f);
+    EXPECT_EQ(saved(), "early");
+
+    text = "paused";
+    saving.Touch();
     Device::Get().isPaused.Set(true);
-    Preferences::Reload();
-    EXPECT_EQ(Preferences::GetInt("paused"), 1);
-    Preferences::Set("quit", 1);
+    EXPECT_EQ(saved(), "paused");
+    {
+      const FileFault fault("write", "text");
+      saving.Touch();
+      stage.Step(2);
+      EXPECT_FALSE(Device::Get().canSave.Value());
+    }
+    stage.Step(10);
+    EXPECT_TRUE(Device::Get().canSave.Value());
+
+    text = "quit";
+    saving.Touch();
   }
-  Preferences::Reload();
-  EXPECT_EQ(Preferences::GetInt("quit"), 1);
+  EXPECT_EQ(saved(), "quit");
 }
 
 // Answers one message, if it is to.
