@@ -7,14 +7,10 @@ using namespace net;
 
 void Fuzz(std::string_view input) {
   static const Credentials credentials("ada", "secret");
-  const std::string challenge = DigestStore::FindBest({"Bearer", std::string(input)});
-  DigestAuth digest("a.test");
   try {
-    digest.ParseChallenge(challenge);
+    const auto digest = DigestStore::FindBest({"Bearer", std::string(input)});
+    const std::string header = digest ? digest->GenerateResponseHeader(credentials, "GET", "/docs", {}) : "";
+    Check(header.find_first_of(std::string_view("\r\n\0", 3)) == header.npos);
   } catch (const engine::Error&) {
-    return;
   }
-  digest.IsUriProtected(Uri("http://a.test/docs"));
-  const std::string header = digest.GenerateResponseHeader(credentials, "GET", "/docs", {});
-  Check(header.find_first_of(std::string_view("\r\n\0", 3)) == header.npos);
 }

@@ -4,19 +4,22 @@
 
 #include <algorithm>
 #include <map>
+#include <mutex>
 
 #include "engine/base/encoding.h"
 #include "engine/base/errors.h"
 #include "engine/base/text.h"
 #include "engine/crypto/crypto.h"
-#include "net/http/http_request.h"
 #include "net/io/header_parser.h"
 #include "net/io/http_extensions.h"
 
 namespace net {
 namespace {
 
-std::string Hash(std::string_view text) { return HttpExtensions::CalculateMD5Hash(text); }
+// A server that finds every answer stale, or asks by turns for two realms, would ask for ever.
+constexpr int MostChallenges = 5;
+
+std::string Hash(std::string_view text) { return HttpExtensions::CalculateMD5Hash(AsBytes(text)); }
 
 bool Has(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
@@ -33,10 +36,50 @@ std::string BasicHeader(const Credentials& credentials) {
   return "Basic " + engine::ToBase64(AsBytes(credentials.UserName + ":" + credentials.Password));
 }
 
+// Commas part the challenges of a header, and also the parameters of each: "Negotiate, Basic realm="a", charset="b"".
+std::vector<std::string> SplitChallenges(const std::vector<std::string>& headers) {
+  std::vector<std::string> challenges;
+  const auto add = [&](std::string_view part) {
+    if (part.empty()) return;
+    const std::size_t end = part.find_first_of(" =");
+    const bool isParameter = end != part.npos && part[part.find_first_not_of(' ', end)] == '=';
+    if (isParameter && !challenges.empty()) {
+      challenges.back().append(", ").append(part);
+    } else {
+      challenges.emplace_back(part);
+    }
+  };
+  for (const std::string_view header : headers) {
+    std::size_t start = 0;
+    bool isQuoted = false;
+    for (std::size_t i = 0; i < header.size(); ++i) {
+      if (header[i] == '"' && (i == 0 || header[i - 1] != '\\')) isQuoted = !isQuoted;
+      if (header[i] != ',' || isQuoted) continue;
+      add(HttpExtensions::Trim(header.substr(start, i - start)));
+      start = i + 1;
+    }
+    add(HttpExtensions::Trim(header.substr(start)));
+  }
+  return challenges;
+}
+
+// Beside a page stand others that ask the same, except at the top of a server: there begin its different areas.
+std::string FolderOf(const std::string& path) {
+  const std::size_t slash = path.rfind('/');
+  return slash == 0 || slash == path.npos ? path : path.substr(0, slash + 1);
+}
+
+bool IsWithin(std::string_view path, std::string_view place) {
+  if (!path.starts_with(place)) return false;
+  return place.ends_with('/') || path.size() == place.size() || path[place.size()] == '/';
+}
+
+using Places = std::map<std::string, std::shared_ptr<DigestAuth>>;  // by the beginning of a path
+
 // Threads of connections outlive main, so this is never destroyed.
 struct Store {
   std::mutex lock;
-  std::map<std::string, std::shared_ptr<DigestAuth>> digests;  // by host
+  std::map<std::string, Places> visitors;
 };
 Store& TheStore() {
   static Store& store = *new Store;
@@ -52,150 +95,138 @@ Credentials::Credentials(AuthenticationType type, std::string userName, std::str
   }
 }
 
-bool DigestAuth::ParseChallenge(std::string_view challenge) {
+std::shared_ptr<DigestAuth> DigestAuth::ParseChallenge(std::string_view challenge) {
   std::string text(challenge);
   std::ranges::replace_if(text, HttpExtensions::IsControl, ' ');  // what comes from here goes into our headers
   const AuthenticateHeaderParser items(text);
 
-  const std::lock_guard guard(_lock);
-  const auto last = std::pair(_type, _realm);
-  _type = AuthenticationType::Unspecified;
-  _isStale = false;
-  _opaque.clear();
-  _ha1Sess.clear();
-  _nonceCount = 0;
-  _qualityOfProtections.clear();
-  _protectedUris.clear();
+  const std::shared_ptr<DigestAuth> question(new DigestAuth);
+  std::string protections;
   for (const auto& [key, value, options] : items.Values) {
-    if (key == "basic") _type = AuthenticationType::Basic;
-    if (key == "digest") _type = AuthenticationType::Digest;
-    if (key == "realm") _realm = value;
-    if (key == "nonce") _nonce = value;
-    if (key == "opaque") _opaque = value;
-    if (key == "algorithm") _algorithm = value;
-    if (key == "qop") _qualityOfProtections = value;
-    if (key == "stale" && !engine::TryParse(value, _isStale)) {
+    if (key == "basic") question->_type = AuthenticationType::Basic;
+    if (key == "digest") question->_type = AuthenticationType::Digest;
+    if (key == "realm") question->_realm = value;
+    if (key == "nonce") question->_nonce = value;
+    if (key == "opaque") question->_opaque = value;
+    if (key == "algorithm") question->_algorithm = HttpExtensions::Normalize(value);
+    if (key == "qop") protections = HttpExtensions::Normalize(value);
+    if (key == "stale" && !engine::TryParse(value, question->_isStale)) {
       throw engine::FormatError(fmt::format("stale=\"{}\" in a challenge is neither true nor false", value));
     }
     if (key == "domain") {
       for (const std::string_view uri : engine::Split(value, ' ')) {
-        if (!uri.empty()) _protectedUris.emplace_back(uri);
+        if (!uri.empty()) question->_protectedUris.emplace_back(uri);
       }
     }
   }
-  return last != std::pair(_type, _realm);
+  if (question->IsBasic()) return question;
+
+  question->_protection = Has(protections, "auth-int") ? "auth-int" : Has(protections, "auth") ? "auth" : "";
+  question->_clientNonce = engine::ToHex(engine::StrongRandom(4));
+  const bool isKnown = question->_algorithm == "md5" || question->_algorithm == "md5-sess";
+  const bool hasProtection = protections.empty() || !question->_protection.empty();
+  return question->_type == AuthenticationType::Digest && isKnown && hasProtection ? question : nullptr;
 }
 
 std::string DigestAuth::GenerateResponseHeader(const Credentials& credentials, std::string_view method,
                                                std::string_view target, ByteView body) {
-  const std::lock_guard guard(_lock);
-  switch (_type) {
-    case AuthenticationType::Basic:
-      return BasicHeader(credentials);
-    case AuthenticationType::Digest:
-      return AnswerDigest(credentials, method, target, body);
-    default:
-      return {};
-  }
-}
-
-std::string DigestAuth::AnswerDigest(const Credentials& credentials, std::string_view method, std::string_view target,
-                                     ByteView body) {
+  if (IsBasic()) return BasicHeader(credentials);
   const std::string count = fmt::format("{:08x}", ++_nonceCount);
-  const std::string clientNonce = engine::ToHex(engine::StrongRandom(4));
-
   std::string ha1 = Hash(credentials.UserName + ":" + _realm + ":" + credentials.Password);
-  const std::string algorithm = HttpExtensions::Normalize(_algorithm);
-  if (algorithm == "md5-sess") {
-    if (_ha1Sess.empty()) _ha1Sess = Hash(ha1 + ":" + _nonce + ":" + clientNonce);
-    ha1 = _ha1Sess;
-  } else if (algorithm != "md5") {
-    return {};
-  }
-
-  const std::string offered = HttpExtensions::Normalize(_qualityOfProtections);
-  const std::string protection = Has(offered, "auth-int") ? "auth-int" : Has(offered, "auth") ? "auth" : "";
-  if (protection.empty() && !offered.empty()) return {};
-
+  if (_algorithm == "md5-sess") ha1 = Hash(ha1 + ":" + _nonce + ":" + _clientNonce);
   std::string ha2 = fmt::format("{}:{}", method, target);
-  if (protection == "auth-int") ha2 += ":" + HttpExtensions::CalculateMD5Hash(body);
+  if (_protection == "auth-int") ha2 += ":" + HttpExtensions::CalculateMD5Hash(body);
   const std::string response =
-      protection.empty()
+      _protection.empty()
           ? Hash(ha1 + ":" + _nonce + ":" + Hash(ha2))
-          : Hash(fmt::format("{}:{}:{}:{}:{}:{}", ha1, _nonce, count, clientNonce, protection, Hash(ha2)));
+          : Hash(fmt::format("{}:{}:{}:{}:{}:{}", ha1, _nonce, count, _clientNonce, _protection, Hash(ha2)));
 
   std::string header =
       fmt::format(R"(Digest username="{}", realm="{}", nonce="{}", uri="{}", cnonce="{}", response="{}")",
-                  Escaped(credentials.UserName), _realm, _nonce, target, clientNonce, response);
-  if (!protection.empty()) header += fmt::format(", qop={}, nc={}", protection, count);
+                  Escaped(credentials.UserName), _realm, _nonce, target, _clientNonce, response);
+  if (!_protection.empty()) header += fmt::format(", qop={}, nc={}", _protection, count);
   if (!_opaque.empty()) header += fmt::format(R"(, opaque="{}")", _opaque);
   return header;
 }
 
-bool DigestAuth::IsUriProtected(const Uri& uri) const {
-  if (uri.Host() != _host) return false;
-  const std::lock_guard guard(_lock);
-  const std::string text = uri.ToString();
-  return _protectedUris.empty() ||
-         std::ranges::any_of(_protectedUris, [&](const std::string& part) { return Has(text, part); });
+std::string Login::MakeAuthorization(const Uri& address, const Credentials& credentials, std::string_view method,
+                                     std::string_view target, ByteView body) {
+  _address = address;
+  _visitor = fmt::format(
+      "{}{} {}", _with == With::Proxy ? "proxy " : "", address.Origin(),
+      engine::ToHex(engine::Hash(engine::HashKind::Sha256, credentials.UserName + '\0' + credentials.Password)));
+  if (credentials.Type == AuthenticationType::Basic) return BasicHeader(credentials);
+  if (!_question) _question = DigestStore::Get(_visitor, address);
+  if (!_question) return {};
+  _hasAnswered = true;
+  return _question->GenerateResponseHeader(credentials, method, target, body);
 }
 
-bool DigestAuth::IsStale() const {
-  const std::lock_guard guard(_lock);
-  return _isStale;
+bool Login::AcceptChallenge(const std::vector<std::string>* challenges, const Credentials* credentials) {
+  // Basic that goes out unasked would only say the same again.
+  if (!challenges || !credentials || credentials->Type == AuthenticationType::Basic) return false;
+  const auto question = DigestStore::FindBest(*challenges);
+  if (!question || ++_challenges > MostChallenges) return false;
+
+  if (_hasAnswered && question->IsBasic() == _question->IsBasic()) {
+    const bool isSameArea = question->Realm() == _question->Realm();
+    if (isSameArea && !_wasAsked) DigestStore::Remove(_visitor, _question);
+    // A Digest answer that was good before may only have come too late, and not every server says so.
+    if (question->IsBasic() || (isSameArea && _wasAsked && !question->IsStale())) return false;
+  }
+  _question = question;
+  _wasAsked = true;
+  return true;
 }
 
-std::shared_ptr<DigestAuth> DigestStore::Get(const Uri& uri) {
-  Store& store = TheStore();
-  const std::lock_guard guard(store.lock);
-  const auto digest = store.digests.find(uri.Host());
-  return digest != store.digests.end() && digest->second->IsUriProtected(uri) ? digest->second : nullptr;
+void Login::Confirm() {
+  if (_hasAnswered && _wasAsked) DigestStore::Add(_visitor, _address, _question);
 }
 
-std::shared_ptr<DigestAuth> DigestStore::GetOrCreate(const Uri& uri) {
-  Store& store = TheStore();
-  const std::lock_guard guard(store.lock);
-  std::shared_ptr<DigestAuth>& digest = store.digests[uri.Host()];
-  if (!digest) digest = std::make_shared<DigestAuth>(uri.Host());
-  return digest;
-}
-
-std::string DigestStore::FindBest(const std::vector<std::string>& challenges) {
+std::shared_ptr<DigestAuth> DigestStore::FindBest(const std::vector<std::string>& headers) {
+  const std::vector<std::string> challenges = SplitChallenges(headers);
   for (const std::string_view scheme : {"digest", "basic"}) {
     for (const std::string& challenge : challenges) {
-      if (HttpExtensions::ToLower(challenge).starts_with(scheme)) return challenge;
+      if (!HttpExtensions::ToLower(challenge).starts_with(scheme)) continue;
+      if (auto question = DigestAuth::ParseChallenge(challenge)) return question;
     }
   }
-  return {};
+  return nullptr;
+}
+
+std::shared_ptr<DigestAuth> DigestStore::Get(const std::string& visitor, const Uri& address) {
+  Store& store = TheStore();
+  const std::lock_guard guard(store.lock);
+  std::shared_ptr<DigestAuth> best;
+  for (const auto& [place, question] : store.visitors[visitor]) {
+    if (IsWithin(address.Path(), place)) best = question;  // they are sorted: the closest comes last
+  }
+  return best;
+}
+
+void DigestStore::Add(const std::string& visitor, const Uri& address, const std::shared_ptr<DigestAuth>& question) {
+  Store& store = TheStore();
+  const std::lock_guard guard(store.lock);
+  Places& places = store.visitors[visitor];
+  places[FolderOf(address.Path())] = question;
+  if (question->IsBasic()) return;
+  if (question->ProtectedUris().empty()) places["/"] = question;
+  for (const std::string& protectedUri : question->ProtectedUris()) {
+    const auto uri = address.TryResolve(protectedUri);
+    if (uri && uri->Origin() == address.Origin()) places[uri->Path()] = question;
+  }
+}
+
+void DigestStore::Remove(const std::string& visitor, const std::shared_ptr<DigestAuth>& question) {
+  Store& store = TheStore();
+  const std::lock_guard guard(store.lock);
+  std::erase_if(store.visitors[visitor], [&](const auto& place) { return place.second == question; });
 }
 
 void DigestStore::Reset() {
   Store& store = TheStore();
   const std::lock_guard guard(store.lock);
-  store.digests.clear();
-}
-
-std::string MakeAuthorization(HttpRequest& request, const Uri& server, const Credentials& credentials,
-                              bool isConnectTunnel) {
-  if (credentials.Type == AuthenticationType::Basic) return BasicHeader(credentials);
-  const auto digest = DigestStore::Get(server);
-  if (!digest) return {};
-  const Uri& uri = request.GetUri();
-  if (isConnectTunnel) {
-    return digest->GenerateResponseHeader(credentials, "CONNECT", fmt::format("{}:{}", uri.Host(), uri.Port()), {});
-  }
-  const Bytes* const body = request.GetEntityBody();
-  return digest->GenerateResponseHeader(credentials, request.MethodName(), uri.PathAndQuery(),
-                                        body ? ByteView(*body) : ByteView());
-}
-
-bool AcceptChallenge(const std::vector<std::string>* challenges, const Uri& server, const Credentials* credentials,
-                     bool hasAuthorized) {
-  const std::string challenge = challenges ? DigestStore::FindBest(*challenges) : "";
-  if (challenge.empty()) return false;
-  const auto digest = DigestStore::GetOrCreate(server);
-  const bool isAnotherQuestion = digest->ParseChallenge(challenge);
-  return credentials && digest->IsUriProtected(server) && (!hasAuthorized || isAnotherQuestion || digest->IsStale());
+  store.visitors.clear();
 }
 
 }  // namespace net

@@ -1,9 +1,12 @@
 #include "net/http/forms.h"
 
 #include <fmt/format.h>
+#include <iconv.h>
 
 #include <algorithm>
+#include <cerrno>
 
+#include "engine/base/encoding.h"
 #include "engine/base/errors.h"
 #include "engine/base/unicode.h"
 #include "engine/crypto/crypto.h"
@@ -29,7 +32,50 @@ std::string Quoted(std::string_view name) {
   return quoted + '"';
 }
 
+bool IsUtf8(std::string_view encoding) { return HttpExtensions::EqualsIgnoreCase(encoding, "utf-8"); }
+
+std::unique_ptr<void, int (*)(iconv_t)> OpenEncoder(const std::string& encoding) {
+  const iconv_t encoder = iconv_open(encoding.c_str(), "UTF-8");
+  if (encoder == reinterpret_cast<iconv_t>(-1)) {
+    throw engine::ArgumentError(fmt::format("there is no encoding \"{}\"", encoding));
+  }
+  return {encoder, iconv_close};
+}
+
 }  // namespace
+
+std::string FormField::GetPayload() const {
+  if (Encoding.empty() || IsUtf8(Encoding)) return Text;
+  const auto encoder = OpenEncoder(Encoding);
+  std::string source = engine::RepairUtf8(Text);
+  std::string payload(source.size() * 4 + 16, '\0');
+  char* from = source.data();
+  char* to = payload.data();
+  std::size_t left = source.size();
+  std::size_t room = payload.size();
+  while (iconv(encoder.get(), &from, &left, &to, &room) == static_cast<std::size_t>(-1)) {
+    if (errno != EILSEQ) throw engine::FormatError(fmt::format("\"{}\" cannot be written in {}", Name, Encoding));
+    char mark[] = "?";
+    char* markStart = mark;
+    std::size_t markSize = 1;
+    iconv(encoder.get(), &markStart, &markSize, &to, &room);
+    do {
+      ++from;
+      --left;
+    } while (left > 0 && (*from & 0xc0) == 0x80);  // the rest of the letter
+  }
+  iconv(encoder.get(), nullptr, nullptr, &to, &room);  // some encodings end with a mark
+  payload.resize(payload.size() - room);
+  return payload;
+}
+
+void FormBase::AddField(std::string name, std::string text, std::string_view encoding) {
+  if (!IsUtf8(encoding)) OpenEncoder(std::string(encoding));
+  Fields.push_back({.Name = std::move(name),
+                    .Text = std::move(text),
+                    .MimeType = fmt::format("text/plain; charset={}", encoding),
+                    .Encoding = std::string(encoding)});
+}
 
 bool FormBase::NeedsMultipart() const {
   return std::ranges::any_of(Fields, [](const FormField& field) {
@@ -78,8 +124,9 @@ std::string MultipartForm::Build() const {
     if (!field.FileName.empty()) text += "; filename=" + Quoted(field.FileName);
     text += "\r\n";
     if (!field.MimeType.empty()) text += fmt::format("Content-Type: {}\r\n", field.MimeType);
-    text += fmt::format("Content-Length: {}\r\n\r\n", field.Text.size());
-    text += field.Text + "\r\n";
+    const std::string payload = field.GetPayload();
+    text += fmt::format("Content-Length: {}\r\n\r\n", payload.size());
+    text += payload + "\r\n";
   }
   return text + fmt::format("--{}--\r\n", _boundary);
 }
@@ -94,30 +141,6 @@ std::string JsonForm::Build() const {
     }
   }
   return *HttpJson::Encode(map);
-}
-
-void HttpRequest::AddField(std::string name, std::string value) {
-  if (!FieldCollector) FieldCollector = std::make_shared<FormBase>();
-  FieldCollector->AddField(std::move(name), std::move(value));
-}
-
-FormBase* HttpRequest::GetForm() {
-  if (FormImpl || !FieldCollector) return FormImpl.get();
-  const bool isAutomatic = FormUsage == net::FormUsage::Automatic;
-  if (FormUsage == net::FormUsage::Json) {
-    FormImpl = std::make_shared<JsonForm>(*FieldCollector);
-  } else if (isAutomatic ? FieldCollector->NeedsMultipart() : FormUsage == net::FormUsage::Multipart) {
-    FormImpl = std::make_shared<MultipartForm>(*FieldCollector);
-  } else {
-    FormImpl = std::make_shared<UrlEncodedForm>(*FieldCollector);
-  }
-  return FormImpl.get();
-}
-
-const Bytes* HttpRequest::GetEntityBody() {
-  if (RawData) return &*RawData;
-  if (!FormImpl && (!FieldCollector || FieldCollector->IsEmpty())) return nullptr;
-  return &GetForm()->GetData();
 }
 
 }  // namespace net

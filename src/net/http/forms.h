@@ -7,6 +7,7 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "net/http/types.h"
@@ -18,7 +19,10 @@ struct FormField {
   std::string Name;
   std::string Text;  // or the bytes of a file
   std::string FileName = {};
-  std::string MimeType = "text/plain; charset=utf-8";
+  std::string MimeType = {};
+  std::string Encoding = {};  // that a text shall have; none leaves it as it is
+
+  std::string GetPayload() const;
 };
 
 // The fields as they are collected. Forms derive from it and have a copy of the fields.
@@ -26,7 +30,8 @@ class FormBase {
  public:
   virtual ~FormBase() = default;
 
-  void AddField(std::string name, std::string text) { Fields.push_back({std::move(name), std::move(text)}); }
+  // A letter that the encoding lacks becomes a question mark; one that nobody knows throws an ArgumentError.
+  void AddField(std::string name, std::string text, std::string_view encoding = "utf-8");
   bool IsEmpty() const { return Fields.empty(); }
   bool NeedsMultipart() const;  // for a file, or a text of more than 256 characters
 

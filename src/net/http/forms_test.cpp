@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/errors.h"
-#include "net/http/http_request.h"
+#include "net/http/request_work.h"
 
 namespace net {
 namespace {
@@ -13,17 +13,17 @@ using testing::MatchesRegex;
 
 class FormTest : public testing::Test {
  protected:
-  std::string Body() { return std::string(AsText(*_request.GetEntityBody())); }
+  std::string Body() { return std::string(AsText(*_request.Work().GetEntityBody())); }
   std::string ContentType() {
-    _request.GetForm()->PrepareRequest(_request);
-    return _request.Headers.Find("Content-Type")->at(0);
+    _request.Work().GetForm()->PrepareRequest(_request);
+    return _request.Headers().Find("Content-Type")->at(0);
   }
 
   HttpRequest _request{Uri("https://a.test/"), HttpMethod::Post};
 };
 
 TEST_F(FormTest, IsUrlEncodedWhileItsTextsAreShort) {
-  EXPECT_EQ(_request.GetEntityBody(), nullptr);
+  EXPECT_EQ(_request.Work().GetEntityBody(), nullptr);
   _request.AddField("a b", "1 & 2=é😀");
   _request.AddField("c", std::string(253, 'x') + "é😀");  // 256 characters, as texts are counted
   EXPECT_THAT(Body(), MatchesRegex("a%20b=1%20%26%202%3D%C3%A9%F0%9F%98%80&c=x*%C3%A9%F0%9F%98%80"));
@@ -43,7 +43,23 @@ TEST_F(FormTest, HasPartsForLongTextsAndFiles) {
                         "\r\nContent-Disposition: form-data; name=\"photo\"; filename=\"a%22%0D%0A.png\"\r\n"
                         "Content-Type: image/png\r\nContent-Length: 4\r\n\r\n\x89PNG\r\n--" +
                         boundary + "--\r\n");
-  EXPECT_NE(MultipartForm(*_request.FieldCollector).GetData(), *_request.GetEntityBody());  // another boundary
+  EXPECT_NE(MultipartForm(*_request.FieldCollector).GetData(), *_request.Work().GetEntityBody());  // another boundary
+}
+
+TEST_F(FormTest, WritesTextsInTheEncodingThatIsAskedFor) {
+  _request.FormUsage = FormUsage::Multipart;
+  _request.AddField("a", "Grüße 😀", "iso-8859-1");
+  _request.AddField("b", "é", "utf-16le");
+  EXPECT_THAT(Body(), HasSubstr("charset=iso-8859-1\r\nContent-Length: 7\r\n\r\nGr\xfc\xdf"
+                                "e ?\r\n"));
+  EXPECT_THAT(Body(), HasSubstr("charset=utf-16le\r\nContent-Length: 2\r\n\r\n" + std::string("\xe9\0\r\n", 4)));
+  EXPECT_THROW(_request.AddField("c", "x", "no such"), engine::ArgumentError);
+}
+
+TEST_F(FormTest, HasNoOtherUsage) {
+  _request.AddField("a", "1");
+  _request.FormUsage = static_cast<FormUsage>(4);
+  EXPECT_THROW(Body(), engine::ArgumentError);
 }
 
 TEST_F(FormTest, IsAJsonObjectOnRequest) {

@@ -7,14 +7,13 @@
 #include <utility>
 
 #include "engine/base/errors.h"
-#include "net/http/authentication.h"
 #include "net/http/cookie_jar.h"
 #include "net/http/http_library_manager.h"
 #include "net/http/http_proxy.h"
-#include "net/http/http_request.h"
 #include "net/http/http_response.h"
 #include "net/http/http_tls_client.h"
 #include "net/http/protocol_factory.h"
+#include "net/http/request_work.h"
 #include "net/http/response_cache.h"
 #include "net/io/buffered_streams.h"
 #include "net/io/header_parser.h"
@@ -45,22 +44,13 @@ std::optional<Uri> TargetOfRedirect(HttpRequest& request, HttpResponse& response
   if (target.Scheme() != "http" && target.Scheme() != "https") {
     throw engine::FormatError(fmt::format("a server cannot redirect to \"{}:\"", target.Scheme()));
   }
-  if (request.CallOnBeforeRedirection(response, target)) return target;
+  if (request.Work().CallOnBeforeRedirection(response, target)) return target;
   HttpLibraryManager::GetLogger()->Information("HttpConnection", "a redirect was refused");
   return std::nullopt;
 }
 
-// Learns the server's question; true when sending again answers it.
-bool CanAnswerChallenge(HttpRequest& request, const HttpResponse& response) {
-  if (response.StatusCode == 401) {
-    return AcceptChallenge(response.GetHeaderValues("www-authenticate"), request.GetUri(),
-                           request.HasOwnOrigin() ? request.Credentials.get() : nullptr, request.HasSentAuthorization);
-  }
-  if (response.StatusCode == 407 && request.Proxy) {
-    return AcceptChallenge(response.GetHeaderValues("proxy-authenticate"), request.Proxy->Address,
-                           request.Proxy->Credentials.get(), request.HasSentProxyAuthorization);
-  }
-  return false;
+bool IsSame(const std::shared_ptr<Credentials>& a, const std::shared_ptr<Credentials>& b) {
+  return a == b || (a && b && *a == *b);
 }
 
 void TakeCookies(const HttpRequest& request, HttpResponse& response) {
@@ -105,13 +95,15 @@ HttpConnectionBase::Outcome HttpConnection::WorkerMain(const HttpRequestPtr& req
 
 HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request) {
   if (const HttpResponsePtr cached = TryLoadAllFromCache(request)) {
-    return {.response = cached, .redirectTarget = TargetOfRedirect(*request, *cached)};
+    if (auto target = TargetOfRedirect(*request, *cached)) return {.redirectTarget = std::move(target)};
+    if (!cached->IsStreamed || StreamBody(request, cached)) return {.response = cached};
   }
 
   if (!IsReusable(*request)) Dispose();
+  RequestWork& work = request->Work();
   bool hasRetried = false;
   bool hasLostAnswer = false;
-  for (int challenges = 0;;) {
+  while (true) {
     Connect(request);
     CheckIsWanted();
     const HttpResponsePtr response = Exchange(request, !hasRetried && !request->DisableRetry);
@@ -125,48 +117,70 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
     }
 
     TakeCookies(*request, *response);
+    const bool isAsked = work.CanAnswerChallenge(*response);
     if (auto target = TargetOfRedirect(*request, *response)) {
       Dispose();
       return {.redirectTarget = std::move(target)};
     }
+    if (response->IsStreamed && isAsked) {
+      Dispose();  // with the page that asks
+      continue;
+    }
+    if (response->IsStreamed) StreamBody(request, response);
     KeepOrClose(*request, *response);
-    if (response->StatusCode == 304 && request->MayUseCache() && !LoadFromCache(request, *response) &&
+    if (isAsked) continue;
+    if (response->StatusCode == 304 && work.MayUseCache() && !LoadFromCache(request, *response) &&
         !std::exchange(hasLostAnswer, true)) {
       continue;  // we have nothing any more that could be confirmed
     }
-    if (CanAnswerChallenge(*request, *response) && ++challenges <= MostChallenges) continue;
-
-    if (request->MayUseCache() && !request->UseStreaming() && !response->IsFromCache &&
+    if (work.MayUseCache() && !request->UseStreaming() && !response->IsFromCache &&
         ResponseCache::IsCacheable(request->MethodType, *response)) {
-      ResponseCache::Store(request->Uri, *response);
+      ResponseCache::Store(request->GetUri(), *response);
     }
     return {.response = response};
   }
 }
 
 HttpResponsePtr HttpConnection::TryLoadAllFromCache(const HttpRequestPtr& request) {
-  if (!request->MayUseCache()) return nullptr;
+  if (!request->Work().MayUseCache()) return nullptr;
   const auto stored = ResponseCache::OpenFresh(request->GetUri());
   if (!stored) return nullptr;
   const auto response = std::make_shared<HttpResponse>(request, std::make_shared<BufferedReadStream>(stored->stream),
                                                        request->UseStreaming(), true);
   response->CacheRecord = stored->entry;
   try {
-    Publish(request, response);
-    if (response->Receive(stored->entry->BodyLength)) return response;
+    if (response->Receive(stored->entry->BodyLength, !response->IsStreamed)) return response;
   } catch (const std::exception&) {
     CheckIsWanted();
-    if (request->UseStreaming() && request->Downloaded > 0) throw;  // the caller has part of it
   }
   ResponseCache::DeleteEntity(request->GetUri());
   return nullptr;
 }
 
-// Whatever arrived while nobody asked is no answer to the next request. And who was good enough for another verifier
-// may not be for this one.
-bool HttpConnection::IsReusable(const HttpRequest& request) const {
-  return _client && _stream && _client->IsIdle() &&
-         (!ProtocolFactory::IsSecureScheme(request.GetUri()) || (_trust == Trust(request) && !_trust.hasHandlers));
+bool HttpConnection::StreamBody(const HttpRequestPtr& request, const HttpResponsePtr& response) {
+  Publish(request, response);
+  if (!response->IsFromCache) {
+    response->ReadPayload();
+    return true;
+  }
+  try {
+    response->ReadPayload(response->CacheRecord->BodyLength);
+    return true;
+  } catch (const std::exception&) {
+    CheckIsWanted();
+    if (request->Downloaded > 0) throw;  // the caller has part of it
+  }
+  ResponseCache::DeleteEntity(request->GetUri());
+  return false;
+}
+
+// Whatever arrived while nobody asked is no answer to the next request. Who was good enough for another verifier may
+// not be for this one, nor is a tunnel there for whoever comes.
+bool HttpConnection::IsReusable(HttpRequest& request) const {
+  if (!_client || !_stream || !_client->IsIdle()) return false;
+  const bool hasTunnel = request.Proxy && request.Proxy->HasTunnel(request.GetUri());
+  if (hasTunnel && !IsSame(_tunnelLogin, request.Proxy->Credentials)) return false;
+  return !ProtocolFactory::IsSecureScheme(request.GetUri()) || (_trust == Trust(request) && !_trust.hasHandlers);
 }
 
 HttpConnection::Trust::Trust(const HttpRequest& request)
@@ -177,9 +191,10 @@ HttpConnection::Trust::Trust(const HttpRequest& request)
       hasHandlers(!request.UseTlsLibrary && !request.CertificateValidation.empty()) {}
 
 void HttpConnection::Connect(const HttpRequestPtr& request) {
-  if (_stream) return StartClock();
+  if (_stream) return request->Work().StartClock();
   std::shared_ptr<Stream> stream;
   if (request->Proxy) {
+    _tunnelLogin = request->Proxy->Credentials;
     stream = OpenSocket(*request, request->Proxy->Address);
     if (!request->Proxy->Connect(stream, request)) {
       Dispose();
@@ -192,7 +207,7 @@ void HttpConnection::Connect(const HttpRequestPtr& request) {
   _stream = ProtocolFactory::IsSecureScheme(request->GetUri()) ? Secure(stream, request) : stream;
 }
 
-std::shared_ptr<Stream> HttpConnection::OpenSocket(const HttpRequest& request, const Uri& address) {
+std::shared_ptr<Stream> HttpConnection::OpenSocket(HttpRequest& request, const Uri& address) {
   const auto client = std::make_shared<TcpSocketClient>();
   {
     const std::lock_guard guard(_clientLock);
@@ -209,7 +224,7 @@ std::shared_ptr<Stream> HttpConnection::OpenSocket(const HttpRequest& request, c
   } catch (const engine::TimeoutError& error) {
     throw ConnectTimeout(error.what());
   }
-  StartClock();
+  request.Work().StartClock();
   return client->GetStream();
 }
 
@@ -221,7 +236,7 @@ std::shared_ptr<Stream> HttpConnection::Secure(std::shared_ptr<Stream> stream, c
 
   const auto verify = [&](const CertificateChain& chain) {
     if (!request->UseTlsLibrary) {
-      return request->CallCertificateValidation(chain, DefaultCertificateVerifier().IsValid(target, chain));
+      return request->Work().CallCertificateValidation(chain, DefaultCertificateVerifier().IsValid(target, chain));
     }
     if (request->CertificateVerifier) return request->CertificateVerifier->IsValid(target, chain);
     return DefaultCertificateVerifier().IsValid(target, chain);
@@ -233,9 +248,9 @@ std::shared_ptr<Stream> HttpConnection::Secure(std::shared_ptr<Stream> stream, c
 HttpResponsePtr HttpConnection::Exchange(const HttpRequestPtr& request, bool mayRetry) {
   try {
     // A long body may go out in full packets, but its end does not wait for more to send.
-    const bool mayDelay = request->GetEntityBody() && !request->MinimizeTcpLatency;
+    const bool mayDelay = request->Work().GetEntityBody() && !request->MinimizeTcpLatency;
     if (mayDelay) _client->SetNoDelay(false);
-    request->SendOutTo(*_stream);
+    request->Work().SendOutTo(*_stream);
     if (mayDelay) _client->SetNoDelay(true);
   } catch (const engine::IoError&) {
     if (mayRetry) return nullptr;
@@ -245,10 +260,9 @@ HttpResponsePtr HttpConnection::Exchange(const HttpRequestPtr& request, bool may
   const SupportedProtocol protocol = request->ProtocolHandler != SupportedProtocol::Unknown
                                          ? request->ProtocolHandler
                                          : ProtocolFactory::GetProtocolFromUri(request->GetUri());
-  const HttpResponsePtr response =
-      ProtocolFactory::CreateResponse(protocol, request, _stream, request->UseStreaming(), false);
-  if (response->IsStreamed) Publish(request, response);
-  if (!response->Receive()) {
+  const bool isStreamed = request->UseStreaming() && protocol == SupportedProtocol::Http;
+  const HttpResponsePtr response = ProtocolFactory::CreateResponse(protocol, request, _stream, isStreamed, false);
+  if (!response->Receive(-1, !isStreamed)) {
     if (mayRetry) return nullptr;
     throw engine::IoError("the server closed the connection before it sent an answer");
   }

@@ -23,7 +23,12 @@ class HttpConnection : public HttpConnectionBase {
 
  private:
   Outcome Serve(const HttpRequestPtr& request);
+
+  // Of a body that streams, both leave the rest to StreamBody: until it is clear that this answer is the last one,
+  // nobody may see it.
   HttpResponsePtr TryLoadAllFromCache(const HttpRequestPtr& request);
+  HttpResponsePtr Exchange(const HttpRequestPtr& request, bool mayRetry);
+  bool StreamBody(const HttpRequestPtr& request, const HttpResponsePtr& response);  // false: the stored one is damaged
 
   // What a secure connection was opened with.
   struct Trust {
@@ -38,12 +43,11 @@ class HttpConnection : public HttpConnectionBase {
     bool hasHandlers = false;  // which cannot be compared
   };
 
-  bool IsReusable(const HttpRequest& request) const;
+  bool IsReusable(HttpRequest& request) const;
   void Connect(const HttpRequestPtr& request);
-  std::shared_ptr<Stream> OpenSocket(const HttpRequest& request, const Uri& address);
+  std::shared_ptr<Stream> OpenSocket(HttpRequest& request, const Uri& address);
   std::shared_ptr<Stream> Secure(std::shared_ptr<Stream> stream, const HttpRequestPtr& request);
 
-  HttpResponsePtr Exchange(const HttpRequestPtr& request, bool mayRetry);
   bool LoadFromCache(const HttpRequestPtr& request, HttpResponse& notModified);
   void KeepOrClose(const HttpRequest& request, const HttpResponse& response);
 
@@ -51,6 +55,7 @@ class HttpConnection : public HttpConnectionBase {
   std::shared_ptr<TcpSocketClient> _client;
   std::atomic<bool> _isShutDown = false;
   Trust _trust;
+  std::shared_ptr<Credentials> _tunnelLogin;          // who the proxy opened its tunnel for
   std::shared_ptr<Stream> _stream;                    // the socket's, or TLS over it
   std::optional<engine::TimeSpan> _keepAliveTimeout;  // how long the server says it keeps an idle connection
 };

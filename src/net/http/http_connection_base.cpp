@@ -1,18 +1,14 @@
 #include "net/http/http_connection_base.h"
 
-#include <limits>
-
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "net/http/http_library_manager.h"
-#include "net/http/http_request.h"
 #include "net/http/http_response.h"
+#include "net/http/request_work.h"
 #include "net/io/thread_pool.h"
 
 namespace net {
 namespace {
-
-constexpr double Never = std::numeric_limits<double>::infinity();
 
 engine::TimeSpan Since(double steadySeconds) {
   return engine::TimeSpan::FromSeconds(engine::Clock::SteadySeconds() - steadySeconds);
@@ -33,23 +29,22 @@ void CallGuarded(const Callback& callback, HttpRequest& request, std::int64_t do
 HttpConnectionBase::HttpConnectionBase(std::string serverAddress)
     : _serverAddress(std::move(serverAddress)), _lastProcessTime(engine::Clock::SteadySeconds()) {}
 
-engine::TimeSpan HttpConnectionBase::ProcessingTime() const { return Since(_startTime); }
 engine::TimeSpan HttpConnectionBase::TimeSinceAbort() const { return Since(_abortTime); }
 engine::TimeSpan HttpConnectionBase::IdleTime() const { return Since(_lastProcessTime); }
 
 bool HttpConnectionBase::IsRemovable() const {
-  return IsFree() && IdleTime() > HttpLibraryManager::MaxConnectionIdleTime;
+  return IsFree() && (_isUsedUp || IdleTime() > HttpLibraryManager::MaxConnectionIdleTime);
 }
 
 void HttpConnectionBase::Process(const HttpRequestPtr& request) {
   if (_state == ConnectionState::Processing || _hasWorker) {
     throw engine::InvalidOperationError("the connection is already processing a request");
   }
-  _startTime = Never;
   _currentRequest = request;
   _hasWorker = true;
   _state = ConnectionState::Processing;
-  request->HasWorker = true;
+  if (!request->IsRedirected) request->Work().Begin();
+  request->Work().HasWorker = true;
   ThreadPool::Run([self = shared_from_this(), request] { self->Work(request); });
 }
 
@@ -61,8 +56,6 @@ void HttpConnectionBase::Abort(ConnectionState newState) {
   ShutDown();
 }
 
-void HttpConnectionBase::StartClock() { _startTime = engine::Clock::SteadySeconds(); }
-
 void HttpConnectionBase::CheckIsWanted() const {
   if (_state != ConnectionState::Processing) throw engine::CancelledError("the request was given up");
 }
@@ -70,7 +63,7 @@ void HttpConnectionBase::CheckIsWanted() const {
 void HttpConnectionBase::Publish(const HttpRequestPtr& request, const HttpResponsePtr& response) {
   const std::lock_guard guard(HttpLibraryManager::Locker());
   CheckIsWanted();
-  request->SetResponse(response);
+  request->Work().SetResponse(response);
 }
 
 void HttpConnectionBase::Work(const HttpRequestPtr& request) {
@@ -88,7 +81,7 @@ void HttpConnectionBase::Work(const HttpRequestPtr& request) {
 void HttpConnectionBase::Settle(const HttpRequestPtr& request, const Outcome& outcome) {
   const std::lock_guard guard(HttpLibraryManager::Locker());
   _hasWorker = false;
-  request->HasWorker = false;
+  request->Work().HasWorker = false;
   _lastProcessTime = engine::Clock::SteadySeconds();
   if (_state != ConnectionState::Processing) Dispose();  // its socket was shut down
   if (_currentRequest == request) return SettleServed(*request, outcome);
@@ -98,7 +91,7 @@ void HttpConnectionBase::Settle(const HttpRequestPtr& request, const Outcome& ou
 // The request itself reaches its final state with its callback, in the next update.
 void HttpConnectionBase::SettleServed(HttpRequest& request, const Outcome& outcome) {
   const auto end = [&](RequestState finalState, HttpResponsePtr response, ConnectionState newState) {
-    request.SetResponse(std::move(response));
+    request.Work().SetResponse(std::move(response));
     _finalState = finalState;
     _state = newState;
   };
@@ -109,7 +102,7 @@ void HttpConnectionBase::SettleServed(HttpRequest& request, const Outcome& outco
     return end(outcome.errorState, nullptr, ConnectionState::Closed);
   }
   if (outcome.redirectTarget) {
-    request.RedirectTo(*outcome.redirectTarget);
+    request.Work().RedirectTo(*outcome.redirectTarget);
     return end(RequestState::Processing, nullptr, ConnectionState::Redirected);
   }
   if (outcome.response->IsUpgraded) {
@@ -121,10 +114,10 @@ void HttpConnectionBase::SettleServed(HttpRequest& request, const Outcome& outco
 void HttpConnectionBase::HandleProgressCallback() {
   const HttpRequestPtr request = _currentRequest;
   if (!request) return;
-  if (request->DownloadProgressChanged.exchange(false)) {
+  if (request->Work().DownloadProgressChanged.exchange(false)) {
     CallGuarded(request->OnDownloadProgress, *request, request->Downloaded, request->DownloadLength);
   }
-  if (request->UploadProgressChanged.exchange(false)) {
+  if (request->Work().UploadProgressChanged.exchange(false)) {
     CallGuarded(request->OnUploadProgress, *request, request->Uploaded, request->UploadLength);
   }
 }
@@ -133,8 +126,8 @@ void HttpConnectionBase::HandleCallback() {
   HandleProgressCallback();
   const HttpRequestPtr request = _currentRequest;
   if (!request) return;
-  if (_state != ConnectionState::Upgraded) return request->CallCallback();
-  request->CallOnUpgraded();
+  if (_state != ConnectionState::Upgraded) return request->Work().CallCallback();
+  request->Work().CallOnUpgraded();
   if (_state == ConnectionState::Upgraded) _state = ConnectionState::WaitForProtocolShutdown;
 }
 
@@ -149,10 +142,9 @@ void HttpConnectionBase::Recycle() {
 }
 
 void HttpConnectionBase::RecycleNow() {
-  const bool isUsedUp = _state == ConnectionState::TimedOut || _state == ConnectionState::Closed;
-  if (isUsedUp) _lastProcessTime = -Never;  // idle for ever: the next update removes it
+  _isUsedUp = _state == ConnectionState::TimedOut || _state == ConnectionState::Closed;
   _state = ConnectionState::Free;
-  if (_currentRequest) _currentRequest->Dispose();
+  if (_currentRequest) _currentRequest->Work().Dispose();
   _currentRequest.reset();
   HttpLibraryManager::OnConnectionRecycled(shared_from_this());
 }

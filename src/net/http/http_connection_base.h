@@ -49,7 +49,6 @@ class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBas
 
   void Process(const HttpRequestPtr& request);  // throws InvalidOperationError while it processes another
   virtual void Abort(ConnectionState newState);
-  engine::TimeSpan ProcessingTime() const;  // since the socket was open
   engine::TimeSpan TimeSinceAbort() const;
 
   void HandleProgressCallback();
@@ -72,7 +71,6 @@ class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBas
   engine::TimeSpan IdleTime() const;
 
   // For the worker.
-  void StartClock();
   void CheckIsWanted() const;                                                    // throws once it was aborted
   void Publish(const HttpRequestPtr& request, const HttpResponsePtr& response);  // while it is still being read
 
@@ -88,8 +86,9 @@ class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBas
   bool _hasWorker = false;
   RequestState _finalState = RequestState::Initial;
 
+  bool _isUsedUp = false;  // the next update removes it
+
   // Steady seconds.
-  std::atomic<double> _startTime = 0;
   double _abortTime = 0;
   double _lastProcessTime;
 };

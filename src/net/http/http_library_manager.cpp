@@ -11,9 +11,9 @@
 #include "net/http/file_connection.h"
 #include "net/http/http_connection.h"
 #include "net/http/http_proxy.h"
-#include "net/http/http_request.h"
 #include "net/http/http_response.h"
 #include "net/http/http_update_delegator.h"
+#include "net/http/request_work.h"
 #include "net/http/response_cache.h"
 
 namespace net {
@@ -48,7 +48,6 @@ struct Manager {
   void CallCallbacks();
   void Update(HttpConnectionBase& connection);
   void Finish(HttpConnectionBase& connection);
-  void CheckTimeout(HttpConnectionBase& connection, const HttpRequest& request);
   void MoveRecycled();
   void RemoveIdle();
   void SendQueued();
@@ -64,21 +63,15 @@ bool Contains(const ConnectionList& list, const ConnectionPtr& connection) {
   return std::ranges::find(list, connection) != list.end();
 }
 
-std::string GetConnectionKey(const HttpRequest& request) {
+// A proxy that reads requests never gets one that was meant for the far end of a tunnel, nor the other way round.
+std::string GetConnectionKey(HttpRequest& request) {
   const Uri& uri = request.GetUri();
   if (uri.IsFile()) return uri.ToString();
-  return (request.Proxy ? request.Proxy->Address.Origin() + " " : "") + uri.Origin();
+  if (!request.Proxy) return uri.Origin();
+  return request.Proxy->Address.Origin() + (request.Work().IsReadByProxy() ? " for " : " to ") + uri.Origin();
 }
 
 Waiting::Waiting(HttpRequestPtr request) : request(std::move(request)), server(GetConnectionKey(*this->request)) {}
-
-// Of an earlier sending.
-void ForgetOutcome(HttpRequest& request) {
-  request.Exception = nullptr;
-  request.SetResponse(nullptr);
-  request.RedirectCount = 0;
-  request.Downloaded = request.DownloadLength = request.Uploaded = request.UploadLength = 0;
-}
 
 void AbortGuarded(HttpConnectionBase& connection, ConnectionState state) {
   try {
@@ -94,7 +87,7 @@ bool Manager::Dispatch(const Waiting& waiting) {
   if (!connection) return false;
   if (!Contains(active, connection)) active.push_back(connection);
   std::erase(free, connection);
-  request->SetState(RequestState::Processing);
+  request->Work().SetState(RequestState::Processing);
   connection->Process(request);
   return true;
 }
@@ -137,10 +130,17 @@ void Manager::Update(HttpConnectionBase& connection) {
     case ConnectionState::Processing:
       connection.HandleProgressCallback();
       if (response && response->IsStreamed && response->HasFullFragmentQueue()) connection.HandleCallback();
-      return CheckTimeout(connection, *request);
+      if (connection.State() == ConnectionState::Processing && request->Work().IsOverdue()) {
+        AbortGuarded(connection, ConnectionState::TimedOut);
+      }
+      return;
 
     case ConnectionState::Redirected:
-      request->SetState(RequestState::Queued);
+      if (request->Work().IsOverdue()) {  // some servers do it for ever
+        request->Work().SetState(RequestState::TimedOut);
+        return Finish(connection);
+      }
+      request->Work().SetState(RequestState::Queued);
       queue.emplace_back(request);
       return connection.Recycle();
 
@@ -160,33 +160,27 @@ void Manager::Update(HttpConnectionBase& connection) {
         protocol->HandleEvents();
         if (!protocol->IsClosed() && connection.TimeSinceAbort() < AbortGrace) return;
       } else {
-        request->SetResponse(nullptr);
-        request->SetState(RequestState::Aborted);
+        request->Work().SetResponse(nullptr);
+        request->Work().SetState(RequestState::Aborted);
       }
       return Finish(connection);
 
     case ConnectionState::TimedOut:
       if (connection.TimeSinceAbort() < AbortGrace) return;
-      request->SetResponse(nullptr);
-      request->SetState(RequestState::TimedOut);
+      request->Work().SetResponse(nullptr);
+      request->Work().SetState(RequestState::TimedOut);
       return Finish(connection);
 
     case ConnectionState::WaitForRecycle:
     case ConnectionState::Closed:
-      if (request->State() == RequestState::Processing) request->SetState(connection.FinalState());
-      request->FinishStreaming();
+      if (request->State() == RequestState::Processing) request->Work().SetState(connection.FinalState());
+      request->Work().FinishStreaming();
       return Finish(connection);
 
     case ConnectionState::Initial:
     case ConnectionState::Free:
       return;
   }
-}
-
-void Manager::CheckTimeout(HttpConnectionBase& connection, const HttpRequest& request) {
-  if (connection.State() != ConnectionState::Processing) return;
-  if (request.UseStreaming() && !request.EnableTimeoutForStreaming) return;
-  if (connection.ProcessingTime() > request.Timeout) AbortGuarded(connection, ConnectionState::TimedOut);
 }
 
 // The last callback of a request. It may send the same request again.
@@ -196,7 +190,7 @@ void Manager::Finish(HttpConnectionBase& connection) {
   const bool isUsedUp = wasAborted || connection.State() == ConnectionState::WaitForProtocolShutdown;
   connection.HandleCallback();
   if (request->State() == RequestState::Processing) {  // a protocol that took over leaves it so
-    request->SetState(wasAborted ? RequestState::Aborted : RequestState::Finished);
+    request->Work().SetState(wasAborted ? RequestState::Aborted : RequestState::Finished);
   }
   if (isUsedUp) connection.CloseNow();
   connection.Recycle();
@@ -230,7 +224,7 @@ void Manager::SendQueued() {
   std::vector<Waiting> rest;
   for (Waiting& waiting : queue) {
     // What timed out and was sent again waits until its last worker has let go of it.
-    if (!waiting.request->HasWorker && !busyServers.contains(waiting.server)) {
+    if (!waiting.request->Work().HasWorker && !busyServers.contains(waiting.server)) {
       if (Dispatch(waiting)) continue;
       busyServers.insert(waiting.server);
     }
@@ -242,20 +236,21 @@ void Manager::SendQueued() {
 }  // namespace
 
 void HttpLibraryManager::SendRequest(const HttpRequestPtr& request) {
-  if (request->GetUri().IsEmpty()) throw engine::ArgumentError("the request has no address");
+  if (request->Uri.IsEmpty()) throw engine::ArgumentError("the request has no address");
   Manager& manager = TheManager();
   const std::lock_guard guard(manager.lock);
   // A callback may send its own request again; anybody else waits until the callback has run.
-  const bool isServed = request->HasWorker || (!manager.isCallingCallbacks && FindConnectionForRequest(*request));
+  const bool isServed =
+      request->Work().HasWorker || (!manager.isCallingCallbacks && FindConnectionForRequest(*request));
   const bool isUnderWay = request->State() == RequestState::Processing && isServed;
   if (isUnderWay || std::ranges::find(manager.queue, request, &Waiting::request) != manager.queue.end()) {
     throw engine::InvalidOperationError("the request is already under way");
   }
   EnsureInitialized();
-  ForgetOutcome(*request);
+  request->Work().ForgetOutcome();
   Waiting waiting(request);
-  if (!manager.isCallingCallbacks && !request->HasWorker && manager.Dispatch(waiting)) return;
-  request->SetState(RequestState::Queued);
+  if (!manager.isCallingCallbacks && !request->Work().HasWorker && manager.Dispatch(waiting)) return;
+  request->Work().SetState(RequestState::Queued);
   manager.queue.push_back(std::move(waiting));
 }
 
@@ -284,8 +279,8 @@ void HttpLibraryManager::AbortAll(bool allowCallbacks) {
   const std::lock_guard guard(manager.lock);
   for (const auto& [request, server] : std::exchange(manager.queue, {})) {
     if (!allowCallbacks) request->Callback = nullptr;
-    request->SetState(RequestState::Aborted);
-    request->CallCallback();
+    request->Work().SetState(RequestState::Aborted);
+    request->Work().CallCallback();
   }
   for (const auto& [key, list] : std::exchange(manager.connections, {})) {
     for (const ConnectionPtr& connection : list) {
@@ -296,8 +291,8 @@ void HttpLibraryManager::AbortAll(bool allowCallbacks) {
       }
       if (!allowCallbacks) request->Callback = nullptr;
       AbortGuarded(*connection, ConnectionState::Closed);
-      request->SetState(RequestState::Aborted);
-      if (connection->HasWorker()) request->SetResponse(nullptr);  // its worker may still read it
+      request->Work().SetState(RequestState::Aborted);
+      if (connection->HasWorker()) request->Work().SetResponse(nullptr);  // its worker may still read it
     }
   }
 }

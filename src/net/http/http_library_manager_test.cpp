@@ -6,6 +6,7 @@
 #include "net/http/http_connection_base.h"
 #include "net/http/http_update_delegator.h"
 #include "net/http/protocol_factory.h"
+#include "net/http/request_work.h"
 #include "net/http/testing.h"
 #include "net/io/thread_pool.h"
 
@@ -164,8 +165,7 @@ TEST_F(HttpTest, TimesOutOnSteadyTime) {
   engine::Clock::Freeze();
   TestServer server(Silence);
   const auto request = Make(server.Address())->Send();
-  const auto connection = HttpLibraryManager::FindConnectionForRequest(*request);
-  UpdateUntil([&] { return connection->ProcessingTime() >= TimeSpan(); });  // connected
+  UpdateUntil([&] { return request->Work().ProcessingTime() >= TimeSpan(); });  // connected
   engine::Clock::JumpWallClock(TimeSpan::FromHours(5));
   engine::Clock::Advance(TimeSpan::FromSeconds(60));
   HttpLibraryManager::OnUpdate();

@@ -3,11 +3,10 @@
 #include <fmt/format.h>
 
 #include "engine/base/errors.h"
-#include "net/http/authentication.h"
 #include "net/http/http_library_manager.h"
-#include "net/http/http_request.h"
 #include "net/http/http_response.h"
 #include "net/http/protocol_factory.h"
+#include "net/http/request_work.h"
 #include "net/io/buffered_streams.h"
 #include "net/io/http_extensions.h"
 
@@ -46,35 +45,38 @@ std::string HttpProxy::GetRequestPath(const Uri& target) const {
 bool HttpProxy::Connect(const std::shared_ptr<Stream>& stream, const HttpRequestPtr& request) {
   if (!HasTunnel(request->GetUri())) return true;
 
-  for (int challenges = 0;; ++challenges) {
-    const bool hasAuthorized = SendConnect(*stream, *request);
+  Login& login = request->Work().ProxyLogin;
+  while (true) {
+    SendConnect(*stream, *request);
     // Read without a buffer: what follows the head of a good answer comes out of the tunnel.
     const auto response = std::make_shared<HttpResponse>(request, stream, false, false);
     if (!response->Receive(-1, false)) throw engine::IoError("the proxy closed the connection without an answer");
     request->ProxyResponse = response;
-    if (response->IsSuccess()) return true;
+    if (response->IsSuccess()) {
+      login.Confirm();
+      return true;
+    }
 
     response->ReadPayload();
     response->Dispose();
     const std::string answer =
         fmt::format("the proxy answers {} {}: {}", response->StatusCode, response->Message, response->GetDataAsText());
     if (response->StatusCode != 407) throw engine::IoError(answer);
-    if (challenges >= MostChallenges ||
-        !AcceptChallenge(response->GetHeaderValues("proxy-authenticate"), Address, Credentials.get(), hasAuthorized)) {
+    if (!login.AcceptChallenge(response->GetHeaderValues("proxy-authenticate"), Credentials.get())) {
       throw engine::IoError("no access to the proxy: " + answer);
     }
     if (HangsUp(*response)) return false;
   }
 }
 
-// True when it said who we are.
-bool HttpProxy::SendConnect(Stream& stream, HttpRequest& request) const {
+void HttpProxy::SendConnect(Stream& stream, HttpRequest& request) const {
   const Uri& uri = request.GetUri();
   const std::string target = fmt::format("{}:{}", uri.Host(), uri.Port());
-  const std::string authorization = Credentials ? MakeAuthorization(request, Address, *Credentials, true) : "";
+  const std::string authorization =
+      Credentials ? request.Work().ProxyLogin.MakeAuthorization(Address, *Credentials, "CONNECT", target, {}) : "";
   HttpLibraryManager::GetLogger()->Information("HttpProxy", "CONNECT " + target);
 
-  BufferedWriteStream buffered(stream, HttpRequest::UploadChunkSize);
+  BufferedWriteStream buffered(stream, RequestWork::UploadChunkSize);
   HttpExtensions::SendLineAsASCII(buffered, fmt::format("CONNECT {} HTTP/1.1", target));
   HttpExtensions::SendLineAsASCII(buffered, "Proxy-Connection: keep-alive");
   HttpExtensions::SendLineAsASCII(buffered, "Connection: keep-alive");
@@ -82,7 +84,6 @@ bool HttpProxy::SendConnect(Stream& stream, HttpRequest& request) const {
   if (!authorization.empty()) HttpExtensions::SendLineAsASCII(buffered, "Proxy-Authorization: " + authorization);
   HttpExtensions::SendLineAsASCII(buffered, "");
   buffered.Flush();
-  return !authorization.empty();
 }
 
 }  // namespace net

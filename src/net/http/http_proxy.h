@@ -3,6 +3,7 @@
 //   request->Proxy = std::make_shared<HttpProxy>(Uri("http://proxy.test:8080"), credentials, false);
 #pragma once
 
+#include "net/http/credentials.h"
 #include "net/http/types.h"
 #include "net/io/uri.h"
 
@@ -38,7 +39,7 @@ class HttpProxy : public Proxy {
   bool NonTransparentForHttps;
 
  private:
-  bool SendConnect(Stream& stream, HttpRequest& request) const;
+  void SendConnect(Stream& stream, HttpRequest& request) const;
 };
 
 }  // namespace net

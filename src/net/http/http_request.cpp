@@ -5,9 +5,10 @@
 #include <algorithm>
 
 #include "engine/base/errors.h"
+#include "net/http/forms.h"
 #include "net/http/http_connection_base.h"
 #include "net/http/http_library_manager.h"
-#include "net/http/http_response.h"
+#include "net/http/request_work.h"
 #include "net/io/http_extensions.h"
 
 namespace net {
@@ -48,7 +49,12 @@ HttpRequest::HttpRequest(net::Uri uri, HttpMethod method, bool isKeepAlive, bool
       CertificateVerifier(HttpLibraryManager::DefaultRequestCertificateVerifier()),
       ClientCredentialsProvider(HttpLibraryManager::DefaultClientCredentialsProvider()),
       _isKeepAlive(isKeepAlive),
-      _disableCache(disableCache) {}
+      _disableCache(disableCache),
+      _work(std::make_unique<RequestWork>(*this)) {
+  if (auto validator = HttpLibraryManager::DefaultCertificateValidator()) {
+    CertificateValidation.push_back(std::move(validator));
+  }
+}
 
 HttpRequest::~HttpRequest() = default;
 
@@ -74,26 +80,30 @@ void HttpRequest::Abort() {
   if (!HttpLibraryManager::RemoveFromQueue(*this)) {
     logger->Warning("HttpRequest", fmt::format("{}: aborted, though no connection serves it", GetUri().Loggable()));
   }
-  SetState(RequestState::Aborted);
-  CallCallback();
-}
-
-void HttpRequest::Dispose() {
-  const HttpResponsePtr response = Response();
-  if (response && !HasWorker) response->Dispose();
+  _work->SetState(RequestState::Aborted);
+  _work->CallCallback();
 }
 
 void HttpRequest::SetHeader(std::string_view name, std::string value) {
   CheckHeader(name, value);
-  Headers.Set(name, std::move(value));
+  _headers.Set(name, std::move(value));
 }
 
 void HttpRequest::AddHeader(std::string_view name, std::string value) {
   CheckHeader(name, value);
-  Headers.Add(name, std::move(value));
+  _headers.Add(name, std::move(value));
 }
 
 void HttpRequest::SetRangeHeader(int start) { SetHeader("Range", fmt::format("bytes={}-", start)); }
+
+void HttpRequest::AddField(std::string name, std::string value) {
+  AddField(std::move(name), std::move(value), "utf-8");
+}
+
+void HttpRequest::AddField(std::string name, std::string value, std::string_view encoding) {
+  if (!FieldCollector) FieldCollector = std::make_shared<FormBase>();
+  FieldCollector->AddField(std::move(name), std::move(value), encoding);
+}
 
 void HttpRequest::CheckIsNotProcessing() const {
   if (State() == RequestState::Processing) {
@@ -125,65 +135,6 @@ void HttpRequest::SetStreamFragmentSize(int bytes) {
 HttpResponsePtr HttpRequest::Response() const {
   const std::lock_guard guard(_responseLock);
   return _response;
-}
-
-void HttpRequest::SetResponse(HttpResponsePtr response) {
-  const std::lock_guard guard(_responseLock);
-  _response.swap(response);
-}
-
-void HttpRequest::CallCallback() {
-  if (!Callback) return;
-  const HttpRequestPtr self = shared_from_this();
-  const HttpCallbackA callback = Callback;  // it may replace itself
-  try {
-    callback(*this, Response());
-  } catch (...) {
-    HttpLibraryManager::GetLogger()->Exception("HttpRequest", "the callback of a request failed",
-                                               std::current_exception());
-  }
-}
-
-void HttpRequest::CallOnUpgraded() {
-  const HttpResponsePtr response = Response();
-  if (!OnUpgraded || !response || !response->IsUpgraded) return;
-  const HttpCallbackA callback = OnUpgraded;
-  try {
-    callback(*this, response);
-  } catch (...) {
-    HttpLibraryManager::GetLogger()->Exception("HttpRequest", "the upgrade callback of a request failed",
-                                               std::current_exception());
-  }
-}
-
-bool HttpRequest::CallOnBeforeRedirection(HttpResponse& response, const net::Uri& target) {
-  return !OnBeforeRedirection || OnBeforeRedirection(*this, response, target);
-}
-
-bool HttpRequest::CallCertificateValidation(const CertificateChain& chain, bool isTrustedBySystem) {
-  bool isValid = isTrustedBySystem;
-  for (const auto& validate : CertificateValidation) isValid = validate(*this, chain);
-  return isValid;
-}
-
-bool HttpRequest::MayUseCache() const {
-  return !_disableCache && MethodType == HttpMethod::Get && !HasHeader("Range") && !GetUri().IsFile();
-}
-
-void HttpRequest::FinishStreaming() {
-  const HttpResponsePtr response = Response();
-  if (response && response->IsStreamed) response->FinishStreaming();
-}
-
-void HttpRequest::RedirectTo(net::Uri target) {
-  const net::Uri& from = GetUri();
-  SetHeader("Referer", from.Origin() + from.PathAndQuery());
-  Headers.Remove("Host");
-  if (from.Origin() != target.Origin()) {  // which must not learn what was meant for this server
-    for (const char* secret : {"authorization", "cookie"}) Headers.RemoveInAnyCase(secret);
-  }
-  RedirectUri = std::move(target);
-  IsRedirected = true;
 }
 
 }  // namespace net

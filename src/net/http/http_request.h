@@ -23,10 +23,10 @@
 
 namespace net {
 
+class RequestWork;
+
 class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
  public:
-  static constexpr int UploadChunkSize = 2048;
-
   explicit HttpRequest(net::Uri uri, HttpCallbackA callback = {});            // a GET
   HttpRequest(net::Uri uri, HttpMethod method, HttpCallbackA callback = {});  // only a GET may be cached
   HttpRequest(net::Uri uri, HttpMethod method, bool isKeepAlive, bool disableCache, HttpCallbackA callback);
@@ -35,17 +35,21 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
 
   HttpRequestPtr Send();
   void Abort();  // throws when the library is busy for 100 ms; the request then goes on
-  void Dispose();
   bool MoveNext() const { return State() < RequestState::Finished; }  // for tasks that wait by polling
 
   // A name or value that would break out of its line throws an ArgumentError. Names are compared exactly.
   void SetHeader(std::string_view name, std::string value);
   void AddHeader(std::string_view name, std::string value);
-  bool HasHeader(std::string_view name) const { return Headers.Find(name); }
-  bool RemoveHeader(std::string_view name) { return Headers.Remove(name); }
+  bool HasHeader(std::string_view name) const { return _headers.Find(name); }
+  bool RemoveHeader(std::string_view name) { return _headers.Remove(name); }
   void SetRangeHeader(int start);  // asks for the bytes from there to the end
+  const HeaderTable& Headers() const { return _headers; }
 
-  void AddField(std::string name, std::string value);  // of a form
+  // Fields of a form. Files go with them, see FormBase. The encoding is one that the system knows by name; it shows in
+  // multipart forms alone, for the others are UTF-8.
+  void AddField(std::string name, std::string value);
+  void AddField(std::string name, std::string value, std::string_view encoding);
+  std::shared_ptr<FormBase> FieldCollector;  // none before the first field
 
   // These four refuse a change while the request is being processed.
   void SetKeepAlive(bool isKeepAlive);
@@ -67,17 +71,21 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   DownloadProgressCallback OnDownloadProgress;
   UploadProgressCallback OnUploadProgress;
   BeforeRedirectionCallback OnBeforeRedirection;  // on a worker thread; false keeps the redirecting response
-  BeforeHeaderSendCallback OnBeforeHeaderSend;    // on a worker thread
+  BeforeHeaderSendCallback OnBeforeHeaderSend;    // on a worker thread; headers that it sets go out this once
   int MaxFragmentQueueLength = 10;
   int MaxRedirects = INT32_MAX;
   int Priority = 0;   // of waiting requests the lowest goes first
   bool DisableRetry;  // else a GET is sent again when its connection was lost before the answer
   bool CookiesEnabled;
   bool MinimizeTcpLatency;
-  bool EnableTimeoutForStreaming = false;
   bool ReadByteByByte = true;  // a tunnel's answer without a length ends with the data that waits
   engine::TimeSpan ConnectTimeout;
-  engine::TimeSpan Timeout;  // from the end of connecting to the complete response
+
+  // From the end of connecting to the complete response, with all redirects. A streamed body may take longer, as long
+  // as it does not pause for so long, unless EnableTimeoutForStreaming.
+  engine::TimeSpan Timeout;
+  bool EnableTimeoutForStreaming = false;
+
   std::shared_ptr<net::Credentials> Credentials;
   std::shared_ptr<net::Proxy> Proxy;
   std::vector<std::shared_ptr<Cookie>> Cookies;  // sent in any case; they replace stored ones of the same name
@@ -92,51 +100,29 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   std::shared_ptr<net::ClientCredentialsProvider> ClientCredentialsProvider;
   std::vector<std::string> ServerNames;  // announced in place of the host
 
-  // The outcome.
+  // The outcome, for callers to read.
   RequestState State() const { return _state; }
   HttpResponsePtr Response() const;
   HttpResponsePtr ProxyResponse;  // what the proxy said to the tunnel
   std::exception_ptr Exception;
-  bool IsRedirected = false;
+  std::atomic<bool> IsRedirected = false;
   net::Uri RedirectUri;
   std::atomic<int> RedirectCount = 0;
   const net::Uri& GetUri() const { return IsRedirected ? RedirectUri : Uri; }  // the current target
 
   std::atomic<std::int64_t> Downloaded = 0;
   std::atomic<std::int64_t> DownloadLength = 0;
-  std::atomic<bool> DownloadProgressChanged = false;
   std::atomic<std::int64_t> Uploaded = 0;
   std::atomic<std::int64_t> UploadLength = 0;
-  std::atomic<bool> UploadProgressChanged = false;
 
-  // For the library.
-  void SetState(RequestState state) { _state = state; }
-  void SetResponse(HttpResponsePtr response);
-  void CallCallback();
-  void CallOnUpgraded();
-  bool CallOnBeforeRedirection(HttpResponse& response, const net::Uri& target);
-  bool CallCertificateValidation(const CertificateChain& chain, bool isTrustedBySystem);
-  void FinishStreaming();
-
-  void RedirectTo(net::Uri target);
-  std::string_view MethodName() const;
-  void SendOutTo(Stream& stream);
-  void EnumerateHeaders(const HeaderEnumerationCallback& callback, bool callBeforeSend);
-  FormBase* GetForm();
-  const Bytes* GetEntityBody();
-
-  HeaderTable Headers;
-  bool MayUseCache() const;
-  bool HasOwnOrigin() const { return GetUri().Origin() == Uri.Origin(); }  // no redirect to another server
-  std::atomic<bool> HasWorker = false;
-  bool HasSentAuthorization = false;
-  bool HasSentProxyAuthorization = false;
-  std::shared_ptr<FormBase> FieldCollector;
-  std::shared_ptr<FormBase> FormImpl;  // built from the collected fields when the request is first written
+  RequestWork& Work() { return *_work; }  // the library's side of it, no concern of callers
 
  private:
+  friend class RequestWork;
+
   void CheckIsNotProcessing() const;
 
+  HeaderTable _headers;
   std::atomic<RequestState> _state = RequestState::Initial;
   mutable std::mutex _responseLock;
   HttpResponsePtr _response;
@@ -144,6 +130,7 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   bool _disableCache;
   bool _useStreaming = false;
   int _streamFragmentSize = 4096;
+  const std::unique_ptr<RequestWork> _work;
 };
 
 }  // namespace net

@@ -1,7 +1,6 @@
-#include "net/http/http_request.h"
+#include "net/http/request_work.h"
 
 #include "engine/base/clock.h"
-#include "net/http/authentication.h"
 #include "net/http/cookie_jar.h"
 #include "net/http/testing.h"
 #include "net/io/testing.h"
@@ -15,7 +14,7 @@ using testing::Not;
 
 std::string Written(HttpRequest& request) {
   PieceStream stream;
-  request.SendOutTo(stream);
+  request.Work().SendOutTo(stream);
   std::string all;
   for (const std::string& piece : stream.Written) all += piece;
   return all;
@@ -52,7 +51,7 @@ TEST_F(HttpTest, SendsTheFormOrTheRawBody) {
   request.RawData = Bytes(5000, 'x');
   EXPECT_THAT(Written(request), testing::EndsWith("Content-Length: 5000\r\n\r\n" + std::string(5000, 'x')));
   EXPECT_EQ(request.Uploaded, 5000);
-  EXPECT_TRUE(request.UploadProgressChanged);
+  EXPECT_TRUE(request.Work().UploadProgressChanged);
 }
 
 TEST_F(HttpTest, OwnCookiesReplaceStoredOnes) {
@@ -71,9 +70,9 @@ TEST_F(HttpTest, OptionsHoldStillWhileTheRequestIsProcessed) {
   HttpRequest request(Uri("http://a.test"), HttpMethod::Post);
   EXPECT_TRUE(request.DisableCache() && request.DisableRetry);
   EXPECT_THROW(request.SetStreamFragmentSize(0), engine::OutOfRangeError);
-  request.SetState(RequestState::Queued);
+  request.Work().SetState(RequestState::Queued);
   request.SetKeepAlive(false);
-  request.SetState(RequestState::Processing);
+  request.Work().SetState(RequestState::Processing);
   EXPECT_THROW(request.SetKeepAlive(true), engine::InvalidOperationError);
   EXPECT_THROW(request.SetUseStreaming(true), engine::InvalidOperationError);
   EXPECT_FALSE(request.IsKeepAlive());

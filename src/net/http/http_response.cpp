@@ -91,10 +91,13 @@ bool HttpResponse::Receive(std::int64_t forcedLength, bool readPayload) {
   return true;
 }
 
-// "HTTP/1.1 200 OK"; the reason may be missing.
+// "HTTP/1.1 200 OK"; the reason may be missing. Some servers send empty lines first.
 bool HttpResponse::ReadStatusLine(Stream& stream) {
   const HttpRequestPtr request = Request();
-  const Token version = ReadToken(stream, ' ', '\n');
+  Token version;
+  do {
+    version = ReadToken(stream, ' ', '\n');
+  } while (version.text.empty() && version.end >= 0);
   if (version.text.empty()) {
     if (request->DisableRetry) throw engine::IoError("the server closed the connection before it sent an answer");
     return false;

@@ -43,7 +43,10 @@ void OwnedRequest::Drop() {
   const std::lock_guard guard(HttpLibraryManager::Locker());  // callbacks run under it
   const HttpRequestPtr request = std::exchange(_request, nullptr);
   request->Callback = nullptr;
-  request->Abort();
+  try {
+    request->Abort();
+  } catch (const engine::NotImplementedError&) {  // a file that is being read; nobody hears of its end
+  }
 }
 
 }  // namespace net

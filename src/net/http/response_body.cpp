@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
-#include "net/http/http_request.h"
 #include "net/http/http_response.h"
+#include "net/http/request_work.h"
 #include "net/http/response_cache.h"
 #include "net/io/http_extensions.h"
 #include "net/io/tcp_socket_client.h"
@@ -38,7 +38,7 @@ ResponseBody::ResponseBody(HttpResponse& response, HttpRequest& request)
       _isStreamed(response.IsStreamed),
       _decoder(MakeDecoder(response, _decoderInput)) {
   response.Data.clear();
-  if (_isStreamed && !response.IsFromCache && request.MayUseCache() &&
+  if (_isStreamed && !response.IsFromCache && request.Work().MayUseCache() &&
       ResponseCache::IsCacheable(request.MethodType, response)) {
     _cacheWriter = ResponseCache::PrepareStreamed(request.GetUri(), response);
   }
@@ -70,7 +70,7 @@ std::int64_t ResponseBody::ReadSome(Stream& stream, std::int64_t wanted) {
   if (received <= 0) return received;
 
   _request.Downloaded += received;
-  _request.DownloadProgressChanged = _response.IsSuccess() || _response.IsFromCache;
+  _request.Work().DownloadProgressChanged = _response.IsSuccess() || _response.IsFromCache;
   Accept(room.first(static_cast<std::size_t>(received)));
   return received;
 }

@@ -1,7 +1,7 @@
 #include "net/hub/upgraded_response.h"
 
 #include "net/http/http_library_manager.h"
-#include "net/http/http_request.h"
+#include "net/http/request_work.h"
 #include "net/io/buffered_streams.h"
 #include "net/io/thread_pool.h"
 
@@ -43,7 +43,7 @@ void UpgradedResponse::HandleEvents() {
 void UpgradedResponse::End(RequestState state, const std::exception_ptr& error) {
   if (const HttpRequestPtr request = Request(); request && state != RequestState::Processing) {
     request->Exception = error;
-    request->SetState(state);
+    request->Work().SetState(state);
   }
   _isClosed = true;
 }

@@ -133,7 +133,7 @@ TEST(DeflateExtensionTest, OffersAndAcceptsSettings) {
   const auto offer = [](DeflateExtension extension) {
     HttpRequest request(Uri("ws://a.test"));
     extension.AddOffer(request);
-    return request.Headers.Find("Sec-WebSocket-Extensions")->front();
+    return request.Headers().Find("Sec-WebSocket-Extensions")->front();
   };
   EXPECT_EQ(offer(DeflateExtension()), "permessage-deflate; client_max_window_bits");
   EXPECT_EQ(offer(DeflateExtension({.ClientNoContextTakeover = true,

@@ -26,7 +26,7 @@ using engine::Clock;
 
 // What the server must make of our key to show that it speaks this protocol.
 std::string ExpectedAnswer(const HttpRequest& request) {
-  const auto* const key = request.Headers.Find("Sec-WebSocket-Key");
+  const auto* const key = request.Headers().Find("Sec-WebSocket-Key");
   return engine::ToBase64(
       engine::Hash(engine::HashKind::Sha1, (key ? key->front() : "") + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11"));
 }

@@ -14,6 +14,7 @@ constexpr std::uint8_t DefaultMaxConnectionsPerServer = 4;
 struct Shared {
   std::shared_ptr<Proxy> defaultProxy;
   std::shared_ptr<CertificateVerifier> defaultRequestCertificateVerifier;
+  HttpSettings::CertificateValidator defaultCertificateValidator;
   std::shared_ptr<ClientCredentialsProvider> defaultClientCredentialsProvider;
   std::shared_ptr<FileSystemService> fileSystem = std::make_shared<LocalFileSystemService>();
   std::shared_ptr<LibraryLogger> logger = std::make_shared<HttpLibraryLogger>();
@@ -33,13 +34,13 @@ State& TheState() {
 }
 
 template <class T>
-T Get(T Shared::* member) {
+T Get(T Shared::*member) {
   const std::lock_guard guard(TheState().lock);
   return TheState().shared.*member;
 }
 
 template <class T>
-void Set(T Shared::* member, T value) {
+void Set(T Shared::*member, T value) {
   const std::lock_guard guard(TheState().lock);
   std::swap(TheState().shared.*member, value);  // the old one ends after the lock
 }
@@ -63,6 +64,13 @@ std::shared_ptr<CertificateVerifier> HttpSettings::DefaultRequestCertificateVeri
 }
 void HttpSettings::SetDefaultRequestCertificateVerifier(std::shared_ptr<CertificateVerifier> verifier) {
   Set(&Shared::defaultRequestCertificateVerifier, std::move(verifier));
+}
+
+HttpSettings::CertificateValidator HttpSettings::DefaultCertificateValidator() {
+  return Get(&Shared::defaultCertificateValidator);
+}
+void HttpSettings::SetDefaultCertificateValidator(CertificateValidator validator) {
+  Set(&Shared::defaultCertificateValidator, std::move(validator));
 }
 
 std::shared_ptr<ClientCredentialsProvider> HttpSettings::DefaultClientCredentialsProvider() {

@@ -9,6 +9,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/base/date_time.h"
 #include "net/io/file_system.h"
@@ -20,6 +21,7 @@ namespace net {
 class Proxy;
 class CertificateVerifier;
 class ClientCredentialsProvider;
+class HttpRequest;
 
 // A plain value that any thread may read and assign.
 template <class T>
@@ -64,6 +66,10 @@ class HttpSettings {
   static void SetDefaultProxy(std::shared_ptr<Proxy> proxy);
   static std::shared_ptr<CertificateVerifier> DefaultRequestCertificateVerifier();
   static void SetDefaultRequestCertificateVerifier(std::shared_ptr<CertificateVerifier> verifier);
+  // Becomes the first of each new request's CertificateValidation.
+  using CertificateValidator = std::function<bool(HttpRequest&, const std::vector<Bytes>& chain)>;
+  static CertificateValidator DefaultCertificateValidator();
+  static void SetDefaultCertificateValidator(CertificateValidator validator);
   static std::shared_ptr<ClientCredentialsProvider> DefaultClientCredentialsProvider();
   static void SetDefaultClientCredentialsProvider(std::shared_ptr<ClientCredentialsProvider> provider);
 

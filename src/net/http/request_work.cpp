@@ -1,0 +1,134 @@
+#include "net/http/request_work.h"
+
+#include "engine/base/clock.h"
+#include "net/http/http_library_manager.h"
+#include "net/http/http_proxy.h"
+#include "net/http/http_response.h"
+#include "net/http/protocol_factory.h"
+
+namespace net {
+namespace {
+
+constexpr double Never = std::numeric_limits<double>::infinity();
+
+// What another server learns about the page that sent us there: which server it was on. One without TLS learns nothing
+// of a page that had it.
+std::string RefererFor(const Uri& from, const Uri& to) {
+  if (ProtocolFactory::IsSecureScheme(from) && !ProtocolFactory::IsSecureScheme(to)) return "";
+  return from.Origin() + (from.Origin() == to.Origin() ? from.PathAndQuery() : "/");
+}
+
+void CallGuarded(HttpCallbackA callback, HttpRequest& request, const char* failure) {  // it may replace itself
+  if (!callback) return;
+  const HttpRequestPtr self = request.shared_from_this();
+  try {
+    callback(request, request.Response());
+  } catch (...) {
+    HttpLibraryManager::GetLogger()->Exception("HttpRequest", failure, std::current_exception());
+  }
+}
+
+}  // namespace
+
+void RequestWork::ForgetOutcome() {
+  _request.Exception = nullptr;
+  SetResponse(nullptr);
+  _request.IsRedirected = false;
+  _request.RedirectCount = 0;
+  _request.Downloaded = _request.DownloadLength = _request.Uploaded = _request.UploadLength = 0;
+}
+
+void RequestWork::Begin() {
+  _request.ProxyResponse = nullptr;
+  _form = nullptr;
+  _referer.clear();
+  _serverLogin = Login(Login::With::Server);
+  ProxyLogin = Login(Login::With::Proxy);
+  _startTime = Never;
+}
+
+void RequestWork::SetResponse(HttpResponsePtr response) {
+  const std::lock_guard guard(_request._responseLock);
+  _request._response.swap(response);
+}
+
+void RequestWork::RedirectTo(Uri target) {
+  _referer = RefererFor(_request.GetUri(), target);
+  _serverLogin = Login(Login::With::Server);
+  _request.RedirectUri = std::move(target);
+  _request.IsRedirected = true;
+}
+
+void RequestWork::FinishStreaming() {
+  const HttpResponsePtr response = _request.Response();
+  if (response && response->IsStreamed) response->FinishStreaming();
+}
+
+void RequestWork::Dispose() {
+  const HttpResponsePtr response = _request.Response();
+  if (response && !HasWorker) response->Dispose();
+}
+
+void RequestWork::CallCallback() { CallGuarded(_request.Callback, _request, "the callback of a request failed"); }
+
+void RequestWork::CallOnUpgraded() {
+  const HttpResponsePtr response = _request.Response();
+  if (!response || !response->IsUpgraded) return;
+  CallGuarded(_request.OnUpgraded, _request, "the upgrade callback of a request failed");
+}
+
+bool RequestWork::CallOnBeforeRedirection(HttpResponse& response, const Uri& target) {
+  return !_request.OnBeforeRedirection || _request.OnBeforeRedirection(_request, response, target);
+}
+
+bool RequestWork::CallCertificateValidation(const CertificateChain& chain, bool isTrustedBySystem) {
+  bool isValid = isTrustedBySystem;
+  for (const auto& validate : _request.CertificateValidation) isValid = validate(_request, chain);
+  return isValid;
+}
+
+void RequestWork::StartClock() {
+  if (_startTime == Never) _startTime = engine::Clock::SteadySeconds();
+}
+
+engine::TimeSpan RequestWork::ProcessingTime() const {
+  return engine::TimeSpan::FromSeconds(engine::Clock::SteadySeconds() - _startTime);
+}
+
+bool RequestWork::IsOverdue() {
+  const HttpResponsePtr response = _request.Response();
+  if (response && response->IsStreamed && !_request.EnableTimeoutForStreaming) {
+    const std::int64_t downloaded = _request.Downloaded;
+    const bool hasMoved = std::exchange(_seenDownload, downloaded) != downloaded;
+    const bool waitsForCaller = response->HasFullFragmentQueue();
+    if (hasMoved || waitsForCaller) _startTime = engine::Clock::SteadySeconds();
+  }
+  return ProcessingTime() > _request.Timeout;
+}
+
+bool RequestWork::CanAnswerChallenge(const HttpResponse& response) {
+  const bool isFromProxy = IsReadByProxy();
+  if (response.StatusCode == 407) {
+    return isFromProxy && ProxyLogin.AcceptChallenge(response.GetHeaderValues("proxy-authenticate"),
+                                                     _request.Proxy->Credentials.get());
+  }
+  if (isFromProxy) ProxyLogin.Confirm();
+  if (response.StatusCode == 401) {
+    return HasOwnOrigin() &&
+           _serverLogin.AcceptChallenge(response.GetHeaderValues("www-authenticate"), _request.Credentials.get());
+  }
+  _serverLogin.Confirm();
+  return false;
+}
+
+bool RequestWork::MayUseCache() const {
+  return !_request.DisableCache() && _request.MethodType == HttpMethod::Get && !_request.HasHeader("Range") &&
+         !_request.GetUri().IsFile();
+}
+
+bool RequestWork::IsReadByProxy() const {
+  const Uri& uri = _request.GetUri();
+  return _request.Proxy && !_request.Proxy->HasTunnel(uri) && !ProtocolFactory::IsSecureScheme(uri);
+}
+
+}  // namespace net
