@@ -22,6 +22,17 @@ TEST(Haptics, PlayWhereThereIsAMotorForThem) {
   }
 }
 
+TEST(Haptics, KeepStillWhereNobodyWantsThem) {
+  const engine::Stage stage;
+  HapticFeedback::PlaySuccess();
+  HapticFeedback::SetEnabled(false);
+  HapticFeedback::PlaySuccess();
+  HapticFeedback::PlaySelection();
+  HapticFeedback::SetEnabled(true);
+  HapticFeedback::PlaySelection();
+  EXPECT_THAT(engine::Outside::Get().calls, ElementsAre("haptics: notification 0", "haptics: selection"));
+}
+
 TEST(Haptics, VibrateElsewhereWhenAskedTo) {
   const engine::Stage stage;
   auto& calls = engine::Outside::Get().calls;

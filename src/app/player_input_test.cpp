@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/debug_scroll_camera.h"
 #include "app/keyboard_input_source.h"
 #include "app/saved/player_flags.h"
 #include "engine/base/files.h"
@@ -26,6 +27,16 @@ TEST(PlayerFlags, AreKept) {
   const PlayerFlags flags;
   EXPECT_EQ(flags.LevelIndex.Value(), 3);
   EXPECT_TRUE(flags.Finished.Value());
+}
+
+TEST(PlayerFlags, AWonLevelNeedNotBeWonAgainNorAnyByWhoHasBeenOnTheMap) {
+  const engine::TemporaryFolder folder;
+  engine::Preferences::Reload();
+  PlayerFlags().KeepWin();
+  EXPECT_EQ(PlayerFlags().LevelIndex.Value(), 1);
+  EXPECT_FALSE(PlayerFlags().Finished.Value());
+  engine::Files::Write(folder.Path() + "/Production.map_01.sav", "");
+  EXPECT_TRUE(PlayerFlags().Finished.Value());
 }
 
 TEST(KeyboardInputSource, SteersLikeFingers) {
@@ -65,6 +76,29 @@ TEST(KeyboardInputSource, SteersLikeFingers) {
   EXPECT_TRUE(dynamic_cast<foundation::TapCommand*>(model.Command.Value().get()));
   hold("");
   EXPECT_EQ(model.Command.Value(), foundation::NoCommand::Shared());
+}
+
+TEST(DebugScrollCamera, GoesFasterTheLongerTheWheelTurns) {
+  engine::Stage stage;
+  auto& camera = engine::GameObject::Create("camera").GetTransform();
+  auto& scroll = camera.GetObject().Add<DebugScrollCamera>();
+  scroll.SetTarget(camera);
+  const auto turn = [&] {
+    const float before = camera.Position().x;
+    engine::Input::Get().Post({engine::InputEvent::Kind::Scroll, 0, {0, -1}, 1, {}});
+    stage.Step(0.25f);
+    return camera.Position().x - before;
+  };
+  EXPECT_FLOAT_EQ(turn(), 1);
+  for (int i = 0; i < 8; ++i) turn();
+  EXPECT_FLOAT_EQ(turn(), 4);
+  stage.Step(0.5f);
+  EXPECT_FLOAT_EQ(turn(), 1);
+
+  const float before = camera.Position().x;
+  engine::Input::Get().Post({engine::InputEvent::Kind::KeyDown, static_cast<int>(engine::Key::Left), {}, 1, {}});
+  stage.Step();
+  EXPECT_FLOAT_EQ(camera.Position().x, before - 0.2f);
 }
 
 }  // namespace

@@ -8,7 +8,7 @@ std::optional<Options> Options::Read(int count, const char* const* arguments) {
   ./play                      in a window
   --scene NAME                begins in that scene
   --level NAME                begins in that level of the game, such as "The old store"
-  --language NAME             speaks it from now on: en, de or ja
+  --language NAME             speaks it from now on: en, ru, fr, it, pt, de, id, zh, ja, ko or es
   --gifts                     windows have buttons that give everything for nothing
   --diagnostics               shows the frame rate and the clock
   --bare                      levels have no buttons, for pictures of them

@@ -78,6 +78,11 @@ const Picture map("icons/map", Size, [](Brush& b) {
   b.Fill(sheet - Stroke({{38, 28}, {38, 78}}, 4) - Stroke({{58, 18}, {58, 68}}, 4), Cream);
 });
 
+const Picture home("icons/home", Size, [](Brush& b) {
+  const Shape walls = Polygon({{26, 52}, {70, 52}, {70, 18}, {26, 18}}, 4);
+  b.Fill(walls - Box({41, 14, 14, 24}, 4), Cream);
+  b.Fill(Line({{17, 50}, {48, 78}, {79, 50}}), Cream);
+});
 const Picture globe("icons/globe", Size, [](Brush& b) {
   const Shape ball = Circle(Middle, 32);
   b.Fill(ball.Rim(8), Cream);

@@ -108,6 +108,33 @@ Language Localization::MapSystemLanguage(DeviceLanguage language) {
   }
 }
 
+DeviceLanguage Localization::ToSystemLanguage(Language language) {
+  switch (language) {
+    case Language::Russian:
+      return DeviceLanguage::Russian;
+    case Language::French:
+      return DeviceLanguage::French;
+    case Language::Italian:
+      return DeviceLanguage::Italian;
+    case Language::Portuguese:
+      return DeviceLanguage::Portuguese;
+    case Language::German:
+      return DeviceLanguage::German;
+    case Language::Indonesian:
+      return DeviceLanguage::Indonesian;
+    case Language::Chinese:
+      return DeviceLanguage::Chinese;
+    case Language::Japanese:
+      return DeviceLanguage::Japanese;
+    case Language::Korean:
+      return DeviceLanguage::Korean;
+    case Language::Spanish:
+      return DeviceLanguage::Spanish;
+    default:
+      return DeviceLanguage::English;
+  }
+}
+
 // --- Texts
 
 std::string Localization::Get(Language language, std::string_view key) {

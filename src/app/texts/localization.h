@@ -31,6 +31,7 @@ class Localization {
   static void SetLanguage(Language language);
   static void SetLanguage(engine::DeviceLanguage language) { SetLanguage(MapSystemLanguage(language)); }
   static Language MapSystemLanguage(engine::DeviceLanguage language);
+  static engine::DeviceLanguage ToSystemLanguage(Language language);
 
   // What is missing in the language is taken from the default one, and logged; at worst the text is the key itself.
   static std::string Get(std::string_view key) { return Get(GetLanguage(), key); }

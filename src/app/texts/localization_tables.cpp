@@ -23,6 +23,23 @@ bool LocalizationTable::TryGet(Language language, std::string_view key, std::str
   return true;
 }
 
+std::vector<Language> LocalizationTable::GetLanguages() const {
+  std::vector<Language> languages;
+  for (const auto& [language, name] : NamesOf(Language())) {
+    if (GetKeyCount(language) > 0) languages.push_back(language);
+  }
+  return languages;
+}
+
+std::map<std::string, std::string> LocalizationTable::GetTable(Language language) const {
+  std::map<std::string, std::string> table;
+  std::string text;
+  for (const auto& [key, texts] : Texts) {
+    if (TryGet(language, key, text)) table[key] = text;
+  }
+  return table;
+}
+
 std::string FontByName::Write(const Ref<Font>& font) { return font ? font->Name() : ""; }
 
 void FontByName::Read(const std::string& name, Ref<Font>& font) {

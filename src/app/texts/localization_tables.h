@@ -26,6 +26,10 @@ class LocalizationTable final : public engine::Asset {
 
   bool TryGet(Language language, std::string_view key, std::string& text) const;
 
+  std::vector<Language> GetLanguages() const;                            // that have a text here
+  std::map<std::string, std::string> GetTable(Language language) const;  // its texts by key
+  int GetKeyCount(Language language) const { return static_cast<int>(GetTable(language).size()); }
+
   int Priority = 0;  // where several tables have a text, the highest wins
   std::map<std::string, std::map<std::string, std::string>, std::less<>> Texts;  // by key, then by language
 };

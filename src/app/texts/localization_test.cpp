@@ -61,6 +61,9 @@ TEST_F(LocalizationTest, TheLanguageIsTheDevicesUntilThePlayerChooses) {
   EXPECT_EQ(map(DeviceLanguage::Ukrainian), Language::Russian);
   EXPECT_EQ(map(DeviceLanguage::ChineseTraditional), Language::Chinese);
   EXPECT_EQ(map(DeviceLanguage::Other), Language::English);
+  for (const auto& [language, name] : NamesOf(Language())) {
+    EXPECT_EQ(map(Localization::ToSystemLanguage(language)), language) << name;
+  }
 
   Device::Get().language = DeviceLanguage::German;
   EXPECT_EQ(Localization::Get("map.back"), "Zurück");

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/streams/frames_for_test.h"
+#include "foundation/models/keyed_subject_registry.h"
 #include "foundation/models/reactive_state_model.h"
 #include "foundation/tracked_point.h"
 
@@ -59,6 +60,18 @@ TEST(TrackedPointSelection, FollowsWhateverPointIsSelected) {
   selection.DeselectCommand.Execute(b);
   EXPECT_EQ(selection.Current.Value(), TrackedPoint::Empty());
   EXPECT_THAT(seen, ElementsAre(0, 1, 2, 3, 0));
+}
+
+TEST(KeyedSubjectRegistry, ForgetsItsEntriesAndKeepsItsListeners) {
+  engine::Owner owner;
+  KeyedSubjectRegistry<std::string, int> sizes;
+  std::vector<int> told;
+  sizes.Subject.Subscribe(owner, [&](int size) { told.push_back(size); });
+  sizes.Add("lamp", 1);
+  sizes.Dispose();
+  EXPECT_TRUE(sizes.Entries.empty());
+  sizes.Add("lamp", 2);
+  EXPECT_EQ(told, (std::vector{1, 2}));
 }
 
 }  // namespace

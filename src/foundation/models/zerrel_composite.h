@@ -23,13 +23,16 @@ namespace foundation {
 
 class ZerrelComposite : public engine::Owner, public std::enable_shared_from_this<ZerrelComposite> {
  public:
-  using Scope = engine::Ref<engine::GameObject>;  // an absent one is the program itself
-  using Key = std::optional<std::string>;         // an absent text is a key too, and not the empty one
+  using Scope = engine::Ref<engine::GameObject>;
+  static inline const Scope DefaultScope;  // an absent one: the program itself
+  using Key = std::optional<std::string>;  // an absent text is a key too, and not the empty one
 
   virtual ~ZerrelComposite() = default;
 
   const std::vector<Scope>& Scopes() const { return _scopes; }
   const Key& GetKey() const { return _key; }
+
+  std::vector<engine::Ref<engine::Object>> Extras;  // what its users leave for each other
 
   // False when it was there already.
   bool AddScope(const Scope& scope);
@@ -65,6 +68,11 @@ class ZerrelCompositeOf : public ZerrelComposite {
   static std::shared_ptr<T> GetOrCreate(const std::vector<Scope>& scopes, Key key = {}) {
     return std::static_pointer_cast<T>(
         ZerrelComposite::GetOrCreate(typeid(T), scopes, std::move(key), []() -> ZerrelComposite* { return new T; }));
+  }
+  // Another kind of holder for the same objects.
+  template <class U>
+  std::shared_ptr<U> GetOrCreateSibling(Key key = {}) const {
+    return U::GetOrCreate(Scopes(), std::move(key));
   }
 };
 

@@ -50,6 +50,9 @@ TEST_F(ZerrelCompositeTest, SeveralObjectsMayShareOne) {
   EXPECT_EQ(Z::ForwardGameObject<Heat>(lamp), heat);
   EXPECT_THAT(heat->Scopes(), ElementsAre(Ref(stove), Ref(lamp)));
   EXPECT_FALSE(heat->AddScope(lamp));
+  const auto weight = heat->GetOrCreateSibling<Weight>();
+  EXPECT_THAT(weight->Scopes(), ElementsAre(Ref(stove), Ref(lamp)));
+  EXPECT_EQ(Z::ForwardGameObject<Weight>(lamp), weight);
 }
 
 TEST_F(ZerrelCompositeTest, GoesWithTheLastOfItsObjects) {
@@ -77,8 +80,8 @@ TEST_F(ZerrelCompositeTest, AClearedOneIsReplacedForTheNextWhoAsks) {
 }
 
 TEST_F(ZerrelCompositeTest, TheProgramItselfIsAScope) {
-  const auto heat = Heat::GetOrCreate({nullptr}, "program");
-  EXPECT_EQ(Heat::Find(nullptr, "program"), heat);
+  const auto heat = Heat::GetOrCreate({Heat::DefaultScope}, "program");
+  EXPECT_EQ(Heat::Find(Heat::DefaultScope, "program"), heat);
   heat->Clear();
   EXPECT_EQ(Heat::Find(nullptr, "program"), nullptr);
 }

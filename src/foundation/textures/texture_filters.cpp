@@ -74,8 +74,9 @@ TexturePtr TextureFilters::Grayscale(const TexturePtr& source) {
 }
 
 TexturePtr TextureFilters::Threshold(const TexturePtr& source, float threshold) {
-  return ApplyToEach(source,
-                     [=](const Color& c) { return Gray(c) > threshold ? Color{1, 1, 1, 1} : Color{0, 0, 0, 1}; });
+  return ApplyToEach(source, [=](const Color& c) {
+    return Gray(c) > threshold ? Color{1, 1, 1, 1} : Color{0, 0, 0, 1};
+  });
 }
 
 TexturePtr TextureFilters::Sepia(const TexturePtr& source) {
@@ -151,12 +152,17 @@ Kernel TextureFilters::BoxKernel(int size, bool isNormalized) {
 Kernel TextureFilters::GaussianKernel(int size, bool isNormalized, float sigma) {
   const float twice = 2 * sigma * sigma, scale = 1 / std::sqrt(twice * Pi);
   const int middle = size / 2;  // the pixel itself, also for Convolve
+  const auto weight = [&](int i, int k) {
+    const int squares = (i - middle) * (i - middle) + (k - middle) * (k - middle);
+    return scale * std::exp(-static_cast<float>(squares) / twice);
+  };
+  // The quarters are mirrors of the first one. With an even size that differs from what they would be by themselves.
+  const auto mirrored = [&](int i) { return i > middle ? size - 1 - i : i; };
   Kernel kernel;
   for (int i = 0; i < size; ++i) {
     auto& row = kernel.emplace_back();
     for (int k = 0; k < size; ++k) {
-      const int squares = (i - middle) * (i - middle) + (k - middle) * (k - middle);
-      row.push_back(scale * std::exp(-static_cast<float>(squares) / twice));
+      row.push_back(i == middle || k == middle ? weight(i, k) : weight(mirrored(i), mirrored(k)));
     }
   }
   if (isNormalized) NormalizeKernel(kernel);

@@ -71,6 +71,9 @@ TEST(TextureFilters, KernelsHaveTheirWeightInTheMiddle) {
   EXPECT_NEAR(kernel[1][1], 0.39894f, 1e-5f);
   EXPECT_NEAR(kernel[0][1], 0.24197f, 1e-5f);
   EXPECT_NEAR(kernel[2][2], 0.14676f, 1e-5f);
+  const auto even = TextureFilters::GaussianKernel(4, false, 1);
+  EXPECT_EQ(even[3][3], even[0][0]);
+  EXPECT_EQ(even[1][3], even[1][0]);
   for (const auto& preset : TextureFilters::PresetKernels()) {
     const float sum = TextureFilters::KernelSum(preset);
     EXPECT_TRUE(std::abs(sum) < 1e-5f || std::abs(sum - 1) < 1e-5f) << "keeps the brightness, or shows edges: " << sum;

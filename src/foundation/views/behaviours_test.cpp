@@ -8,6 +8,7 @@
 #include "engine/streams/property.h"
 #include "engine/streams/subject.h"
 #include "foundation/models/object_factory.h"
+#include "foundation/models/prefab_factory.h"
 #include "foundation/physics_util_2d.h"
 #include "foundation/scene_util.h"
 #include "foundation/views/animator_behaviours.h"
@@ -60,6 +61,14 @@ TEST_F(BehavioursTest, AShakingThingSwingsAroundItsPlace) {
   object.SetActive(true);
   stage.Step(1);
   EXPECT_NEAR(transform.LocalPosition().y, 4 - start, 0.001f);  // rests until somebody plays it again
+}
+
+TEST_F(BehavioursTest, AShakeGoesOnWithOtherSettings) {
+  auto& shake = Add<ShakeTween>(R"({"randomStart": false, "amplitude": 1, "duration": 2})");
+  shake.Play();
+  shake.Restart({.IsVertical = true, .Amplitude = 4});
+  EXPECT_EQ(transform.LocalPosition().x, 0);
+  EXPECT_EQ(std::abs(transform.LocalPosition().y), 2);
 }
 
 TEST_F(BehavioursTest, ALoopCanBeginAnywhere) {
@@ -162,6 +171,13 @@ TEST_F(BehavioursTest, MovingRootsMovesNothingTwice) {
   EXPECT_EQ(child.GetObject().Layer(), 5);
 }
 
+TEST(SceneUtil, ReadsGuidsFromTheirBytes) {
+  EXPECT_EQ(SceneUtil::GuidFromHex("00112233445566778899AABBCCDDEEFF"), "33221100-5544-7766-8899-aabbccddeeff");
+  for (const char* const bad : {"", "00112233445566778899aabbccddeef", "0x112233445566778899aabbccddeeff"}) {
+    EXPECT_THROW(SceneUtil::GuidFromHex(bad), FormatError) << bad;
+  }
+}
+
 TEST(PhysicsUtil2D, TellsHowDeepSomethingFell) {
   EXPECT_FLOAT_EQ(PhysicsUtil2D::FallDistance(-9.81f), 4.905f);
   EXPECT_EQ(PhysicsUtil2D::FallDistance(3), 0);
@@ -185,6 +201,23 @@ TEST_F(BehavioursTest, AFactoryBringsTheServicesAlong) {
   EXPECT_EQ(made.number, 7);
   EXPECT_EQ(made.GetTransform().Parent(), &transform);
   EXPECT_THROW(gates.Create(nullptr), ArgumentAbsentError);
+}
+
+struct Sign : Component {
+  void Construct(int& number, const std::string& given) { text = given + std::to_string(number); }
+  std::string text;
+};
+REGISTER_COMPONENT(Sign);
+
+TEST_F(BehavioursTest, APrefabFactoryAddsWhatItsCallerGives) {
+  int seven = 7;
+  auto& prefab = GameObject::Create("prefab");
+  prefab.Add<Sign>();
+  Container container;
+  container.Bind<int>().From(seven);
+  SetField(object.Add<PrefabFactoryInstaller<Sign, std::string>>(), Ref(prefab));
+  object.Get<PrefabFactoryInstaller<Sign, std::string>>().Install(container);
+  EXPECT_EQ((container.Get<PrefabFactory<Sign, std::string>>().Create("level ").text), "level 7");
 }
 
 }  // namespace

@@ -23,13 +23,18 @@ void LoopingTweenBehaviour::Play() {
   if (_startsAnywhere) tween.JumpTo(Random::Range(0.f, tween.Duration()));
 }
 
+void ShakeTween::Restart(const ShakeSettings& settings) {
+  static_cast<ShakeSettings&>(*this) = settings;
+  Play();
+}
+
 void ShakeTween::Awake() { _rest = GetTransform().LocalPosition(); }
 
 Tween& ShakeTween::CreateTween() {
-  const float amplitude = _isRandom ? Random::Range(_amplitudeRange.x, _amplitudeRange.y) : _amplitude;
-  const float duration = _isRandom ? Random::Range(_durationRange.x, _durationRange.y) : _duration;
+  const float amplitude = IsRandom ? Random::Range(AmplitudeRange.x, AmplitudeRange.y) : Amplitude;
+  const float duration = IsRandom ? Random::Range(DurationRange.x, DurationRange.y) : Duration;
   const float side = Random::Range(0, 2) == 0 ? 0.5f : -0.5f;
-  const Vec3 way = (_isVertical ? Vec3(0, 1, 0) : Vec3(1, 0, 0)) * (amplitude * side);
+  const Vec3 way = (IsVertical ? Vec3(0, 1, 0) : Vec3(1, 0, 0)) * (amplitude * side);
 
   auto& transform = GetTransform();
   transform.SetLocalPosition(_rest + way);

@@ -32,17 +32,30 @@ class LoopingTweenBehaviour : public engine::Component {
   engine::Ref<engine::Tween> _tween;
 };
 
-// Swings around the place where the object woke.
-class ShakeTween : public LoopingTweenBehaviour {
- public:
+struct ShakeSettings {
+  bool IsVertical = false;
+  bool IsRandom = false;          // then both come from their ranges
+  float Amplitude = 1;            // from one end to the other
+  float Duration = 10;            // there and back
+  engine::Vec2 AmplitudeRange{};  // least and most
+  engine::Vec2 DurationRange{};
+
   static auto Fields() {
     using engine::Field;
-    return engine::FieldList(LoopingTweenBehaviour::Fields(), Field("vertical", &ShakeTween::_isVertical),
-                             Field("randomize", &ShakeTween::_isRandom), Field("amplitude", &ShakeTween::_amplitude),
-                             Field("duration", &ShakeTween::_duration),
-                             Field("amplitudeRange", &ShakeTween::_amplitudeRange),
-                             Field("durationRange", &ShakeTween::_durationRange));
+    using S = ShakeSettings;
+    return engine::FieldList(Field("vertical", &S::IsVertical), Field("randomize", &S::IsRandom),
+                             Field("amplitude", &S::Amplitude), Field("duration", &S::Duration),
+                             Field("amplitudeRange", &S::AmplitudeRange), Field("durationRange", &S::DurationRange));
   }
+};
+
+// Swings around the place where the object woke.
+class ShakeTween : public LoopingTweenBehaviour, public ShakeSettings {
+ public:
+  static auto Fields() { return engine::FieldList(LoopingTweenBehaviour::Fields(), ShakeSettings::Fields()); }
+
+  // From now on like this.
+  void Restart(const ShakeSettings& settings);
 
   void Awake() override;
 
@@ -50,12 +63,6 @@ class ShakeTween : public LoopingTweenBehaviour {
   engine::Tween& CreateTween() override;
 
  private:
-  bool _isVertical = false;
-  bool _isRandom = false;          // then both come from their ranges
-  float _amplitude = 1;            // from one end to the other
-  float _duration = 10;            // there and back
-  engine::Vec2 _amplitudeRange{};  // least and most
-  engine::Vec2 _durationRange{};
   engine::Vec3 _rest;
 };
 

@@ -1,0 +1,25 @@
+// The languages of the game, each by its own name. Whoever chooses one reads on in it.
+#pragma once
+
+#include "engine/ui/controls.h"
+#include "ui/framework/view.h"
+
+namespace ui {
+
+class LanguageWindow final : public UiViewBase {
+ public:
+  static auto Fields() {
+    return engine::FieldList(UiViewBase::Fields(), engine::Field("language", &LanguageWindow::_template),
+                             engine::Field("close", &LanguageWindow::_closeButton));
+  }
+
+  void Construct();
+
+ private:
+  void ShowChosen();
+
+  engine::Ref<engine::Button> _template, _closeButton;
+  std::vector<engine::Ref<engine::Button>> _buttons;  // one for each language
+};
+
+}  // namespace ui
