@@ -9,6 +9,7 @@
 
 #include "app/texts/language.h"
 #include "foundation/catalogues/single_asset.h"
+#include "foundation/dictionary_extensions.h"
 
 namespace app {
 
@@ -33,8 +34,7 @@ struct AdUnitSettings {
                              engine::Field("interstitialUnitIds", &AdUnitSettings::InterstitialUnitIds));
   }
   std::string GetInterstitialUnitId(const std::string& placement) const {  // empty when there is none
-    const auto found = InterstitialUnitIds.find(placement);
-    return found == InterstitialUnitIds.end() ? "" : found->second;
+    return foundation::DictionaryExtensions::GetValueOrDefault(InterstitialUnitIds, placement, "");
   }
 };
 struct AdsSettings {

@@ -1,7 +1,7 @@
 // Looks things up in maps that may not have them.
 //
-//   const int volume = GetValueOrDefault(volumes, id, 100);
-//   auto& pool = GetOrAdd(pools, prefab, [&] { return Pool(prefab); });
+//   const int volume = DictionaryExtensions::GetValueOrDefault(volumes, id, 100);
+//   auto& pool = DictionaryExtensions::GetOrAdd(pools, prefab, [&] { return Pool(prefab); });
 //
 // A fallback may be a value or a function that makes one, which is called only when it is needed.
 #pragma once
@@ -12,36 +12,36 @@
 
 namespace foundation {
 
-namespace detail {
-
-template <class V, class F>
-V ValueFrom(F&& fallback) {
-  if constexpr (std::convertible_to<F, V>) {
-    return std::forward<F>(fallback);
-  } else {
-    return fallback();
+class DictionaryExtensions {
+ public:
+  template <class Map, class F>
+  static auto& GetOrAdd(Map& map, const typename Map::key_type& key, F&& fallback) {
+    if (const auto found = map.find(key); found != map.end()) return found->second;
+    auto value = ValueFrom<typename Map::mapped_type>(std::forward<F>(fallback));  // may change the map itself
+    return map.try_emplace(key, std::move(value)).first->second;
   }
-}
 
-}  // namespace detail
+  template <class Map, class F>
+  static typename Map::mapped_type GetValueOrDefault(const Map& map, const typename Map::key_type& key, F&& fallback) {
+    if (const auto found = map.find(key); found != map.end()) return found->second;
+    return ValueFrom<typename Map::mapped_type>(std::forward<F>(fallback));
+  }
 
-template <class Map, class F>
-auto& GetOrAdd(Map& map, const typename Map::key_type& key, F&& fallback) {
-  if (const auto found = map.find(key); found != map.end()) return found->second;
-  auto value = detail::ValueFrom<typename Map::mapped_type>(std::forward<F>(fallback));  // may change the map itself
-  return map.try_emplace(key, std::move(value)).first->second;
-}
+  // Of maps to pointers and references.
+  template <class Map>
+  static typename Map::mapped_type GetValueOrNull(const Map& map, const typename Map::key_type& key) {
+    return GetValueOrDefault(map, key, nullptr);
+  }
 
-template <class Map, class F>
-typename Map::mapped_type GetValueOrDefault(const Map& map, const typename Map::key_type& key, F&& fallback) {
-  if (const auto found = map.find(key); found != map.end()) return found->second;
-  return detail::ValueFrom<typename Map::mapped_type>(std::forward<F>(fallback));
-}
-
-// Of maps to pointers and references.
-template <class Map>
-typename Map::mapped_type GetValueOrNull(const Map& map, const typename Map::key_type& key) {
-  return GetValueOrDefault(map, key, nullptr);
-}
+ private:
+  template <class V, class F>
+  static V ValueFrom(F&& fallback) {
+    if constexpr (std::convertible_to<F, V>) {
+      return std::forward<F>(fallback);
+    } else {
+      return fallback();
+    }
+  }
+};
 
 }  // namespace foundation
