@@ -27,6 +27,8 @@ bool LevelProgression::TryStart() {
 
 void LevelProgression::Advance() { _player.LevelIndex.Set(_player.LevelIndex.Value() + 1); }
 
+void LevelProgression::KeepWin() { _player.KeepWin(); }
+
 void LevelProgression::Reset() {
   _following.Clear();
   _player.Finished.Set(false);

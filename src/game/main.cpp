@@ -1,9 +1,14 @@
+#include <csignal>
 #include <cstdio>
+#include <cstdlib>
 
 #include "app/debug_switches.h"
 #include "app/texts/localization.h"
+#include "engine/assets/content.h"
 #include "engine/audio/audio_output.h"
 #include "engine/base/errors.h"
+#include "engine/base/files.h"
+#include "engine/base/saved_state.h"
 #include "engine/device/device.h"
 #include "engine/device/outside.h"
 #include "game/game.h"
@@ -13,7 +18,30 @@ using namespace engine;
 
 namespace {
 
+volatile std::sig_atomic_t isAskedToEnd = 0;
+
+// Whoever ends the program from outside loses no more than whoever leaves it. Asked twice, it ends at once.
+void EndWhenAsked() {
+  for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
+    std::signal(signal, [](int asked) {
+      isAskedToEnd = 1;
+      std::signal(asked, SIG_DFL);
+    });
+  }
+}
+
+void CheckFolders() {
+  if (Content::Find("scenes/start", ".json").empty()) {
+    throw IoError("The game's content is missing: there is no folder \"content\" at the program or above it.");
+  }
+  if (!Files::LockDataFolder()) {
+    throw InvalidOperationError("Cellarlight is running already, and has the saved games in " + Files::DataFolder());
+  }
+}
+
 void Play(const game::Options& options) {
+  EndWhenAsked();
+  CheckFolders();
   Program program(options, "Cellarlight");
   if (!options.isHeadless) AudioOutput::Open();
 
@@ -29,7 +57,9 @@ void Play(const game::Options& options) {
   } else {
     game::StartLevel(options.level);
   }
+  std::atexit([] { SavedState::Save(); });  // a display that is lost ends the program without a word
   program.Run([&](float seconds) {
+    if (isAskedToEnd) Stage::RequestQuit();
     const bool isHeld = outside.questions.HoldGame();  // an advertisement brings its own sound
     Device::Get().isPaused.Set(!program.IsSeen());
     AudioOutput::SetMuted(isHeld || !program.IsSeen());

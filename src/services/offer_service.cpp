@@ -76,12 +76,13 @@ void OfferService::LinkDefinitions(OfferModel& model) {
 }
 
 void OfferService::RefreshIfDue() {
-  const engine::DateTime now = TimeShortcut::Now();
+  const engine::DateTime now = TimeShortcut::Now(), latest = now.AddSeconds(_config.RefreshSeconds);
+  if (_model->NextRefresh.Value() > latest) _model->NextRefresh.Set(latest);  // the clock was ahead
   if (_model->Offers.Count() > 0 && now.AddSeconds(1) < _model->NextRefresh.Value()) return;
   _model->Offers.Clear();
   _picked.clear();
   for (const OfferGroup& group : _config.Groups) Draw(group);
-  _model->NextRefresh.Set(now.AddSeconds(_config.RefreshSeconds));
+  _model->NextRefresh.Set(latest);
 }
 
 void OfferService::Draw(const OfferGroup& group) {

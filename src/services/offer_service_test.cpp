@@ -181,6 +181,15 @@ TEST_F(OfferServiceTest, OffersChangeAfterTheirTimeAlsoInAPause) {
   EXPECT_EQ(Offers().GetModel().NextRefresh.Value(), foundation::TimeShortcut::Now().AddSeconds(86'400));
 }
 
+TEST_F(OfferServiceTest, AClockThatWasAheadDelaysNoOffers) {
+  engine::Clock::JumpWallClock(engine::TimeSpan::FromDays(300));
+  Restart();
+  run->stage.Step(86'401);  // drawn then
+  engine::Clock::JumpWallClock(engine::TimeSpan::FromDays(-300));
+  Restart();
+  EXPECT_LE(Offers().GetModel().NextRefresh.Value(), foundation::TimeShortcut::Now().AddSeconds(86'400));
+}
+
 TEST_F(OfferServiceTest, TheNextStartHasTheSameOffersButThoseThatAreNoMore) {
   run->SetAmount(AmountKind::Coins, 100);
   Offers().Buy.Execute(Offer(0));

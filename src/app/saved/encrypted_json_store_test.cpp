@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <fstream>
+
 #include "app/saved/save_settings.h"
 #include "app/saved/string_cipher.h"
 #include "engine/base/errors.h"
@@ -82,7 +84,7 @@ TEST_F(EncryptedJsonStoreTest, NoFlippedBitChangesWhatIsLoaded) {
   for (std::size_t i = 0; i < sound.size() * 8; ++i) {
     std::string flipped = sound;
     flipped[i / 8] = static_cast<char>(flipped[i / 8] ^ (1 << i % 8));
-    Files::Write(path, flipped);
+    std::ofstream(path) << flipped;  // without waiting for the disk
     EXPECT_THAT(store.Load()->Numbers, testing::AnyOf(numbers, ElementsAre(7))) << "bit " << i;
   }
 }

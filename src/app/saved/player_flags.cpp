@@ -1,5 +1,6 @@
 #include "app/saved/player_flags.h"
 
+#include "app/saved/progress_data_store.h"
 #include "engine/base/preferences.h"
 
 namespace app {
@@ -7,16 +8,26 @@ namespace app {
 using engine::Preferences;
 
 namespace {
+
 constexpr const char* LevelIndexKey = "level index";
 constexpr const char* FinishedKey = "levels finished";
+
+// Whoever has been on the map is past the first levels, also when the preferences are lost.
+bool IsFinished() {
+  const bool isKnown = Preferences::Has(FinishedKey);
+  return isKnown ? Preferences::GetInt(FinishedKey) > 0 : ProgressDataStore::HasFiles("Production");
+}
+
 }  // namespace
 
 PlayerFlags::PlayerFlags()
     : LevelIndex(Preferences::GetInt(LevelIndexKey)),
-      Finished(Preferences::GetInt(FinishedKey) > 0),
+      Finished(IsFinished()),
       _hasSelection(*this, LevelIndex.Select([](int index) { return index > 0; })) {
   LevelIndex.Changes().Subscribe(*this, [](int index) { Preferences::Set(LevelIndexKey, index); });
   Finished.Changes().Subscribe(*this, [](bool isFinished) { Preferences::Set(FinishedKey, isFinished ? 1 : 0); });
 }
+
+void PlayerFlags::KeepWin() { Preferences::Set(LevelIndexKey, LevelIndex.Value() + 1); }
 
 }  // namespace app

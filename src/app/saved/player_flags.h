@@ -11,6 +11,9 @@ class PlayerFlags : public engine::Owner {
   PlayerFlags();  // reads both, and keeps each change
   ~PlayerFlags() { End(); }
 
+  // The present level is won. The next start begins with the one after it, also when the player never gets there now.
+  void KeepWin();
+
   engine::Property<int> LevelIndex;
   engine::Property<bool> Finished;
   const engine::ReadOnlyProperty<bool>& HasSelection() const { return _hasSelection; }  // beyond the first level

@@ -1,5 +1,7 @@
 #include "app/saved/progress_data_store.h"
 
+#include <algorithm>
+
 #include "app/content/content_loader.h"
 #include "app/saved/encrypted_json_store.h"
 #include "app/saved/save_settings.h"
@@ -62,6 +64,13 @@ void ProgressDataStore::DeleteAll(const std::string& profileKey) {
     engine::SavedState::Delete(file.store.GetFileName());
   }
   _records.erase(profileKey);
+}
+
+bool ProgressDataStore::HasFiles(const std::string& profileKey) {
+  const std::string start = engine::Files::SafeName(profileKey + ".");
+  const std::string folder = engine::Files::DataFolder();
+  const auto names = engine::Files::Exists(folder) ? engine::Files::FilesIn(folder) : std::vector<std::string>();
+  return std::ranges::any_of(names, [&](const std::string& name) { return name.starts_with(start); });
 }
 
 }  // namespace app

@@ -21,6 +21,7 @@ class ProgressDataStore {
   const Records& GetAll(const std::string& profileKey);
   void Put(const std::string& profileKey, ProgressData record);  // saved with the next that is saved
   void DeleteAll(const std::string& profileKey);
+  static bool HasFiles(const std::string& profileKey);  // something was reached there once
 
  private:
   struct File;

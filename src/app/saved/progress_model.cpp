@@ -128,6 +128,14 @@ void ProgressModel::AddCell(engine::Vec2Int cell) {
   if (!OpenedCells.Contains(cell)) OpenedCells.Add(cell);
 }
 
+void ProgressModel::ForgetFuture(engine::DateTime now) {
+  for (TimedRecord& record : ValuesOf(Timers)) {
+    if (record.StartedAt <= now) continue;
+    record.StartedAt = now;
+    Timers.Set(record.Id, record);
+  }
+}
+
 ProgressData ProgressModel::ToRecord() const {
   return {_levelKey,        ProfileKey,         1, OpenedCells.Values(), ValuesOf(Stats), ValuesOf(Flags),
           ValuesOf(Timers), PendingStat.Value()};

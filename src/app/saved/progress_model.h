@@ -47,6 +47,7 @@ class ProgressModel : public engine::Owner {
   void RemoveStat(const std::string& id) { Stats.Remove(id); }
   void Sync(const std::vector<std::string>& statIds);  // exactly these remain
   void AddCell(engine::Vec2Int cell);
+  void ForgetFuture(engine::DateTime now);  // as Wallet does
 
   // After each change that must be saved.
   const engine::Stream<engine::Unit>& Changed() const { return _changed; }

@@ -3,10 +3,16 @@
 #include "app/content/content_loader.h"
 #include "app/saved/progress_data_store.h"
 #include "engine/base/errors.h"
+#include "engine/streams/timer.h"
+#include "foundation/time_shortcut.h"
 
 namespace app {
 
-LevelStateHolder::LevelStateHolder(ProgressDataStore& store) : _store(store) {}
+LevelStateHolder::LevelStateHolder(ProgressDataStore& store) : _store(store) {
+  engine::Interval(engine::RealSeconds(1)).Subscribe(*this, [this] {
+    if (const auto& model = _current.Value()) model->ForgetFuture(foundation::TimeShortcut::Now());
+  });
+}
 
 void LevelStateHolder::Keep() {
   const ProgressModel& model = *_current.Value();

@@ -1,5 +1,7 @@
 #include "app/saved/wallet.h"
 
+#include <algorithm>
+
 #include "app/saved/recharge_definition.h"
 #include "engine/base/log.h"
 #include "foundation/amounts/amount_defaults.h"
@@ -36,10 +38,10 @@ void Wallet::Watch() {
 }
 
 void Wallet::Ensure(const foundation::AmountDefaults& settings) {
-  if (RechargeCatalog::Instance()) {
+  if (RechargeCatalog::Instance() && RechargeCatalog::IsWhole()) {
     std::erase_if(_boosts, [](const auto& boost) { return !RechargeDefinition::FindById(boost.first); });
   } else {
-    engine::Log::Error("no RechargeCatalog: boosts stay as they were saved");
+    engine::Log::Message("boosts that the game does not find stay as they were saved");
   }
   AddMissing();
   SetCapacity(AmountKind::Energy, settings.EnergyLimit);
@@ -49,6 +51,15 @@ void Wallet::Ensure(const foundation::AmountDefaults& settings) {
   LastEnergy.Subscribe(_watching, [this, refill = settings.RefillSeconds](engine::DateTime last) {
     _nextEnergy.Set(last.AddSeconds(refill));
   });
+}
+
+void Wallet::ForgetFuture(engine::DateTime now) {
+  if (LastEnergy.Value() > now) LastEnergy.Set(now);
+  for (const auto& [kind, boost] : _boosts) {
+    RechargeState state = boost->Value();
+    state.StartedAt = std::min(state.StartedAt, now);
+    boost->Set(state);
+  }
 }
 
 void Wallet::SetCapacity(AmountKind kind, int capacity) {

@@ -86,6 +86,10 @@ class Wallet : public engine::Owner {
   // After any change that is worth saving. Energy that only waits is none.
   const engine::Stream<engine::Unit>& Changed() const { return _changed; }
 
+  // Nothing has begun in the future: the clock was ahead then, and whatever waits for it would stand still until that
+  // day. It begins now.
+  void ForgetFuture(engine::DateTime now);
+
   // After loading: brings kinds and boosts in line with what the game has today.
   void Ensure(const foundation::AmountDefaults& settings);
   // Back to the beginning; boosts stay, and so does what was collected. So do purchases: none is given out twice.

@@ -76,6 +76,7 @@ void WalletService::CountFlags(const ProgressModel& model) {
 
 void WalletService::Tick() {
   const engine::DateTime now = foundation::TimeShortcut::Now();
+  _wallet->ForgetFuture(now);
   const AmountTriple energy = _wallet->Get(AmountKind::Energy).Value();
   if (energy.Amount >= energy.Capacity) {
     _wasFull = true;

@@ -32,7 +32,7 @@ class WalletService : public engine::Owner {
   void ResetProgress();  // all but the boosts
 
  private:
-  void Tick();  // gives the energy that has grown since the last one
+  void Tick();  // once a second: gives the energy that has grown since the last one
   void CountFlags(const ProgressModel& model);
 
   const foundation::AmountDefaults& _settings;

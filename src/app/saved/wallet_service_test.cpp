@@ -107,17 +107,26 @@ TEST_F(WalletTest, EnergyGrowsByWholeUnitsAndKeepsTheRest) {
   EXPECT_EQ(Energy().Amount, 20);
 }
 
-TEST_F(WalletTest, EnergyOfTheFutureComesInTheFuture) {
-  stage.Step(1);
+TEST_F(WalletTest, AClockThatWasAheadStopsNothing) {
+  Clock::JumpWallClock(TimeSpan::FromDays(300));
+  Open();
+  levels.Start(map, "Local");
   SetEnergy(5);
+  Get().GetBoost(1).Set({1, 0, 0, foundation::TimeShortcut::Now()});
+  ProgressModel& progress = *levels.Current().Value();
+  progress.MergeTimed(TimedRecord::Start("chest", 60));
   stage.Step(1);
-  Get().LastEnergy.Set(foundation::TimeShortcut::Now() + TimeSpan::FromHours(1));
-  Clock::Advance(TimeSpan::FromMinutes(59));
+
+  Clock::JumpWallClock(TimeSpan::FromDays(-300));
+  Open();
   stage.Step(1);
-  EXPECT_EQ(Energy().Amount, 5);
-  Clock::Advance(TimeSpan::FromMinutes(2));
+  const auto now = foundation::TimeShortcut::Now();
+  EXPECT_LE(Get().GetBoost(1).Value().StartedAt, now);
+  EXPECT_LE(progress.Timers["chest"].StartedAt, now);
+  Clock::Advance(TimeSpan::FromSeconds(61));
   stage.Step(1);
   EXPECT_EQ(Energy().Amount, 6);
+  EXPECT_TRUE(progress.Timers["chest"].IsTimerDone());
 }
 
 TEST_F(WalletTest, RemindsWhenEnergyWillBeFull) {

@@ -39,12 +39,10 @@ const Files& GetFiles() {
   if (const char* const set = std::getenv("CELLARLIGHT_CONTENT")) {
     Add(set, *files);
   } else {
-    // While the game is developed, the first holds what the build makes and the last what people do. Tests stand a
-    // folder deeper than the game.
+    // While the game is developed, the first holds what the build makes, and one further up what people do.
     std::error_code ignored;
-    const fs::path folder = fs::read_symlink("/proc/self/exe", ignored).parent_path();
-    Add(folder / "content", *files);
-    Add(folder.parent_path() / "content", *files);
+    fs::path folder = fs::read_symlink("/proc/self/exe", ignored).parent_path();
+    for (int i = 0; i < 3; ++i, folder = folder.parent_path()) Add(folder / "content", *files);
     Add("content", *files);
   }
   return *files;

@@ -2,7 +2,7 @@
 // "things/door" may be a prefab, a picture and a sound at once.
 //
 // The folder is the one that CELLARLIGHT_CONTENT names; else `content` beside the program, and what it lacks comes from
-// `content` in the working directory.
+// those of the folders above it and of the working directory.
 #pragma once
 
 #include <string>

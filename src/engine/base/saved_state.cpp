@@ -15,7 +15,7 @@ namespace engine {
 namespace {
 
 std::vector<SavedState::Part*>& Parts() {
-  static std::vector<SavedState::Part*> parts;
+  static auto& parts = *new std::vector<SavedState::Part*>;  // there until the very end of the program
   return parts;
 }
 

@@ -23,6 +23,9 @@ ResultActions::ResultActions(flow::ResultWindowModel& model, LevelResultHolder& 
   model.Area.Follow(*this, results.Area);
   model.BonusAvailability.Follow(*this, level.CanDoubleReward());
 
+  results.Result.Changes().Subscribe(*this, [this](const LevelResult& result) {
+    if (IsFirstLevel() && result.Kind == LevelOutcome::Won) _progression.KeepWin();
+  });
   model.ContinueCommand.Subscribe(*this, [this] { Continue(); });
   model.PayCommand.Subscribe(*this, [this] {
     if (_wallet.AddAmount(-_model.Price.Value())) TryAgain();
