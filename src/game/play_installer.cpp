@@ -1,5 +1,7 @@
 #include "game/play_installer.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <sstream>
 
@@ -55,8 +57,14 @@ static bool UseBoost(const std::string& kind) {
   if (const auto boost = boosts.Spawn(state.Value().Kind)) boost->Start();
   return true;
 }
+static std::string WhereTheCharacterIs() {
+  const auto* character = engine::Contexts::Get().OfScene().Find<gameplay::CharacterContext>();
+  if (!character) return "";
+  const engine::Vec2 place = character->Position.Value();
+  return fmt::format("the character at {:.1f} {:.1f}", place.x, place.y);
+}
 static const bool areActionsKnown =
     (engine::InputScript::AddAction("reach", &HasReached), engine::InputScript::AddAction("near", &IsNear),
-     engine::InputScript::AddAction("boost", &UseBoost), true);
+     engine::InputScript::AddAction("boost", &UseBoost), engine::InputScript::AddReport(&WhereTheCharacterIs), true);
 
 }  // namespace game

@@ -1,6 +1,7 @@
 #include "engine/graphics/draw_list.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/log.h"
 #include "engine/graphics/camera.h"
@@ -8,20 +9,52 @@
 
 namespace engine {
 
+bool Patch::IsSeenIn(const Rect& view) const {
+  return low.x < view.High().x && low.y < view.High().y && view.x < high.x && view.y < high.y;
+}
+
 DrawList& DrawList::Get() {
   static DrawList list;
   return list;
 }
 
 void DrawList::Add(Renderer& renderer) {
-  renderer._place = _renderers.size();
-  _renderers.push_back(&renderer);
+  Put(renderer, renderer._tellsBounds == Renderer::TellsBounds::Yes ? _moved : _anywhere);
+}
+
+void DrawList::Put(Renderer& renderer, Patch& patch) {
+  renderer._patch = &patch;
+  renderer._place = patch.renderers.size();
+  patch.renderers.push_back(&renderer);
 }
 
 void DrawList::Remove(Renderer& renderer) {
-  _renderers.back()->_place = renderer._place;
-  _renderers[renderer._place] = _renderers.back();
-  _renderers.pop_back();
+  auto& others = std::exchange(renderer._patch, nullptr)->renderers;
+  others.back()->_place = renderer._place;
+  others[renderer._place] = others.back();
+  others.pop_back();
+}
+
+void DrawList::NoteMoved(Renderer& renderer) {
+  if (renderer._patch == &_moved || renderer._patch == &_anywhere) return;
+  Remove(renderer);
+  Put(renderer, _moved);
+}
+
+void DrawList::PlaceMoved() {
+  constexpr float Side = 8;  // units, about half of what a camera sees
+  while (!_moved.renderers.empty()) {
+    auto& renderer = *_moved.renderers.back();
+    const Rect bounds = renderer.Bounds();
+    const Vec2 middle = bounds.Centre() / Side, low = bounds.Low(), high = bounds.High();
+    auto& patch = _patches[{FloorToInt(middle.x), FloorToInt(middle.y)}];
+    // It grows by all who come, also by what is far larger than a patch. Those who stand at NaN do not count.
+    const bool isFirst = patch.renderers.empty();
+    patch.low = isFirst ? low : Vec2{std::fmin(low.x, patch.low.x), std::fmin(low.y, patch.low.y)};
+    patch.high = isFirst ? high : Vec2{std::fmax(high.x, patch.high.x), std::fmax(high.y, patch.high.y)};
+    Remove(renderer);
+    Put(renderer, patch);
+  }
 }
 
 void DrawList::Draw(const Camera& camera, Painter& painter) {
@@ -44,8 +77,18 @@ void DrawList::Draw(const Camera& camera, Painter& painter) {
 void DrawList::Collect(const Camera& camera) {
   _entries.clear();
   _keys.clear();
+  PlaceMoved();
   const Rect view = camera.View();
-  for (auto* renderer : _renderers) {
+  Collect(camera, view, _anywhere);
+  for (auto place = _patches.begin(); place != _patches.end();) {
+    const auto& patch = place->second;
+    if (patch.IsSeenIn(view)) Collect(camera, view, patch);
+    place = patch.renderers.empty() ? _patches.erase(place) : std::next(place);
+  }
+}
+
+void DrawList::Collect(const Camera& camera, const Rect& view, const Patch& patch) {
+  for (auto* renderer : patch.renderers) {
     if (!camera.CullingMask().Has(renderer->GetObject().Layer()) || !view.Overlaps(renderer->Bounds())) continue;
     const auto first = static_cast<std::uint32_t>(_keys.size());
     if (!_groups.empty()) {

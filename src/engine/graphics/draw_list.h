@@ -12,12 +12,21 @@ namespace engine {
 
 class Camera;
 
+// Renderers that stand near each other. A camera asks them one by one only when it sees something of their area.
+struct Patch {
+  bool IsSeenIn(const Rect& view) const;
+
+  std::vector<Renderer*> renderers;
+  Vec2 low, high;  // corners of the area
+};
+
 class DrawList {
  public:
   static DrawList& Get();
 
   void Add(Renderer& renderer);
   void Remove(Renderer& renderer);
+  void NoteMoved(Renderer& renderer);
   void Add(SortingGroup& group) { _groups.emplace(&group.GetTransform(), &group); }
   void Remove(SortingGroup& group) { _groups.erase(&group.GetTransform()); }
 
@@ -36,10 +45,15 @@ class DrawList {
 
   static Key KeyOf(const Sorted& sorted);
   static bool IsBehind(const Key& a, const Key& b);
+  static void Put(Renderer& renderer, Patch& patch);
+  void PlaceMoved();
   void Collect(const Camera& camera);
+  void Collect(const Camera& camera, const Rect& view, const Patch& patch);
   bool IsBehind(const Entry& a, const Entry& b) const;
 
-  std::vector<Renderer*> _renderers;
+  std::unordered_map<Vec2Int, Patch> _patches;
+  Patch _anywhere;  // those that do not tell when their bounds change
+  Patch _moved;     // since the last picture
   std::unordered_map<const Transform*, SortingGroup*> _groups;
   std::vector<Entry> _entries;
   std::vector<Key> _keys;

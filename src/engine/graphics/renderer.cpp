@@ -60,8 +60,19 @@ int SortingLayer::Rank() const { return KnownLayers().ranks[static_cast<std::siz
 void SortingGroup::OnEnable() { DrawList::Get().Add(*this); }
 void SortingGroup::OnDisable() { DrawList::Get().Remove(*this); }
 
-void Renderer::OnEnable() { DrawList::Get().Add(*this); }
-void Renderer::OnDisable() { DrawList::Get().Remove(*this); }
+void Renderer::OnEnable() {
+  DrawList::Get().Add(*this);
+  if (_tellsBounds == TellsBounds::Yes) GetTransform().Tell(*this);
+}
+
+void Renderer::OnDisable() {
+  GetTransform().TellNoMore(*this);
+  DrawList::Get().Remove(*this);
+}
+
+void Renderer::OnMoved() {
+  if (_patch) DrawList::Get().NoteMoved(*this);
+}
 
 const MaterialValues& Renderer::ValuesWith(std::string_view name) const {
   return !_values.Has(name) && _material ? *_material : _values;

@@ -63,7 +63,10 @@ class SortingGroup final : public Sorted {
   void OnDisable() override;
 };
 
-class Renderer : public Sorted {
+// Some of the renderers that a camera may see; see DrawList.
+struct Patch;
+
+class Renderer : public Sorted, private MoveListener {
  public:
   Ref<Material> GetMaterial() const { return _material; }
   void SetMaterial(Ref<Material> material) { _material = material; }
@@ -80,15 +83,24 @@ class Renderer : public Sorted {
   void OnDisable() override;
 
  protected:
+  // A kind that always says when its bounds change, except by moving, is only then asked for them: thousands that stand
+  // still cost nothing. Others are asked in each frame.
+  enum class TellsBounds { No, Yes };
+  explicit Renderer(TellsBounds tellsBounds = TellsBounds::No) : _tellsBounds(tellsBounds) {}
+  void BoundsChanged() { OnMoved(); }
+
   // Where a value may stand in the renderer's own or in its material.
   const MaterialValues& ValuesWith(std::string_view name) const;
 
  private:
   friend class DrawList;
+  void OnMoved() final;
 
   Ref<Material> _material;
   MaterialValues _values;
-  std::size_t _place = 0;  // in the draw list
+  const TellsBounds _tellsBounds;
+  Patch* _patch = nullptr;  // of the draw list, while it is on
+  std::size_t _place = 0;   // there
 };
 
 }  // namespace engine

@@ -31,19 +31,24 @@ class SpriteRenderer final : public Renderer, public Fadable {
                      Field("blend", &SpriteRenderer::_blend, SavedAs<ByName>));
   }
 
+  SpriteRenderer() : Renderer(TellsBounds::Yes) {}
+
   Ref<Sprite> GetSprite() const { return _sprite; }
-  void SetSprite(Ref<Sprite> sprite) { _sprite = sprite; }
+  void SetSprite(Ref<Sprite> sprite) { Change(_sprite, sprite); }
   const Color& GetColor() const { return _color; }
   void SetColor(const Color& color) { _color = color; }
   float Alpha() const override { return _color.a; }
   void SetAlpha(float alpha) override { _color.a = Clamp01(alpha); }
   bool FlipX() const { return _flipX; }
   bool FlipY() const { return _flipY; }
-  void SetFlip(bool x, bool y) { _flipX = x, _flipY = y; }
+  void SetFlip(bool x, bool y) {
+    Change(_flipX, x);
+    Change(_flipY, y);
+  }
   SpriteMode Mode() const { return _mode; }
-  void SetMode(SpriteMode mode) { _mode = mode; }
+  void SetMode(SpriteMode mode) { Change(_mode, mode); }
   Vec2 Size() const;  // in units of its object; the sprite's own in simple mode
-  void SetSize(Vec2 size) { _size = size; }
+  void SetSize(Vec2 size) { Change(_size, size); }
   MaskInteraction GetMaskInteraction() const { return _maskInteraction; }
   void SetMaskInteraction(MaskInteraction interaction) { _maskInteraction = interaction; }
   void SetBlend(Blend blend) { _blend = blend; }  // Add for what shines
@@ -56,6 +61,12 @@ class SpriteRenderer final : public Renderer, public Fadable {
   struct DeleteMasked {
     void operator()(Masked* masked) const;
   };
+  template <class T>
+  void Change(T& field, const T& value) {
+    if (Same(field, value)) return;
+    field = value;
+    BoundsChanged();
+  }
   Rect LocalArea() const;  // about the pivot
   Affine ToWorld() const;  // flipped, if it is
   const Sprite& MaskedSprite(const Sprite& sprite, const Rect& area);

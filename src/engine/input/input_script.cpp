@@ -10,6 +10,7 @@
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
 #include "engine/graphics/screen.h"
+#include "engine/objects/scenes.h"
 #include "engine/objects/stage.h"
 
 namespace engine {
@@ -20,6 +21,19 @@ using Kind = InputEvent::Kind;
 std::map<std::string, InputScript::Action>& MoreActions() {
   static std::map<std::string, InputScript::Action> actions;
   return actions;
+}
+
+std::vector<InputScript::Report>& Reports() {
+  static std::vector<InputScript::Report> reports;
+  return reports;
+}
+
+std::string WhatIsThere() {
+  std::string all = fmt::format("scene \"{}\"", Scenes::Active().Name());
+  for (const auto& report : Reports()) {
+    if (const std::string part = report(); !part.empty()) all += "; " + part;
+  }
+  return all;
 }
 
 std::string ReadAll(const std::filesystem::path& file) {
@@ -40,6 +54,8 @@ Key KeyNamed(const std::string& name) {
 }  // namespace
 
 void InputScript::AddAction(const std::string& name, Action action) { MoreActions()[name] = std::move(action); }
+
+void InputScript::AddReport(Report report) { Reports().push_back(std::move(report)); }
 
 InputScript::InputScript(const std::filesystem::path& file) : InputScript(ReadAll(file), file.filename().string()) {}
 
@@ -104,7 +120,7 @@ bool InputScript::Run(const Line& line) {
       return true;
     }
     _waited += _step;
-    if (_waited > LongestWait) Fail(line, fmt::format("this to happen within {} seconds", LongestWait));
+    if (_waited > LongestWait) Fail(line, fmt::format("this to happen within {} seconds. Now: {}", LongestWait, WhatIsThere()));
     return false;
   } else {
     Fail(line, "an action such as tap, key or wait");

@@ -13,7 +13,8 @@
 //   click Play          # the button with this name or text; waits until nothing covers it
 //   expect 40 energy    # waits until this can be read somewhere
 //
-// Other modules add actions of their own with AddAction.
+// Other modules add actions of their own with AddAction. A script that fails says what was there, as far as somebody has
+// told with AddReport how to find out.
 #pragma once
 
 #include <filesystem>
@@ -32,6 +33,9 @@ class InputScript {
   using Action = std::function<bool(const std::string& arguments)>;
   static constexpr int LongestWait = 20;  // in seconds
   static void AddAction(const std::string& name, Action action);
+  // What there is at this moment, such as `the buttons "Play", "Shop"`; empty when there is nothing to say.
+  using Report = std::function<std::string()>;
+  static void AddReport(Report report);
 
   explicit InputScript(const std::filesystem::path& file);  // throws IoError, or FormatError naming the line
   InputScript(const std::string& text, std::string name);

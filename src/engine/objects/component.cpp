@@ -27,8 +27,8 @@ std::unique_ptr<Component> Component::MakeAnother() const {
   return another;
 }
 
-void Component::FixedUpdate() { _hasFixedUpdate = false; }
-void Component::Update() { _hasUpdate = false; }
-void Component::LateUpdate() { _hasLateUpdate = false; }
+void Component::FixedUpdate() { _fixedUpdate = Updates::None; }
+void Component::Update() { _update = Updates::None; }
+void Component::LateUpdate() { _lateUpdate = Updates::None; }
 
 }  // namespace engine

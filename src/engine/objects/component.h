@@ -87,8 +87,10 @@ class Component : public Object, public Owner {
   bool _isOn = false;  // between OnEnable and OnDisable
   bool _hasStarted = false;
   bool _isDoomed = false;
-  // Cleared by the base versions, so that only components with an update of their own are called again.
-  bool _hasFixedUpdate = true, _hasUpdate = true, _hasLateUpdate = true;
+  // The base versions set None, so that only components with an update of their own are called again.
+  enum class Updates : std::uint8_t { None, Unlisted, Listed };
+  Updates _fixedUpdate = Updates::Unlisted, _update = Updates::Unlisted, _lateUpdate = Updates::Unlisted;
+  std::uint64_t _number = 0;  // in order of creation
 };
 
 }  // namespace engine

@@ -13,20 +13,29 @@ GameObject::GameObject(std::string name, Scene& scene) : _name(std::move(name)),
 GameObject::~GameObject() = default;
 
 GameObject& GameObject::Create(std::string name, Transform* parent) {
-  auto& world = ObjectWorld::Get();
-  auto& object = *new GameObject(std::move(name), world.ActiveScene());  // deleted by the world
+  auto* above = parent ? &parent->GetObject() : nullptr;
+  if (above && above->HasEnded()) {
+    throw InvalidOperationError(fmt::format("\"{}\" cannot stand under \"{}\": it was destroyed", name, above->Name()));
+  }
+  Scene& scene = above ? above->GetScene() : ObjectWorld::Get().ActiveScene();
+  auto& object = *new GameObject(std::move(name), scene);  // deleted by the world
   auto transform = std::make_unique<Transform>();
   object._transform = transform.get();
+  object._isActive = !above || above->IsActive();
   transform->_object = &object;
-  transform->Siblings().push_back(transform.get());
-  object._isActive = true;
+  transform->_parent = parent;
+  transform->_fixedUpdate = transform->_update = transform->_lateUpdate = Component::Updates::None;
+  transform->Siblings().All().push_back(transform.get());
   object.Attach(std::move(transform));
-  if (parent) object.GetTransform().SetParent(parent, false);
   return object;
 }
 
 Component& GameObject::Attach(std::unique_ptr<Component> component) {
   auto& result = *component;
+  if (HasEnded()) {
+    throw InvalidOperationError(
+        fmt::format("\"{}\" was destroyed: it takes no {} any more", _name, TypeName(typeid(result))));
+  }
   result._object = this;
   _components.push_back(std::move(component));
   ObjectWorld::Get().Adopt(result);
@@ -41,6 +50,10 @@ GameObject* GameObject::Parent() const {
 int GameObject::ChildCount() const { return _transform->ChildCount(); }
 
 GameObject& GameObject::Child(int index) const { return _transform->Child(index).GetObject(); }
+
+void GameObject::SetLayer(int layer) {
+  if (std::exchange(_layer, layer) != layer) _transform->Touch();  // who follows its place needs the layer, too
+}
 
 void GameObject::SetActive(bool isActive) {
   if (_isActiveSelf == isActive) return;

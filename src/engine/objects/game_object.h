@@ -31,10 +31,7 @@ class GameObject final : public Object, public Owner {
   Scene& GetScene() const { return *_scene; }
 
   int Layer() const { return _layer; }  // see layers.h
-  void SetLayer(int layer) {
-    _layer = layer;
-    Layers::Changed();
-  }
+  void SetLayer(int layer);
 
   bool IsActive() const { return _isActive; }          // it and all its parents are switched on
   bool IsActiveSelf() const { return _isActiveSelf; }  // its own switch
@@ -79,10 +76,7 @@ class GameObject final : public Object, public Owner {
   GameObject& Child(int index) const;
   // Calls `visit(GameObject&)` for this object and all below, parents first.
   template <class F>
-  void ForTree(F visit) {
-    visit(*this);
-    for (int i = 0; i < ChildCount(); ++i) Child(i).ForTree(visit);
-  }
+  void ForTree(F visit);
 
  private:
   friend class ObjectWorld;

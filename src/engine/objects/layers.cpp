@@ -44,7 +44,7 @@ void Layers::SetTouching(int layer, int other, bool isTouching) {
   };
   set(layer, other);
   set(other, layer);
-  Changed();
+  ++_version;
 }
 
 LayerMask Layers::TouchedBy(int layer) {

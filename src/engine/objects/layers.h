@@ -40,9 +40,7 @@ class Layers {
   static void SetTouching(int layer, int other, bool isTouching);
   static LayerMask TouchedBy(int layer);
 
-  // Grows whenever an object's layer or the above has changed.
-  static std::uint64_t Version() { return _version; }
-  static void Changed() { ++_version; }
+  static std::uint64_t Version() { return _version; }  // grows whenever the above changes
 
  private:
   static inline std::uint64_t _version = 0;

@@ -27,6 +27,16 @@ void Guard(const Component& component, std::string_view what, F run) {
   }
 }
 
+void TellLoaded(const Scenes::Loaded& done, bool isLoaded, const std::string& scene) {
+  if (!done) return;
+  const Running running;
+  try {
+    done(isLoaded);
+  } catch (...) {
+    Log::Exception(std::current_exception(), fmt::format("after the load of scene \"{}\"", scene));
+  }
+}
+
 }  // namespace
 
 ObjectWorld::ObjectWorld()
@@ -50,42 +60,57 @@ ObjectWorld& ObjectWorld::Get() {
 // --- The frame
 
 void ObjectWorld::RunStarts() {
-  // What a start makes starts too. What is switched off keeps its place until it is on.
-  std::vector<Ref<Component>> waiting;
-  while (!_starting.empty()) {
+  while (!_starting.empty()) {  // what a start makes starts too
     for (auto& ref : std::exchange(_starting, {})) {
       auto* component = ref.Get();
-      if (!component) continue;
-      if (!component->_isOn) {
-        waiting.push_back(ref);
-        continue;
-      }
-      component->_hasStarted = true;
+      if (!component || !component->_isOn || std::exchange(component->_hasStarted, true)) continue;
       Guard(*component, "start", [&] { component->Start(); });
     }
   }
-  _starting = std::move(waiting);
 }
 
-void ObjectWorld::RunFixedUpdates() {
-  RunAll(_fixedUpdates, &Component::FixedUpdate, &Component::_hasFixedUpdate, "fixed update");
-}
-void ObjectWorld::RunUpdates() { RunAll(_updates, &Component::Update, &Component::_hasUpdate, "update"); }
-void ObjectWorld::RunLateUpdates() {
-  RunAll(_lateUpdates, &Component::LateUpdate, &Component::_hasLateUpdate, "late update");
+void ObjectWorld::UpdateList::Add(Component& component) {
+  if (component.*_state != Component::Updates::Unlisted) return;
+  component.*_state = Component::Updates::Listed;
+  const bool isYoungest = _components.empty() || _components.back()->_number < component._number;
+  (isYoungest ? _components : _returned).push_back(&component);
 }
 
-void ObjectWorld::RunAll(std::vector<Component*>& list, Callback callback, bool Component::* hasCallback,
-                         std::string_view name) {
+void ObjectWorld::UpdateList::Run() {
   bool isAnyIdle = false;
-  const auto count = list.size();  // what is made meanwhile waits for its start
-  for (std::size_t i = 0; i < count; ++i) {
-    auto& component = *list[i];
-    if (!component._isOn || !component._hasStarted) continue;
-    Guard(component, name, [&] { (component.*callback)(); });
-    isAnyIdle |= !(component.*hasCallback);
+  for (std::size_t i = 0;; ++i) {
+    if (!_returned.empty()) i = TakeInReturned(i);
+    if (i == _components.size()) break;
+    auto& component = *_components[i];
+    if (component._isOn && component._hasStarted) {  // what is made meanwhile waits for its start
+      Guard(component, _name, [&] { (component.*_callback)(); });
+    }
+    isAnyIdle |= !component._isOn || component.*_state == Component::Updates::None;
   }
-  if (isAnyIdle) std::erase_if(list, [&](Component* component) { return !(component->*hasCallback); });
+  if (isAnyIdle) DropWhoIsOff();
+}
+
+// Gives the new place of the one that stood at `next`: who is older than those before it waits for the next round.
+std::size_t ObjectWorld::UpdateList::TakeInReturned(std::size_t next) {
+  const auto number = [](const Component* component) { return component->_number; };
+  const auto last = next > 0 ? _components[next - 1]->_number : 0;
+  std::ranges::sort(_returned, {}, number);
+  const auto count = static_cast<std::ptrdiff_t>(_components.size());
+  _components.insert(_components.end(), _returned.begin(), _returned.end());
+  _returned.clear();
+  std::ranges::inplace_merge(_components, _components.begin() + count, {}, number);
+  return static_cast<std::size_t>(std::ranges::upper_bound(_components, last, {}, number) - _components.begin());
+}
+
+void ObjectWorld::UpdateList::DropWhoIsOff() {
+  const auto isIdle = [this](Component* component) {
+    if (component->*_state == Component::Updates::None) return true;
+    if (component->_isOn) return false;
+    component->*_state = Component::Updates::Unlisted;
+    return true;
+  };
+  std::erase_if(_components, isIdle);
+  std::erase_if(_returned, isIdle);
 }
 
 // --- Waking
@@ -98,9 +123,7 @@ void ObjectWorld::Release() {
 }
 
 void ObjectWorld::Adopt(Component& component) {
-  _fixedUpdates.push_back(&component);
-  _updates.push_back(&component);
-  _lateUpdates.push_back(&component);
+  component._number = ++_lastNumber;
   if (_holds > 0) {
     _held.push_back(component);
   } else {
@@ -114,10 +137,11 @@ void ObjectWorld::Wake(Component& component) {
   if (!component._isAwake) {
     component._isAwake = true;
     Guard(component, "waking", [&] { component.Awake(); });
-    _starting.push_back(component);
   }
   if (!ref || component._isOn || !component._isEnabled || !component._object->_isActive) return;
   component._isOn = true;
+  if (!component._hasStarted) _starting.push_back(component);
+  for (auto* updates : {&_fixedUpdates, &_updates, &_lateUpdates}) updates->Add(component);
   Guard(component, "enabling", [&] { component.OnEnable(); });
 }
 
@@ -165,7 +189,7 @@ void ObjectWorld::ActivityChanged(GameObject& object) {
 void ObjectWorld::SpreadActivity(GameObject& object, bool isActive) {
   object._isActive = isActive;
   for (auto& component : object._components) _changed.push_back(*component);
-  for (Transform* const child : object._transform->_children) {
+  for (Transform* const child : object._transform->Children()) {
     if (child->GetObject()._isActiveSelf) SpreadActivity(child->GetObject(), isActive);
   }
 }
@@ -208,11 +232,10 @@ void ObjectWorld::DestroyTree(GameObject& object) {
   }
   // The callbacks may have moved things: what has come in goes too, what has got out leaves no trace.
   for (auto* o : tree) {
-    for (auto* child : o->_transform->_children) {
+    for (auto* child : o->_transform->Children()) {
       if (!child->GetObject()._isDoomed) child->GetObject().Destroy();
     }
-    const auto* parent = o->Parent();
-    if (!parent || Object::IsAlive(parent->Id())) std::erase(o->_transform->Siblings(), o->_transform);
+    o->_transform->Siblings().NoteDeath();
   }
   _deadObjects.insert(_deadObjects.end(), tree.begin(), tree.end());
 }
@@ -229,10 +252,8 @@ void ObjectWorld::Finish(Component& component) {
 
 void ObjectWorld::Bury() {
   if (_deadObjects.empty() && _deadComponents.empty()) return;
-  const auto isDead = [](Component* component) { return !Object::IsAlive(component->Id()); };
-  std::erase_if(_fixedUpdates, isDead);
-  std::erase_if(_updates, isDead);
-  std::erase_if(_lateUpdates, isDead);
+  for (auto* updates : {&_fixedUpdates, &_updates, &_lateUpdates}) updates->DropWhoIsOff();
+  for (const auto* object : _deadObjects) object->_transform->Siblings().All();  // forget them before they are gone
   _deadComponents.clear();
   for (auto* object : std::exchange(_deadObjects, {})) delete object;
 }
@@ -242,7 +263,7 @@ void ObjectWorld::Bury() {
 void ObjectWorld::RequestLoad(std::string name, Scenes::Loaded done) {
   if (_isLoadDue && _dueDone) {
     Log::Warning("scene \"{}\" is dropped for \"{}\"", _dueScene, name);
-    std::exchange(_dueDone, nullptr)(false);
+    TellLoaded(std::exchange(_dueDone, nullptr), false, _dueScene);
   }
   _dueScene = std::move(name);
   _dueDone = std::move(done);
@@ -273,12 +294,12 @@ void ObjectWorld::RunDueLoad(const std::function<void()>& unloaded) {
       isLoaded = false;
     }
   }
-  if (done) done(isLoaded);
+  TellLoaded(done, isLoaded, name);
 }
 
 void ObjectWorld::Unload(Scene& scene) {
-  while (!scene._roots.empty()) {
-    for (auto* root : std::vector(scene._roots)) root->GetObject().Destroy();
+  while (!scene.Roots().empty()) {
+    for (auto* root : std::vector(scene.Roots())) root->GetObject().Destroy();
     DestroyDoomed();
   }
 }
@@ -294,9 +315,9 @@ void ObjectWorld::SceneChanged(Transform& top, Scene& scene) {
 }
 
 void ObjectWorld::MoveRoot(Transform& root, Scene& scene) {
-  std::erase(root.Siblings(), &root);
+  root.Siblings().Remove(root);
   SceneChanged(root, scene);
-  scene._roots.push_back(&root);
+  scene._roots.All().push_back(&root);
 }
 
 Scene& Scenes::Active() { return ObjectWorld::Get().ActiveScene(); }

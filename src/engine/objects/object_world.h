@@ -20,9 +20,9 @@ class ObjectWorld {
 
   // --- The frame
   void RunStarts();
-  void RunFixedUpdates();
-  void RunUpdates();
-  void RunLateUpdates();
+  void RunFixedUpdates() { _fixedUpdates.Run(); }
+  void RunUpdates() { _updates.Run(); }
+  void RunLateUpdates() { _lateUpdates.Run(); }
   void DestroyDoomed();
 
   // --- Scenes
@@ -46,12 +46,30 @@ class ObjectWorld {
   void MoveRoot(Transform& root, Scene& scene);
 
  private:
-  using Callback = void (Component::*)();
+  // One kind of update, and who gets it: the components that are on, in order of creation. What is off costs nothing.
+  class UpdateList {
+   public:
+    using Callback = void (Component::*)();
+    UpdateList(std::string_view name, Callback callback, Component::Updates Component::* state)
+        : _name(name), _callback(callback), _state(state) {}
+
+    void Add(Component& component);  // one that is on now
+    void Run();
+    void DropWhoIsOff();
+
+   private:
+    std::size_t TakeInReturned(std::size_t next);
+
+    std::string_view _name;
+    Callback _callback;
+    Component::Updates Component::* _state;
+    std::vector<Component*> _components;
+    std::vector<Component*> _returned;  // on again, though younger ones stand in the list
+  };
 
   void Wake(Component& component);
   void TurnOff(Component& component);
   void SpreadActivity(GameObject& object, bool isActive);
-  void RunAll(std::vector<Component*>& list, Callback callback, bool Component::* hasCallback, std::string_view name);
   void DestroyTree(GameObject& object);
   void Finish(Component& component);
   void Bury();
@@ -64,9 +82,12 @@ class ObjectWorld {
 
   int _holds = 0;
   std::vector<Ref<Component>> _held;  // made while waking was held back
-  std::vector<Ref<Component>> _starting;
-  std::vector<Ref<Component>> _changed;                           // objects with these are being switched on or off
-  std::vector<Component*> _fixedUpdates, _updates, _lateUpdates;  // in order of creation
+  std::vector<Ref<Component>> _starting;  // on since the last starts
+  std::vector<Ref<Component>> _changed;   // objects with these are being switched on or off
+  std::uint64_t _lastNumber = 0;
+  UpdateList _fixedUpdates{"fixed update", &Component::FixedUpdate, &Component::_fixedUpdate};
+  UpdateList _updates{"update", &Component::Update, &Component::_update};
+  UpdateList _lateUpdates{"late update", &Component::LateUpdate, &Component::_lateUpdate};
 
   std::vector<Ref<GameObject>> _doomedObjects;
   std::vector<Ref<Component>> _doomedComponents;

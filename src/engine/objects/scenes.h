@@ -19,14 +19,14 @@ class Scene {
   explicit Scene(std::string name) : _name(std::move(name)) {}
 
   const std::string& Name() const { return _name; }
-  const std::vector<Transform*>& Roots() const { return _roots; }
+  const std::vector<Transform*>& Roots() const { return _roots.All(); }
 
  private:
   friend class ObjectWorld;
   friend class Transform;
 
   std::string _name;
-  std::vector<Transform*> _roots;
+  Siblings _roots;
 };
 
 class Scenes {

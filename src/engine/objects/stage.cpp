@@ -44,10 +44,6 @@ void Guard(const char* what, F run) {
   }
 }
 
-void PublishTick(Subject<Unit>& ticks, const char* what) {
-  Guard(what, [&] { ticks.Publish({}); });
-}
-
 }  // namespace
 
 detail::SystemKind::SystemKind(const std::type_info& type, int rank, std::unique_ptr<System> (*make)()) {
@@ -107,13 +103,13 @@ void Stage::Step(float seconds, bool isSeen) {
 
   world.RunStarts();
   world.RunUpdates();
-  PublishTick(Loop::Updated(), "update stream");
+  Loop::Updated().PublishGuarded("update stream");
   Loop::RunTimers();
   _systems->Each("animation", [](System& s) { s.Animate(); });
 
   world.RunStarts();
   world.RunLateUpdates();
-  PublishTick(Loop::LateUpdated(), "late update stream");
+  Loop::LateUpdated().PublishGuarded("late update stream");
   world.DestroyDoomed();
 
   _systems->Each("layout", [](System& s) { s.Layout(); });
@@ -131,7 +127,7 @@ void Stage::RunFixedSteps() {
     _fixedTime += FixedStep;
     Clock::BeginFixedStep(_fixedTime, FixedStep);
     _systems->world.RunFixedUpdates();
-    PublishTick(Loop::FixedUpdated(), "fixed update stream");
+    Loop::FixedUpdated().PublishGuarded("fixed update stream");
     _systems->Each("physics", [](System& s) { s.PhysicsStep(FixedStep); });
     Clock::EndFixedStep();
   }
@@ -147,9 +143,9 @@ void Stage::Steps(int count, float seconds) {
 
 void Stage::Quit() {
   if (std::exchange(_hasQuit, true)) return;
-  PublishTick(Quitting(), "quitting");
+  Quitting().PublishGuarded("quitting");
   _systems->world.DestroyAll();
-  PublishTick(ObjectsGone(), "ending services");
+  ObjectsGone().PublishGuarded("ending services");
 }
 
 Subject<Unit>& Stage::Quitting() {

@@ -15,6 +15,16 @@ float Divided(float value, float by) { return by == 0 ? 0 : value / by; }
 
 }  // namespace
 
+void Siblings::Remove(const Transform& transform) {
+  const auto found = std::find(All().rbegin(), All().rend(), &transform);  // mostly one of the youngest
+  if (found != _all.rend()) _all.erase(std::next(found).base());
+}
+
+void Siblings::DropDead() const {
+  _areAnyDead = false;
+  std::erase_if(_all, [](const Transform* transform) { return !Object::IsAlive(transform->Id()); });
+}
+
 void Transform::SetLocalPosition(Vec3 position) {
   _position = position;
   Touch();
@@ -52,6 +62,9 @@ Vec2 Transform::DirectionToWorld(Vec2 direction) const { return direction.Rotate
 
 void Transform::SetParent(Transform* parent, bool keepWorldPlace) {
   if (parent == _parent) return;
+  if (parent && parent->GetObject().HasEnded()) {
+    throw InvalidOperationError(fmt::format("\"{}\" cannot stand under \"{}\": it was destroyed", Name(), parent->Name()));
+  }
   if (parent && parent->IsChildOf(*this)) {
     throw InvalidOperationError(fmt::format("\"{}\" cannot stand under \"{}\", its own child", Name(), parent->Name()));
   }
@@ -59,11 +72,11 @@ void Transform::SetParent(Transform* parent, bool keepWorldPlace) {
   const float rotation = Rotation();
   const Vec2 scale = LossyScale();
 
-  std::erase(Siblings(), this);
+  Siblings().Remove(*this);
   _parent = parent;
   auto& object = GetObject();
   if (parent) ObjectWorld::Get().SceneChanged(*this, parent->GetObject().GetScene());
-  Siblings().push_back(this);
+  Siblings().All().push_back(this);
   if (keepWorldPlace) {
     const Vec2 above = parent ? parent->LossyScale() : Vec2{1, 1};
     _scale = {Divided(scale.x, above.x), Divided(scale.y, above.y)};
@@ -85,25 +98,25 @@ Transform& Transform::Child(int index) const {
   if (index < 0 || index >= ChildCount()) {
     throw OutOfRangeError(fmt::format("\"{}\" has {} children, no number {}", Name(), ChildCount(), index));
   }
-  return *_children[static_cast<std::size_t>(index)];
+  return *Children()[static_cast<std::size_t>(index)];
 }
 
 int Transform::SiblingIndex() const {
-  const auto& siblings = Siblings();
+  const auto& siblings = Siblings().All();
   return static_cast<int>(std::ranges::find(siblings, this) - siblings.begin());
 }
 
 void Transform::SetSiblingIndex(int index) {
-  auto& siblings = Siblings();
+  auto& siblings = Siblings().All();
   std::erase(siblings, this);
   siblings.insert(siblings.begin() + Clamp(index, 0, static_cast<int>(siblings.size())), this);
   ++_version;
   ++_anyVersion;
 }
 
-void Transform::SetAsLastSibling() { SetSiblingIndex(static_cast<int>(Siblings().size())); }
+void Transform::SetAsLastSibling() { SetSiblingIndex(static_cast<int>(Siblings().All().size())); }
 
-std::vector<Transform*>& Transform::Siblings() const {
+Siblings& Transform::Siblings() const {
   return _parent ? _parent->_children : GetObject().GetScene()._roots;
 }
 
@@ -121,11 +134,22 @@ const Transform::Matrix& Transform::World() const {
   return _world;
 }
 
+void Transform::Tell(MoveListener& listener) { listener._next = std::exchange(_listeners, &listener); }
+
+void Transform::TellNoMore(MoveListener& listener) {
+  for (auto** place = &_listeners; *place; place = &(*place)->_next) {
+    if (*place != &listener) continue;
+    *place = listener._next;
+    return;
+  }
+}
+
 void Transform::Touch() {
   ++_version;
   ++_anyVersion;
   _isWorldKnown = false;
-  for (auto* child : _children) child->Touch();
+  for (auto* listener = _listeners; listener; listener = listener->_next) listener->OnMoved();
+  for (auto* child : Children()) child->Touch();
 }
 
 }  // namespace engine

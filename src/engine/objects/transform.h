@@ -9,6 +9,38 @@
 
 namespace engine {
 
+// Who stands below one parent, or at the top of one scene, in order. The dead leave together when somebody looks: one by
+// one, each would take time for all who stay.
+class Siblings {
+ public:
+  std::vector<Transform*>& All() const {
+    if (_areAnyDead) DropDead();
+    return _all;
+  }
+  void NoteDeath() { _areAnyDead = true; }
+  void Remove(const Transform& transform);
+
+ private:
+  void DropDead() const;
+
+  mutable std::vector<Transform*> _all;
+  mutable bool _areAnyDead = false;
+};
+
+// Hears that its object has moved, by itself or with its parents, or changed its layer. It may only make a note of it:
+// whoever shows or pushes many objects then needs to look at few.
+class MoveListener {
+ public:
+  virtual void OnMoved() = 0;
+
+ protected:
+  ~MoveListener() = default;
+
+ private:
+  friend class Transform;
+  MoveListener* _next = nullptr;
+};
+
 class Transform final : public Component {
  public:
   Vec3 LocalPosition() const { return _position; }
@@ -32,13 +64,16 @@ class Transform final : public Component {
   // Null makes it a root of its scene. Keeping the world place adjusts the local values, else those stay.
   void SetParent(Transform* parent, bool keepWorldPlace = true);
   bool IsChildOf(const Transform& other) const;  // at any depth, also of itself
-  int ChildCount() const { return static_cast<int>(_children.size()); }
+  int ChildCount() const { return static_cast<int>(Children().size()); }
   Transform& Child(int index) const;  // throws OutOfRangeError
-  const std::vector<Transform*>& Children() const { return _children; }
+  const std::vector<Transform*>& Children() const { return _children.All(); }
   int SiblingIndex() const;
   void SetSiblingIndex(int index);  // clamped
   void SetAsFirstSibling() { SetSiblingIndex(0); }
   void SetAsLastSibling();
+
+  void Tell(MoveListener& listener);  // until TellNoMore
+  void TellNoMore(MoveListener& listener);
 
   // Grows whenever the place in the world may have changed. AnyVersion grows when any transform's does.
   std::uint32_t Version() const { return _version; }
@@ -54,17 +89,25 @@ class Transform final : public Component {
   };
   const Matrix& World() const;
   void Touch();  // this and all below have moved
-  std::vector<Transform*>& Siblings() const;
+  engine::Siblings& Siblings() const;
 
   Vec3 _position;
   float _rotation = 0;
   Vec2 _scale{1, 1};
   Transform* _parent = nullptr;
-  std::vector<Transform*> _children;
+  engine::Siblings _children;
   mutable Matrix _world;
   mutable bool _isWorldKnown = false;
   std::uint32_t _version = 0;
+  MoveListener* _listeners = nullptr;
   static inline std::uint64_t _anyVersion = 0;
 };
+
+template <class F>
+void GameObject::ForTree(F visit) {
+  visit(*this);
+  const auto& children = _transform->Children();  // grows when `visit` adds some
+  for (std::size_t i = 0; i < children.size(); ++i) children[i]->GetObject().ForTree(visit);
+}
 
 }  // namespace engine

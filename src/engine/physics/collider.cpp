@@ -21,12 +21,28 @@ Rigidbody* Collider::Body() const { return GetObject().FindInParents<Rigidbody>(
 
 void Collider::Changed() {
   _isFormKnown = false;
-  _isStale = true;
-  PhysicsWorld::SetStale();
+  SetStale();
 }
 
-void Collider::OnEnable() { PhysicsWorld::Get().Add(*this); }
-void Collider::OnDisable() { PhysicsWorld::Get().Remove(*this); }
+void Collider::SetStale() {
+  _isStale = true;
+  PhysicsWorld::SetStale();
+  OnMoved();
+}
+
+void Collider::OnMoved() {
+  if (IsRunning() && !std::exchange(_isDue, true)) PhysicsWorld::NoteDue(*this);
+}
+
+void Collider::OnEnable() {
+  GetTransform().Tell(*this);
+  Changed();
+}
+
+void Collider::OnDisable() {
+  GetTransform().TellNoMore(*this);
+  PhysicsWorld::Get().Remove(*this);
+}
 
 const Outline& Collider::Form() const {
   const auto version = GetTransform().Version();

@@ -25,7 +25,7 @@ namespace engine {
 
 class Rigidbody;
 
-class Collider : public Component {
+class Collider : public Component, private MoveListener {
  public:
   static auto Fields() {
     return FieldList(Field("offset", &Collider::_offset), Field("trigger", &Collider::_isTrigger),
@@ -68,6 +68,8 @@ class Collider : public Component {
   const Outline& Form() const;
   void OnEnable() final;
   void OnDisable() final;
+  void OnMoved() final;
+  void SetStale();
 
   Vec2 _offset;
   float _friction = 0.4f;
@@ -82,9 +84,11 @@ class Collider : public Component {
   std::uint32_t _number;  // in order of creation
   std::uint32_t _seenVersion = 0;
   bool _isStale = true;
+  bool _isDue = false;  // stands in the list of those to be brought up to date
   bool _isReported = false;       // as having no area
   b2Body* _host = nullptr;        // null while it takes no part
-  Rigidbody* _carrier = nullptr;  // whose body the host is; else the host is its own
+  Rigidbody* _carrier = nullptr;  // whose body the host is
+  bool _isGround = false;         // shares its host with others that have not moved; else the host is its own
   std::vector<b2Fixture*> _fixtures;
   Outline _built;  // relative to the host
   int _layer = 0;

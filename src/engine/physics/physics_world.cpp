@@ -160,7 +160,7 @@ PhysicsWorld::PhysicsWorld()
   _ground = _world->CreateBody(&ground);
 }
 
-PhysicsWorld::~PhysicsWorld() = default;
+PhysicsWorld::~PhysicsWorld() { _due.clear(); }
 
 // --- The step
 
@@ -235,7 +235,6 @@ void PhysicsWorld::FindOverlaps() {
     ForFixturesIn(*_world, fixture.GetAABB(0), [&](b2Fixture& found) {
       const auto& otherBody = *found.GetBody();
       if (otherBody.GetType() == b2_dynamicBody || &otherBody == &body) return;
-      if (otherBody.GetType() == b2_staticBody && body.GetType() == b2_staticBody) return;
       auto& other = ColliderOf(found);
       // Solid ones do not meet, but part only when they really do: one may just have changed its type.
       if (!fixture.IsSensor() && !found.IsSensor() && !_touches.Has(own, other)) return;
@@ -243,14 +242,18 @@ void PhysicsWorld::FindOverlaps() {
       if (!b2TestOverlap(fixture.GetShape(), 0, found.GetShape(), 0, body.GetTransform(), otherBody.GetTransform())) {
         return;
       }
-      overlaps.push_back({Touches::KeyOf(own, other), &own, &other});
+      // The trigger hears it first; of two alike the older one.
+      const bool isFirst = own._isBuiltAsTrigger == other._isBuiltAsTrigger ? own._number < other._number
+                                                                            : own._isBuiltAsTrigger;
+      overlaps.push_back({Touches::KeyOf(own, other), isFirst ? &own : &other, isFirst ? &other : &own});
     });
   };
-  for (auto* collider : _colliders) {
-    if (!collider->_host || collider->_host->GetType() == b2_dynamicBody) continue;
-    const bool isMoving = collider->_host->GetType() == b2_kinematicBody;
-    if (!collider->_isBuiltAsTrigger && (!isMoving || collider->_touching.empty())) continue;
-    for (const auto* fixture : collider->_fixtures) look(*collider, *fixture);
+  // One of the two moves, else they do not meet.
+  for (const auto* body : _bodies) {
+    if (!body->_body || body->_body->GetType() != b2_kinematicBody) continue;
+    for (auto* collider : body->_colliders) {
+      for (const auto* fixture : collider->_fixtures) look(*collider, *fixture);
+    }
   }
   std::ranges::sort(overlaps, {}, &Overlap::key);
   const auto twice = std::ranges::unique(overlaps, {}, &Overlap::key);
@@ -270,10 +273,25 @@ void PhysicsWorld::FindOverlaps() {
 
 // --- Bringing up to date
 
+void PhysicsWorld::NoteDue(Collider& collider) { _due.push_back(collider); }
+
 b2World& PhysicsWorld::UpToDate() {
   if (!_isStale && _seenTransforms == Transform::AnyVersion() && _seenLayers == Layers::Version()) return *_world;
+  if (_seenLayers != Layers::Version()) {
+    for (auto* host = _world->GetBodyList(); host; host = host->GetNext()) {
+      for (auto* fixture = host->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
+        ColliderOf(*fixture).OnMoved();
+      }
+    }
+  }
   for (auto* body : _bodies) Update(*body);
-  for (auto* collider : _colliders) Update(*collider);
+  for (std::size_t i = 0; i < _due.size(); ++i) {
+    auto* collider = _due[i].Get();
+    if (!collider) continue;
+    if (collider->IsRunning()) Update(*collider);
+    collider->_isDue = false;
+  }
+  _due.clear();
   for (auto* body : _bodies) {
     if (body->_body && body->_isMassStale) ApplyMass(*body);
   }
@@ -308,7 +326,7 @@ void PhysicsWorld::Update(Rigidbody& body) {
     def.position = place.position;
     def.angle = place.angle;
     body._body = _world->CreateBody(&def);
-    for (auto* collider : body.GetObject().FindAllInChildren<Collider>()) collider->_isStale = true;
+    for (auto* collider : body.GetObject().FindAllInChildren<Collider>()) collider->SetStale();
     for (auto* joint : _joints) joint->_isStale |= !joint->_joint;
   }
   place.Give(*body._body);
@@ -347,15 +365,44 @@ void PhysicsWorld::Update(Collider& collider) {
       collider._host = carrier->_body;
       carrier->_colliders.push_back(&collider);
     } else {
-      const b2BodyDef def;
-      collider._host = _world->CreateBody(&def);
+      JoinGround(collider);
     }
   }
-  if (!carrier) place.Give(*collider._host);
+  if (!carrier && !collider._isGround) place.Give(*collider._host);
   auto form = RelativeTo(*collider._host, collider.Form());
   if (!isNew && AreSame(form, collider._built)) return;
+  if (!isNew && collider._isGround) {  // it moves after all
+    LeaveGround(collider);
+    const b2BodyDef def;
+    collider._host = _world->CreateBody(&def);
+    place.Give(*collider._host);
+    form = RelativeTo(*collider._host, collider.Form());
+  }
   collider._built = std::move(form);
   Build(collider);
+}
+
+// Box2D walks through all bodies in each step: the thousands of blocks of a level must not be one each. Nor must one have
+// them all, because it looks for its forms one by one.
+void PhysicsWorld::JoinGround(Collider& collider) {
+  constexpr std::uintptr_t Most = 64;
+  if (!_newGround || _newGround->GetUserData().pointer == Most) {
+    b2BodyDef def;
+    def.position = Place(collider.GetTransform()).position;
+    _newGround = _world->CreateBody(&def);
+  }
+  ++_newGround->GetUserData().pointer;  // counts them
+  collider._host = _newGround;
+  collider._isGround = true;
+}
+
+void PhysicsWorld::LeaveGround(Collider& collider) {
+  for (auto* fixture : std::exchange(collider._fixtures, {})) collider._host->DestroyFixture(fixture);
+  collider._isGround = false;
+  auto* ground = std::exchange(collider._host, nullptr);
+  if (--ground->GetUserData().pointer > 0) return;
+  if (_newGround == ground) _newGround = nullptr;
+  _world->DestroyBody(ground);
 }
 
 void PhysicsWorld::Build(Collider& collider) {
@@ -489,13 +536,7 @@ void PhysicsWorld::Detach(Rigidbody& body) {
   body._rail = nullptr;  // went with the body
 }
 
-void PhysicsWorld::Add(Collider& collider) {
-  _colliders.push_back(&collider);
-  collider.Changed();
-}
-
 void PhysicsWorld::Remove(Collider& collider) {
-  std::erase(_colliders, &collider);
   Detach(collider);
   _touches.Deliver();
 }
@@ -508,12 +549,14 @@ void PhysicsWorld::Detach(Collider& collider) {
     for (auto* fixture : collider._fixtures) collider._host->DestroyFixture(fixture);
     std::erase(carrier->_colliders, &collider);
     carrier->_isMassStale = true;
+  } else if (collider._isGround) {
+    LeaveGround(collider);
   } else {
     _world->DestroyBody(collider._host);
   }
   collider._host = nullptr;
   collider._fixtures.clear();
-  collider._isStale = true;
+  collider.SetStale();
 }
 
 void PhysicsWorld::Add(Joint& joint) {

@@ -25,6 +25,7 @@ class PhysicsWorld final : public System {
   static PhysicsWorld& Get() { return GetSystem<PhysicsWorld>(); }
 
   static void SetStale() { _isStale = true; }  // something has changed that no transform tells
+  static void NoteDue(Collider& collider);  // it has changed or moved
   b2World& UpToDate();
   void PhysicsStep(float seconds) override;
 
@@ -32,7 +33,6 @@ class PhysicsWorld final : public System {
   void Remove(Rigidbody& body);
   void TakeOut(Rigidbody& body);  // with its colliders; tells the ends of their touches
   void Release(Rigidbody& body);  // it will not come back
-  void Add(Collider& collider);
   void Remove(Collider& collider);
   void Add(Joint& joint);
   void Remove(Joint& joint);
@@ -54,6 +54,8 @@ class PhysicsWorld final : public System {
   static std::uint32_t FrameVersion(const Joint& joint);  // of what it stands in, where it holds on to that
   void Detach(Rigidbody& body);
   void Detach(Collider& collider);
+  void JoinGround(Collider& collider);
+  void LeaveGround(Collider& collider);
   void Detach(Joint& joint);
   void ApplyMass(Rigidbody& body);
   void PushMotion();
@@ -62,15 +64,16 @@ class PhysicsWorld final : public System {
 
   std::unique_ptr<Listener> _listener;
   std::unique_ptr<b2World> _world;
-  b2Body* _ground;  // what joints without a second body hold on to
+  b2Body* _ground;               // what joints without a second body hold on to
+  b2Body* _newGround = nullptr;  // still takes colliders
   Touches _touches;
 
   std::vector<Rigidbody*> _bodies;
-  std::vector<Collider*> _colliders;
   std::vector<Joint*> _joints;
   std::vector<Overlap> _overlaps;  // between bodies that do not fall, which Box2D leaves out; sorted by key
 
   static inline bool _isStale = true;
+  static inline std::vector<Ref<Collider>> _due;
   std::uint64_t _seenTransforms = 0;
   std::uint64_t _seenLayers = 0;
 };

@@ -1,5 +1,7 @@
 #include "engine/streams/owner.h"
 
+#include "engine/base/log.h"
+
 namespace engine {
 
 void Running::FreeLater(Life& life) { life.JoinBefore(_bin); }
@@ -15,7 +17,13 @@ void Owner::Clear() {
   const Running running;
   Mark mark;  // what is added from now on stays
   mark.JoinBefore(_lives);
-  while (!mark.HasEnded()) static_cast<Life*>(_lives.Next())->End();  // may clear or destroy this owner
+  while (!mark.HasEnded()) {
+    try {
+      static_cast<Life*>(_lives.Next())->End();  // may clear or destroy this owner
+    } catch (...) {
+      Log::Exception(std::current_exception(), "the end of an owner");  // the others end all the same
+    }
+  }
 }
 
 void Owner::End() {

@@ -1,6 +1,7 @@
 #include "engine/streams/source.h"
 
 #include "engine/base/errors.h"
+#include "engine/base/log.h"
 
 namespace engine {
 namespace {
@@ -84,7 +85,9 @@ void Source::ConnectWithoutReplay(Slot& slot) {
   if (_state == State::Failed) slot.Fail(_error);
 }
 
-void Source::Publish(const void* value) {
+// Those who are there now, as long as they are.
+template <class F>
+void Source::ForEachNow(F call) {
   ThrowIfDisposed();
   const Running running;
   const std::uint32_t newest = lastNumber;
@@ -93,8 +96,22 @@ void Source::Publish(const void* value) {
     auto* slot = static_cast<Slot*>(place);
     if (slot->HasEnded()) continue;
     if (IsNewer(slot->_number, newest)) return;
-    slot->OnNext(value);
+    call(*slot);
   }
+}
+
+void Source::Publish(const void* value) {
+  ForEachNow([value](Slot& slot) { slot.OnNext(value); });
+}
+
+void Source::PublishGuarded(const void* value, std::string_view what) {
+  ForEachNow([&](Slot& slot) {
+    try {
+      slot.OnNext(value);
+    } catch (...) {
+      Log::Exception(std::current_exception(), what);
+    }
+  });
 }
 
 void Source::PublishLatest(const void* value) {

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <exception>
+#include <string_view>
 
 #include "engine/streams/owner.h"
 
@@ -118,6 +119,7 @@ class Source : public Feed {
 
   // Reaches, in the order of subscription, those who are there when it starts and have not ended when their turn comes.
   void Publish(const void* value);
+  void PublishGuarded(const void* value, std::string_view what);  // the same; what they throw is logged
   // The same, but stops as soon as a newer value has gone out, so that nobody ends on the old one.
   void PublishLatest(const void* value);
   // Completes or, with an error, fails: now for all who are there, at once for all who come later. If subscribers
@@ -138,6 +140,8 @@ class Source : public Feed {
 
   void ThrowIfDisposed() const;
   void Join(Slot& slot);
+  template <class F>
+  void ForEachNow(F call);
 
   Place _slots;
   std::uint32_t _round = 0;

@@ -21,6 +21,8 @@ class Subject : public Stream<T> {
 
   // A Publish inside a handler reaches everybody first; then the outer one goes on.
   void Publish(const T& value = T()) { Core().Publish(&value); }
+  // Logs what a subscriber throws, with `what` before it, and goes on to the next one.
+  void PublishGuarded(std::string_view what, const T& value = T()) { Core().PublishGuarded(&value, what); }
   void Complete() { Core().Finish(); }
   void Fail(const std::exception_ptr& error) { Core().Finish(error); }
   // Drops the subscribers without a word; any later use throws.

@@ -1,5 +1,7 @@
 #include "engine/ui/controls.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cmath>
 
@@ -288,20 +290,35 @@ bool ClickByName(const std::string& name) {
   return true;
 }
 
-// Whether a text stands on a label that nothing covers.
-bool IsSeen(const std::string& text) {
+// Whether nothing covers it.
+bool IsSeen(const Label* label) {
+  const auto* canvas = label->GetObject().FindInParents<Canvas>();
+  if (!label->IsRunning() || !canvas || !canvas->IsRunning()) return false;
+  const auto hits = HitsAt(RectToScreen(label->GetRect(), label->GetRect().Area().Centre()));
+  const auto* top = hits.empty() ? canvas : hits.front().object->FindInParents<Canvas>();
+  return top->SortingOrder() <= canvas->SortingOrder();
+}
+
+bool IsTextSeen(const std::string& text) {
   return std::ranges::any_of(Scenes::FindAll<Label>(), [&](const Label* label) {
-    if (!label->IsRunning() || label->Text().find(text) == std::string::npos) return false;
-    const auto* canvas = label->GetObject().FindInParents<Canvas>();
-    if (!canvas || !canvas->IsRunning()) return false;
-    const auto hits = HitsAt(RectToScreen(label->GetRect(), label->GetRect().Area().Centre()));
-    const auto* top = hits.empty() ? canvas : hits.front().object->FindInParents<Canvas>();
-    return top->SortingOrder() <= canvas->SortingOrder();
+    return label->Text().find(text) != std::string::npos && IsSeen(label);
   });
 }
 
+std::string ButtonsAndTexts() {
+  std::string buttons, texts;
+  for (auto* button : Scenes::FindAll<Button>()) {
+    if (button->IsInteractable() && button->IsOnTop()) buttons += fmt::format(" \"{}\"", button->Name());
+  }
+  for (auto* label : Scenes::FindAll<Label>()) {
+    if (!label->Text().empty() && IsSeen(label)) texts += fmt::format(" \"{}\"", label->Text());
+  }
+  return fmt::format("buttons{}; texts{}", buttons.empty() ? " none" : buttons, texts.empty() ? " none" : texts);
+}
+
 const bool areActionsKnown =
-    (InputScript::AddAction("click", &ClickByName), InputScript::AddAction("expect", &IsSeen), true);
+    (InputScript::AddAction("click", &ClickByName), InputScript::AddAction("expect", &IsTextSeen),
+     InputScript::AddReport(&ButtonsAndTexts), true);
 
 }  // namespace
 

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/base/errors.h"
 #include "engine/graphics/screen.h"
 #include "engine/input/input_script.h"
 #include "engine/objects/scenes.h"
@@ -206,6 +207,14 @@ TEST_F(Ui, ScriptsWaitUntilATextCanBeRead) {
   EXPECT_FALSE(isOver()) << "hidden";
   text.GetObject().SetActive(true);
   EXPECT_TRUE(isOver());
+
+  InputScript late("expect 50 energy", "test");
+  try {
+    late.Step(InputScript::LongestWait + 1);
+    FAIL() << "it is not there";
+  } catch (const FormatError& error) {
+    EXPECT_THAT(error.what(), testing::HasSubstr("40 energy")) << "says what is there in its place";
+  }
 }
 
 TEST_F(Ui, LayoutsPlaceChildrenAndFitAroundThem) {

@@ -1,0 +1,101 @@
+// What must not get slower as a level or a crowd grows. Each line compares a large case with a small one of the same run,
+// so that the machine does not matter; the program fails when one of them grows beyond its limit.
+//
+//   cmake --build build/release --target growth_bench && build/release/bench/growth_bench
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <chrono>
+
+#include "board/level_for_test.h"
+#include "board/tile_world_view.h"
+#include "engine/assets/instantiate.h"
+#include "engine/context/inject.h"
+#include "engine/graphics/screen.h"
+#include "engine/graphics/sprite_renderer.h"
+
+namespace {
+
+using namespace engine;
+
+bool isAllWithin = true;
+
+void Report(const char* what, double ratio, double limit) {
+  isAllWithin &= ratio <= limit;
+  fmt::print("{:62} {:6.2f} times, {} {}\n", what, ratio, ratio <= limit ? "within" : "BEYOND", limit);
+}
+
+// In seconds: the quickest of some runs, which nobody else has disturbed.
+template <class F>
+double Quickest(int runs, F run) {
+  using Clock = std::chrono::steady_clock;
+  double least = 1e9;
+  for (int i = 0; i < runs; ++i) {
+    const auto start = Clock::now();
+    run();
+    least = std::min(least, std::chrono::duration<double>(Clock::now() - start).count());
+  }
+  return least;
+}
+
+struct Costs {
+  double build, clear, frame;
+};
+
+// Of a level of earth, with a cave in the middle.
+Costs MeasureLevel(int side) {
+  const board::LevelContentForTest content;
+  Stage stage;
+  const Screen screen(Screen::Kind::Memory, {160, 90});  // small: what counts is not its pixels
+  auto& look = content.LoadLook(stage);
+  Container container;
+  ui::ObjectPointerEvents pointer;
+  foundation::RectModel bounds;
+  ui::CameraRig cameras;
+  container.Bind<ui::ObjectPointerEvents>().From(pointer);
+  container.Bind<foundation::RectModel>().From(bounds);
+  container.Bind<ui::CameraRig>().From(cameras);
+  container.Bind<world::EntitySpawner>();
+  auto& view = MakeFromPrefab<board::TileWorldView>(container, *Assets::Find<GameObject>("levels/view"));
+  auto& camera = GameObject::Create("camera").Add<Camera>();
+  camera.SetOrthographicSize(4);
+  camera.GetTransform().SetPosition(Vec2(Vec2Int{side, side}) / 2);
+
+  auto area = std::make_shared<app::CellArea>();
+  area->Record = app::AreaRecord("level", {side, side}, look);
+  for (int i = 0; i < side * side; ++i) {
+    const int fromMiddle = std::max(std::abs(i % side - side / 2), std::abs(i / side - side / 2));
+    area->Cells->Seeds.push_back({.Kind = fromMiddle < 4 ? 0 : 1, .Variant = static_cast<std::uint8_t>(i)});
+  }
+  Costs costs;
+  const auto build = [&] {
+    view.Show(area, board::ObjectStateRegistry::Empty());
+    stage.Steps(3);
+  };
+  const auto clear = [&] {
+    view.Clear();
+    stage.Step();
+  };
+  costs.build = Quickest(1, build);
+  costs.frame = Quickest(200, [&] { stage.Step(Stage::FixedStep); });
+  costs.clear = Quickest(1, clear);
+  look.Clear();
+  return costs;
+}
+
+void CompareLevels() {
+  const Costs small = MeasureLevel(40), large = MeasureLevel(200);
+  constexpr double Cells = 25;  // times as many
+  fmt::print("build {:.2f} {:.2f}, clear {:.2f} {:.2f} frame {:.3f} {:.3f} ms\n", small.build * 1e3, large.build * 1e3,
+             small.clear * 1e3, large.clear * 1e3, small.frame * 1e3, large.frame * 1e3);
+  Report("a frame in which nothing moves, 200 x 200 cells to 40 x 40", large.frame / small.frame, 2);
+  Report("building a level, for each cell", large.build / small.build / Cells, 1.5);
+  Report("clearing it, for each cell", large.clear / small.clear / Cells, 1.5);
+}
+
+}  // namespace
+
+int main() {
+  CompareLevels();
+  return isAllWithin ? 0 : 1;
+}
