@@ -180,7 +180,9 @@ bool Login::AcceptChallenge(const std::vector<std::string>* challenges, const Cr
 }
 
 void Login::Confirm() {
-  if (_hasAnswered && _wasAsked) DigestStore::Add(_visitor, _address, _question);
+  if (!_hasAnswered || !_wasAsked) return;
+  DigestStore::Add(_visitor, _address, _question);
+  _wasAsked = false;  // others answer it now, too
 }
 
 std::shared_ptr<DigestAuth> DigestStore::FindBest(const std::vector<std::string>& headers) {

@@ -69,7 +69,7 @@ class Login {
   Uri _address;
   std::string _visitor;                   // who said it where, as the store knows it
   std::shared_ptr<DigestAuth> _question;  // the one to answer
-  bool _wasAsked = false;                 // by this server, in this request
+  bool _wasAsked = false;                 // in this request, which has not got in with it yet
   bool _hasAnswered = false;
   int _challenges = 0;
 };

@@ -11,11 +11,13 @@
 #include "net/http/authentication.h"
 #include "net/http/cookie_jar.h"
 #include "net/http/http_proxy.h"
+#include "net/http/owned_request.h"
 #include "net/http/testing.h"
 
 namespace net {
 namespace {
 
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
 using testing::StartsWith;
@@ -91,6 +93,55 @@ TEST_F(HttpTest, FollowsRedirects) {
   EXPECT_EQ(Outcome(*Get(server.Address() + "/a/b",
                          [](auto& request) { request.OnBeforeRedirection = [](auto&&...) { return false; }; })),
             "302 ");
+}
+
+TEST_F(HttpTest, StartsAtItsOwnAddressEachTime) {
+  TestServer server([](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      const std::string seen = request->Target + " " + request->Header("Referer") + " " + request->Header("Host");
+      client.Send(request->Target == "/old" ? Answer(302, "", {"Location: /new", "Cache-Control: max-age=60"})
+                                            : Answer(200, seen, {"Cache-Control: max-age=60"}));
+    }
+  });
+  const auto request = Get(server.Address() + "/old", [](auto& r) { r.SetHeader("Host", "my.test"); });
+  EXPECT_THAT(Outcome(*request), StartsWith("200 /new " + server.Address() + "/old 127.0.0.1"));
+  request->Uri = Uri(server.Address() + "/other");
+  request->Send();
+  EXPECT_EQ(Outcome(*Wait(request)), "200 /other  my.test");
+  EXPECT_FALSE(request->IsRedirected);
+
+  request->Uri = Uri(server.Address() + "/old");
+  Wait(request->Send());
+  EXPECT_EQ(request->RedirectCount, 1);  // what it led to is not stored in its place
+}
+
+// The page that sends us on or asks who we are is no part of the file, however long it is.
+TEST_F(HttpTest, StreamsNothingButTheLastAnswer) {
+  const std::string page(100'000, '?');
+  const std::string file(100'000, 'x');
+  TestGuard guard(true, false);
+  TestServer server([&](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      if (request->Target == "/old") {
+        client.Send(Answer(301, page, {"Location: /file", "Cache-Control: max-age=60"}));
+      } else {
+        const std::string refusal = guard.Refuse(*request, page);
+        client.Send(refusal.empty() ? Answer(200, file, {"Cache-Control: max-age=60"}) : refusal);
+      }
+    }
+  });
+  for (int i = 0; i < 2; ++i) {  // from the server, and from the cache
+    std::string received;
+    const auto request = Get(server.Address() + "/old", [&](HttpRequest& r) {
+      r.SetUseStreaming(true);
+      r.Credentials = std::make_shared<Credentials>("ada", "secret");
+      r.Callback = [&](HttpRequest&, const HttpResponsePtr& response) {
+        for (const PooledBuffer& fragment : response->GetStreamedFragments()) received += AsText(fragment);
+      };
+    });
+    EXPECT_EQ(request->State(), RequestState::Finished);
+    EXPECT_TRUE(received == file) << received.size() << received.substr(0, 10);
+  }
 }
 
 TEST_F(HttpTest, TakesNoSecretsToAnotherServer) {
@@ -208,6 +259,46 @@ TEST_F(HttpTest, StopsAnsweringAServerThatFindsEveryAnswerStale) {
   EXPECT_LT(requests, 10);
 }
 
+// Whatever form is asked for and wherever: who has the password gets in, and it is said in no other form.
+TEST_F(HttpTest, ManyLogInSideBySide) {
+  TestGuard proxy(true, true), basic(false, false), digest(true, false);
+  TestServer server([&](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      std::string answer = proxy.Refuse(*request);
+      if (answer.empty())
+        answer = (request->Target.find("/basic") != std::string::npos ? basic : digest).Refuse(*request);
+      client.Send(answer.empty() ? Answer(200, "in") : answer);
+    }
+  });
+  HttpLibraryManager::SetMaxConnectionsPerServer(20);
+  std::vector<HttpRequestPtr> requests;
+  for (int i = 0; i < 1000; ++i) {
+    const std::string area = i % 2 ? "/basic" : "/digest";
+    requests.push_back(Make(server.Address() + area + std::to_string(i % 7) + "/x", [&](HttpRequest& request) {
+                         request.SetDisableCache(true);
+                         request.Credentials = std::make_shared<Credentials>("ada", "secret");
+                         request.Proxy = std::make_shared<HttpProxy>(Uri(server.Address()), request.Credentials, true);
+                       })->Send());
+  }
+  for (const auto& request : requests) ASSERT_EQ(Outcome(*Wait(request)), "200 in");
+  EXPECT_EQ(proxy.WrongAnswers(), 0);
+  EXPECT_EQ(digest.WrongAnswers(), 0);
+}
+
+TEST_F(HttpTest, SaysAWrongPasswordOnce) {
+  for (const bool isDigest : {false, true}) {
+    TestGuard guard(isDigest, false);
+    TestServer server([&](TestConnection& client) {
+      while (const auto request = client.ReadRequest()) client.Send(guard.Refuse(*request));
+    });
+    for (const auto type : {AuthenticationType::Unspecified, AuthenticationType::Basic}) {
+      const int before = guard.WrongAnswers();
+      Get(server.Address(), [&](auto& r) { r.Credentials = std::make_shared<Credentials>(type, "ada", "wrong"); });
+      EXPECT_EQ(guard.WrongAnswers() - before, 1);
+    }
+  }
+}
+
 TEST_F(HttpTest, GoesThroughProxies) {
   std::vector<TestRequest> seen;
   const auto record = [&](TestConnection& client) {
@@ -248,6 +339,44 @@ TEST_F(HttpTest, GoesThroughProxies) {
   EXPECT_EQ(seen[0].Header("Proxy-Authorization"), "Basic YWRhOnNlY3JldA==");
 }
 
+// One proxy that does both: it reads what it is sent, and opens tunnels.
+TEST_F(HttpTest, KeepsWhatIsForTheProxyAndForTheServerApart) {
+  std::vector<std::string> seenByServer, seenByProxy;
+  TestServer server([&](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      seenByServer.push_back(request->Target + request->Header("Proxy-Authorization"));
+      client.Send(request->Target == "/ask" ? Answer(407, "", {"Proxy-Authenticate: Basic realm=\"x\""})
+                                            : Answer(200, "server"));
+    }
+  });
+  TestServer proxy([&](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      seenByProxy.push_back(request->Method + " " + request->Header("Proxy-Authorization"));
+      if (request->Method != "CONNECT") {
+        client.Send(Answer(200, "proxy"));
+        continue;
+      }
+      client.Send("HTTP/1.1 200 Go\r\n\r\n");
+      return client.Relay(server.Port());
+    }
+  });
+  const auto get = [&](const std::string& path, bool isTransparent, const char* password) {
+    return Outcome(*Get(server.Address() + path, [&](HttpRequest& request) {
+      request.SetDisableCache(true);
+      const auto credentials = std::make_shared<Credentials>(AuthenticationType::Basic, "ada", password);
+      request.Proxy = std::make_shared<HttpProxy>(Uri(proxy.Address()), credentials, isTransparent);
+    }));
+  };
+  EXPECT_EQ(get("/", false, "secret"), "200 server");
+  EXPECT_EQ(get("/", true, "secret"), "200 proxy");
+  EXPECT_EQ(get("/", false, "secret"), "200 server");
+  EXPECT_EQ(get("/ask", false, "secret"), "407 ");
+  EXPECT_THAT(seenByServer, ElementsAre("/", "/", "/ask"));
+  EXPECT_THAT(seenByProxy, ElementsAre("CONNECT Basic YWRhOnNlY3JldA==", "GET Basic YWRhOnNlY3JldA=="));
+  EXPECT_EQ(get("/", false, "other"), "200 server");
+  EXPECT_EQ(seenByProxy.size(), 3u);  // nobody uses a tunnel that was opened for somebody else
+}
+
 TEST_F(HttpTest, ConnectsAnewWhenTheProxyHangsUpAfterItsQuestion) {
   TestServer server(Echo);
   TestServer proxy([](TestConnection& client) {
@@ -278,6 +407,9 @@ TEST_F(HttpTest, ReadsFileAddresses) {
   const auto endless = Make(folder + "/a%20b", [](auto& r) { r.SetUseStreaming(true); })->Send();
   EXPECT_THROW(endless->Abort(), engine::NotImplementedError);
   EXPECT_EQ(Outcome(*Wait(endless)), "aborted");
+
+  OwnedRequest owned;  // lets go of it all the same
+  owned.Send(Make(folder + "/a%20b", [](auto& r) { r.SetUseStreaming(true); }), [](auto&&...) { FAIL(); });
 }
 
 // The system accepts a few connections that nobody serves, then it answers no more.

@@ -175,6 +175,52 @@ TEST_F(HttpTest, TimesOutOnSteadyTime) {
   engine::Clock::Unfreeze();
 }
 
+TEST_F(HttpTest, TimesOutHoweverItIsRedirected) {
+  engine::Clock::Freeze();
+  TestServer server([](TestConnection& client) {
+    if (client.ReadRequest()) client.Send(Answer(302, "", {"Location: /again"}));
+  });
+  for (const bool isStreamed : {false, true}) {
+    const auto request = Make(server.Address(), [&](auto& r) { r.SetUseStreaming(isStreamed); })->Send();
+    UpdateUntil([&] { return request->RedirectCount > 10; });
+    engine::Clock::Advance(TimeSpan::FromSeconds(61));
+    EXPECT_EQ(Outcome(*Wait(request)), "timed out");
+  }
+  engine::Clock::Unfreeze();
+}
+
+// A streamed body may take its time, but neither its beginning nor what follows may keep us waiting for ever.
+TEST_F(HttpTest, TimesOutInTheSilenceOfAStream) {
+  engine::Clock::Freeze();
+  Gate gate;
+  TestServer server([&](TestConnection& client) {
+    if (client.ReadRequest()->Target == "/silent") return client.WaitForEnd();
+    client.Send("HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\na");
+    gate.Pass();
+    client.Send("b");
+    client.WaitForEnd();
+  });
+  const auto stream = [&](const char* path) {
+    return Make(server.Address() + path, [](auto& r) { r.SetUseStreaming(true); })->Send();
+  };
+  const auto silent = stream("/silent");
+  const auto slow = stream("/slow");
+  const auto waitFor = [&](int size) {
+    UpdateUntil([&] { return slow->Downloaded == size && silent->Work().ProcessingTime() >= TimeSpan(); });
+    HttpLibraryManager::OnUpdate();
+  };
+  waitFor(1);
+  engine::Clock::Advance(TimeSpan::FromSeconds(40));
+  gate.Open();
+  waitFor(2);
+  engine::Clock::Advance(TimeSpan::FromSeconds(40));
+  EXPECT_EQ(Outcome(*Wait(silent)), "timed out");
+  EXPECT_EQ(slow->State(), RequestState::Processing);
+  engine::Clock::Advance(TimeSpan::FromSeconds(40));
+  EXPECT_EQ(Outcome(*Wait(slow)), "timed out");
+  engine::Clock::Unfreeze();
+}
+
 // The worker hangs in a callback of its own; the request must not wait for it, and the connection must.
 TEST_F(HttpTest, AnswersATimeOutWithoutItsWorker) {
   engine::Clock::Freeze();
@@ -226,6 +272,20 @@ TEST_F(HttpTest, ClosesIdleConnectionsWhenTheServerWould) {
   EXPECT_EQ(connectionsAfter("max=9", 19), 1);
   EXPECT_EQ(connectionsAfter("max=9", 21), 0);
   engine::Clock::Unfreeze();
+}
+
+TEST_F(HttpTest, KeepsNoClosedConnectionsHoldingTheOthersForEver) {
+  HttpLibraryManager::MaxConnectionIdleTime = TimeSpan::Max();
+  TestServer server([](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      client.Send(Answer(200, "", {"Connection: " + request->Target.substr(1)}));
+    }
+  });
+  for (const int count : {1, 0}) {
+    Get(server.Address() + (count ? "/keep-alive" : "/close"));
+    HttpLibraryManager::OnUpdate();
+    EXPECT_EQ(HttpLibraryManager::GetStatistics(StatisticsQuery::Connections).Connections, count);
+  }
 }
 
 TEST_F(HttpTest, StreamsADownloadOfAnySizeThroughAShortQueue) {

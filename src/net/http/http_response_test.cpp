@@ -71,6 +71,8 @@ TEST_F(ResponseTest, FindsTheEndOfEveryBody) {
            {ok + "Content-Encoding: deflate\r\n\r\n" + Deflate("packed", true), "packed"},
            {ok + "Content-Encoding: deflate\r\n\r\n" + Deflate("packed", false), "packed"},
            {ok + "Content-Encoding: gzip\r\nContent-Length: 0\r\n\r\n", ""},
+           {ok + "Content-Encoding: gzip\r\n\r\n" + Gzip("one ") + Gzip("two"), "one two"},
+           {"\r\n\r\n" + ok + "Content-Length: 1\r\n\r\na", "a"},
        }) {
     EXPECT_EQ(Body(answer), body) << answer;
   }

@@ -62,6 +62,25 @@ TEST_F(TlsTest, LetsARequestJudgeForItself) {
                            r.CertificateValidation.push_back([](auto&&...) { return true; });
                          })),
             "200 localhost ");
+  HttpLibraryManager::SetDefaultCertificateValidator([](auto&&...) { return true; });
+  EXPECT_EQ(Outcome(*Get(server.Address(), withoutVerifier)), "200 localhost ");
+}
+
+TEST_F(TlsTest, TellsOtherServersNoMoreThanWhereItComesFrom) {
+  const auto tellReferer = [](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) client.Send(Answer(200, request->Header("Referer")));
+  };
+  TestServer open(tellReferer), secure(tellReferer, _authority.Issue({"localhost"}));
+  TestServer server(
+      [&](TestConnection& client) {
+        while (const auto request = client.ReadRequest()) {
+          const std::string next = request->Target.starts_with("/open") ? open.Address() : secure.Address();
+          client.Send(Answer(302, "", {"Location: " + next + "/"}));
+        }
+      },
+      _authority.Issue({"localhost"}));
+  EXPECT_EQ(Outcome(*Get(server.Address() + "/open?token=secret")), "200 ");
+  EXPECT_EQ(Outcome(*Get(server.Address() + "/?token=secret")), "200 " + server.Address() + "/");
 }
 
 TEST_F(TlsTest, ShowsItsOwnCertificateWhenAsked) {

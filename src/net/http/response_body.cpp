@@ -19,7 +19,7 @@ constexpr std::size_t LongestData = INT32_MAX - 1;  // longer bodies must be str
 std::unique_ptr<Stream> MakeDecoder(const HttpResponse& response, Stream& input) {
   const std::string* coding = response.GetFirstHeaderValue("content-encoding");
   if (!coding || response.IsFromCache) return nullptr;
-  if (HttpExtensions::EqualsIgnoreCase(*coding, "gzip")) {
+  if (HttpExtensions::EqualsIgnoreCase(*coding, "gzip") || HttpExtensions::EqualsIgnoreCase(*coding, "x-gzip")) {
     return std::make_unique<GzipCodecStream>(input, CodecDirection::Decompress, CodecOptions{.leaveOpen = true});
   }
   if (HttpExtensions::EqualsIgnoreCase(*coding, "deflate")) {

@@ -1,9 +1,13 @@
-// For tests of requests: a library at its beginning, with a folder of its own, and requests that are waited for.
+// For tests of requests: a library at its beginning, with a folder of its own, and requests that are waited for. What
+// never comes ends the waiting after twenty seconds, and a test that hangs all the same ends its program.
 #pragma once
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <unistd.h>
+
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <functional>
@@ -21,6 +25,7 @@ namespace net {
 class HttpTest : public testing::Test {
  protected:
   HttpTest() {
+    alarm(100);
     HttpLibraryManager::SetRootCacheFolderProvider([folder = _folder.string()] { return folder; });
     HttpLibraryManager::GetLogger()->SetLevel(LogLevel::None);
   }
@@ -28,6 +33,22 @@ class HttpTest : public testing::Test {
     HttpLibraryManager::Reset();
     while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();
     std::filesystem::remove_all(_folder);
+    alarm(0);
+  }
+
+  // Goes on until it has happened. False when it has not in time.
+  template <class Condition, class Step>
+  static bool RepeatUntil(const Condition& hasHappened, const Step& step) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    while (!hasHappened()) {
+      if (std::chrono::steady_clock::now() > end) return false;
+      step();
+    }
+    return true;
+  }
+  template <class Condition>
+  static bool UpdateUntil(const Condition& hasHappened) {
+    return RepeatUntil(hasHappened, [] { HttpLibraryManager::WaitAndUpdate(engine::TimeSpan::FromMilliseconds(5)); });
   }
 
   using SetUpRequest = std::function<void(HttpRequest&)>;
@@ -38,7 +59,7 @@ class HttpTest : public testing::Test {
   }
 
   static HttpRequestPtr Wait(HttpRequestPtr request) {
-    while (request->MoveNext()) HttpLibraryManager::WaitAndUpdate();
+    EXPECT_TRUE(UpdateUntil([&] { return !request->MoveNext(); })) << request->Uri.ToString() << " has no end";
     return request;
   }
   static HttpRequestPtr Get(const std::string& address, const SetUpRequest& setUp = {}) {

@@ -108,8 +108,17 @@ bool DeflateCodecStream::BeginReading() {
 
 std::int64_t DeflateCodecStream::Read(ByteSpan target) {
   Inner();
-  if (!BeginReading() || target.empty()) return 0;
+  while (BeginReading() && !target.empty()) {
+    if (const std::int64_t count = ReadPlain(target)) return count;
+    if (!_isDataEnded || !ReadTail()) return 0;
+    _codec.StopInflate();
+    _codec.InputTotal = _codec.OutputTotal = 0;
+    _isCodecStarted = _isDataEnded = false;
+  }
+  return 0;
+}
 
+std::int64_t DeflateCodecStream::ReadPlain(ByteSpan target) {
   _codec.Output = target;
   while (!_codec.Output.empty() && !_isDataEnded) {
     if (_codec.Input.empty()) FillInput();
@@ -118,7 +127,6 @@ std::int64_t DeflateCodecStream::Read(ByteSpan target) {
     if (_isInputEnded && _codec.Output.size() == room) break;
   }
   const auto count = target.size() - _codec.Output.size();
-  if (count == 0 && _isDataEnded) ReadTail();
   OnPlainBytes(target.first(count));
   return static_cast<std::int64_t>(count);
 }
@@ -218,14 +226,10 @@ bool GzipCodecStream::ReadHead() {
 void GzipCodecStream::TakeHeadByte(std::uint8_t value) {
   ++_headLength;
   switch (_part) {
-    case Part::Fixed: {
-      static constexpr std::uint8_t Start[] = {0x1f, 0x8b, 8};
-      if (_headLength <= 3 && value != Start[_headLength - 1])
-        throw DeflateCodecError("the data is not in gzip format");
-      if (_headLength == 4) _flags = value;
-      if (_headLength == 10) StartNextPart();
+    case Part::Fixed:
+      _partBytes += static_cast<char>(value);
+      TakeFixedPart();
       break;
-    }
     case Part::ExtraLength:
       _partBytes += static_cast<char>(value);
       if (_partBytes.size() < 2) break;
@@ -254,6 +258,18 @@ void GzipCodecStream::TakeHeadByte(std::uint8_t value) {
   }
 }
 
+void GzipCodecStream::TakeFixedPart() {
+  constexpr std::string_view Start = "\x1f\x8b\x08";
+  if (!_partBytes.starts_with(Start.substr(0, _partBytes.size()))) {
+    throw DeflateCodecError("the data is not in gzip format");
+  }
+  if (_partBytes.size() < 10) return;
+  _flags = static_cast<std::uint8_t>(_partBytes[3]);
+  const std::uint32_t time = UInt32At(_partBytes, 4);
+  _time = time == 0 ? std::nullopt : std::optional(engine::DateTime::FromUnixSeconds(static_cast<std::int32_t>(time)));
+  StartNextPart();
+}
+
 void GzipCodecStream::StartNextPart() {
   _partBytes.clear();
   const auto isPresent = [this] {
@@ -276,24 +292,36 @@ void GzipCodecStream::StartNextPart() {
   while (!isPresent());
 }
 
-void GzipCodecStream::ReadTail() {
-  while (_tail.size() < TailLength) {
-    const int next = NextInputByte();
-    if (next < 0) return;
-    _tail += static_cast<char>(next);
+bool GzipCodecStream::ReadTail() {
+  for (int next; _tail.size() < TailLength; _tail += static_cast<char>(next)) {
+    if ((next = NextInputByte()) < 0) return false;
   }
+  const int next = _hasPadding ? -1 : NextInputByte();
+  if (next < 0) return false;
+  _hasPadding = next != 0x1f;
+  if (_hasPadding) return false;
+
+  CheckMember();
+  _isFirst = false;
+  _headLength = GzipCodecStream::Position() + static_cast<std::int64_t>(TailLength);
+  _tail.clear();
+  _checksum = _plainLength = 0;
+  _part = Part::Fixed;
+  TakeHeadByte(0x1f);
+  return true;
 }
 
 void GzipCodecStream::CheckTail() {
+  std::uint8_t more;
+  if (Read({&more, 1}) > 0) throw DeflateCodecError("the gzip data was not read to its end");
   if (_headLength > 0 && _part != Part::Done) throw DeflateCodecError("the gzip data ends within its head");
   // Servers send a bare head, or nothing, for an empty body.
-  if (PlainLength() == 0) return;
-
-  // The last read may have filled its target exactly and not have met the end yet.
-  std::uint8_t more;
-  if (!IsDataEnded() && Read({&more, 1}) > 0) throw DeflateCodecError("the gzip data was not read to its end");
+  if (_isFirst && PlainLength() == 0) return;
   if (!IsDataEnded()) throw DeflateCodecError("the gzip data was cut short");
-  ReadTail();
+  CheckMember();
+}
+
+void GzipCodecStream::CheckMember() const {
   if (_tail.size() < TailLength) {
     throw DeflateCodecError(fmt::format("the gzip data lacks its last bytes: {} of 8 came", _tail.size()));
   }
@@ -312,7 +340,8 @@ void GzipCodecStream::WriteHead() {
   }
   std::string head = "\x1f\x8b\x08";
   head += static_cast<char>((_name ? HasName : 0) | (_comment ? HasComment : 0));
-  AppendUInt32(head, static_cast<std::uint32_t>(static_cast<std::int64_t>(engine::Clock::UtcNow().UnixSeconds())));
+  if (!_time) _time = engine::Clock::UtcNow();
+  AppendUInt32(head, static_cast<std::uint32_t>(static_cast<std::int64_t>(_time->UnixSeconds())));
   head += '\0';    // nothing to say about the compressor
   head += '\xff';  // nor about the system
   for (const auto& text : {_name, _comment}) {

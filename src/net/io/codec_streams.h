@@ -12,6 +12,7 @@
 #include <optional>
 #include <string>
 
+#include "engine/base/date_time.h"
 #include "net/io/buffer_pool.h"
 #include "net/io/deflate_codec.h"
 #include "net/io/stream.h"
@@ -46,8 +47,8 @@ class DeflateCodecStream : public Stream {
 
  protected:
   // A format around the data adds itself here.
-  virtual bool ReadHead() { return true; }  // false: the rest is not there yet
-  virtual void ReadTail() {}                // as much as there is
+  virtual bool ReadHead() { return true; }   // false: the rest is not there yet
+  virtual bool ReadTail() { return false; }  // as much as there is; true when other data follows, with its own head
   virtual void CheckTail() {}
   virtual void WriteHead() {}
   virtual void WriteTail() {}
@@ -64,6 +65,7 @@ class DeflateCodecStream : public Stream {
 
   bool FillInput();
   bool BeginReading();
+  std::int64_t ReadPlain(ByteSpan target);
   void StartCodec(bool hasWrapper);
   CodecResult Run(CodecFlush flush);
   void WriteOut(CodecFlush flush);
@@ -80,14 +82,18 @@ class DeflateCodecStream : public Stream {
   bool _isDataEnded = false;
 };
 
-// One gzip member (RFC 1952): head, data, checksum and length.
+// Gzip (RFC 1952): head, data, checksum and length. When reading, several of these may follow each other, as servers
+// send that join compressed files; what comes behind them is ignored.
 class GzipCodecStream : public DeflateCodecStream {
  public:
   GzipCodecStream(Stream& inner, CodecDirection direction, const CodecOptions& options = {});
 
-  // Known after the first read, or set before the first write. A name keeps its last path component alone.
+  // Known after the first read, or set before the first write, which else takes the present time. A name keeps its last
+  // path component alone.
+  std::optional<engine::DateTime> HeaderTime() const { return _time; }
   const std::optional<std::string>& HeaderName() const { return _name; }
   const std::optional<std::string>& HeaderComment() const { return _comment; }
+  void SetHeaderTime(std::optional<engine::DateTime> time) { _time = time; }
   void SetHeaderName(std::optional<std::string> name);
   void SetHeaderComment(std::optional<std::string> comment) { _comment = std::move(comment); }
 
@@ -95,7 +101,7 @@ class GzipCodecStream : public DeflateCodecStream {
 
  private:
   bool ReadHead() override;
-  void ReadTail() override;
+  bool ReadTail() override;
   void CheckTail() override;
   void WriteHead() override;
   void WriteTail() override;
@@ -104,8 +110,11 @@ class GzipCodecStream : public DeflateCodecStream {
   enum class Part { Fixed, ExtraLength, Extra, Name, Comment, Checksum, Done };
 
   void TakeHeadByte(std::uint8_t value);
+  void TakeFixedPart();
   void StartNextPart();
+  void CheckMember() const;
 
+  std::optional<engine::DateTime> _time;
   std::optional<std::string> _name;
   std::optional<std::string> _comment;
   std::int64_t _headLength = 0;
@@ -119,6 +128,8 @@ class GzipCodecStream : public DeflateCodecStream {
   std::uint32_t _checksum = 0;     // of the plain bytes
   std::uint32_t _plainLength = 0;  // its low 32 bits
   std::string _tail;
+  bool _isFirst = true;      // of those that follow each other
+  bool _hasPadding = false;  // the last one is over
 };
 
 }  // namespace net

@@ -126,15 +126,52 @@ TEST(GzipCodecStream, CanBeFedPieceByPiece) {
 
 TEST(GzipCodecStream, ReadsAHeadWithEverythingInIt) {
   const std::string plain = Packed<GzipCodecStream>("x");
-  const std::string head =
-      "\x1f\x8b\x08\x1e\0\0\0\0\0\xff"s + "\x40\x9c" + std::string(40000, 'e') + "dir/caf\xe9.txt\0comment\0"s + "cc";
+  const std::string head = "\x1f\x8b\x08\x1e\x15\xcd\x5b\x07\0\xff"s + "\x40\x9c" + std::string(40000, 'e') +
+                           "dir/caf\xe9.txt\0comment\0"s + "cc";
   PieceStream packed(InPieces(head + plain.substr(10), 999));
   GzipCodecStream stream(packed, Decompress);
   EXPECT_EQ(ReadAll(stream), "x");
   EXPECT_EQ(stream.HeaderName(), "caf\u00e9.txt");
   EXPECT_EQ(stream.HeaderComment(), "comment");
+  EXPECT_EQ(stream.HeaderTime(), engine::DateTime::FromUnixSeconds(123456789));
   EXPECT_EQ(stream.Position(), static_cast<std::int64_t>(head.size() + 3));
   stream.Dispose();
+}
+
+TEST(GzipCodecStream, WritesTheTimeThatItIsGiven) {
+  PooledMemoryStream packed;
+  GzipCodecStream stream(packed, Compress, {.leaveOpen = true});
+  stream.SetHeaderTime(engine::DateTime::FromUnixSeconds(123456789));
+  stream.Write(AsBytes("x"));
+  EXPECT_EQ(AsText(packed.Content()).substr(4, 4), "\x15\xcd\x5b\x07");
+}
+
+TEST(GzipCodecStream, ReadsAllThatFollowEachOther) {
+  const std::string one = Packed<GzipCodecStream>("one "), two = Packed<GzipCodecStream>("two");
+  std::string many;
+  for (int i = 0; i < 100'000; ++i) many += Packed<GzipCodecStream>("");
+  const struct {
+    std::string data, plain;  // no plain text when it is damaged
+  } cases[] = {
+      {one + two, "one two"},
+      {many + two, "two"},
+      {one + two + "\r\n" + one, "one two"},  // what is no member is padding, and all behind it
+      {one + two.substr(0, two.size() - 1), ""},
+      {one + two.substr(0, 12), ""},
+      {one + two.substr(0, 5), ""},
+      {one.substr(0, one.size() - 1) + "x" + two, ""},
+  };
+  for (const auto& [data, plain] : cases) {
+    for (const std::size_t size : {1, 1000}) {
+      PieceStream packed(InPieces(data, size));
+      std::string result;
+      try {
+        result = Unpacked<GzipCodecStream>(packed, 3);
+      } catch (const DeflateCodecError&) {
+      }
+      EXPECT_EQ(result, plain);
+    }
+  }
 }
 
 TEST(GzipCodecStream, SaysWhenTheDataIsDamaged) {

@@ -316,6 +316,39 @@ bool IsDigestAnswer(const std::string& authorization, const std::string& method,
          part("response") == expected;
 }
 
+std::string TestGuard::Refuse(const TestRequest& request, std::string_view page) {
+  const std::string authorization = request.Header(_isProxy ? "Proxy-Authorization" : "Authorization");
+  const std::lock_guard guard(_lock);
+  if (!authorization.empty() && Knows(request, authorization)) return "";
+  std::string question = "WWW-Authenticate: Basic realm=\"cellar\"";
+  if (_wantsDigest) {
+    const std::string nonce = "n" + std::to_string(_lastCounts.size());
+    _lastCounts[nonce] = 0;
+    question = DigestChallenge(nonce);
+  }
+  if (_isProxy) question.replace(0, 3, "Proxy");
+  return Answer(_isProxy ? 407 : 401, page, {question});
+}
+
+bool TestGuard::Knows(const TestRequest& request, const std::string& authorization) {
+  constexpr int MostAnswers = 20;
+  if (!_wantsDigest) {
+    const bool isKnown = authorization == "Basic YWRhOnNlY3JldA==";
+    if (!isKnown) ++_wrongAnswers;
+    return isKnown;
+  }
+  const std::string nonce = Between(authorization, " nonce=\"", "\"");
+  const auto last = _lastCounts.find(nonce);
+  if (last == _lastCounts.end() || !IsDigestAnswer(authorization, request.Method, nonce, "ada", "secret")) {
+    ++_wrongAnswers;
+    return false;
+  }
+  const int count = std::stoi(Between(authorization, " nc=", ", "), nullptr, 16);
+  if (count <= last->second || count > MostAnswers) return false;
+  last->second = count;
+  return true;
+}
+
 TestServer::Script TunnelProxy(std::function<std::string(const TestRequest&)> refuse) {
   return [refuse](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {

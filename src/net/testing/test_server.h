@@ -112,6 +112,26 @@ std::string DigestChallenge(const std::string& nonce);
 bool IsDigestAnswer(const std::string& authorization, const std::string& method, const std::string& nonce,
                     const std::string& user, const std::string& password);
 
+// Asks who comes, as strict servers and proxies do: each Digest question is a new one and stands for a few answers, and
+// none of these counts twice or too late. Only "ada" with the password "secret" may pass.
+class TestGuard {
+ public:
+  TestGuard(bool wantsDigest, bool isProxy) : _wantsDigest(wantsDigest), _isProxy(isProxy) {}
+
+  // The question to send, with this page; nothing for who may pass.
+  std::string Refuse(const TestRequest& request, std::string_view page = "who?");
+  int WrongAnswers() const { return _wrongAnswers; }  // by a wrong password, or in a form that was not asked for
+
+ private:
+  bool Knows(const TestRequest& request, const std::string& authorization);
+
+  const bool _wantsDigest;
+  const bool _isProxy;
+  std::mutex _lock;
+  std::map<std::string, int> _lastCounts;  // by nonce
+  std::atomic<int> _wrongAnswers = 0;
+};
+
 // A script for a proxy that opens tunnels, whatever host is asked for, to the port named there on this machine.
 TestServer::Script TunnelProxy(std::function<std::string(const TestRequest&)> refuse = {});
 
