@@ -9,6 +9,7 @@
 #include "app/saved/progress_data_store.h"
 #include "app/saved/progress_service.h"
 #include "app/saved/reminders.h"
+#include "app/saved/save_warning.h"
 #include "app/saved/wallet_service.h"
 #include "app/sound/audio_mixer_router.h"
 #include "engine/context/inject.h"
@@ -79,6 +80,7 @@ void InstallPointers(Container& container) {
 void InstallScreen(Container& container) {
   container.Bind<app::DialogService>();
   container.Bind<app::MessageService>();
+  container.Bind<app::SaveWarning>().NonLazy();
   container.Bind<app::ShopRequest>();
   container.Bind<flow::HapticRequests>();
   container.Bind<app::AudioMixerRouter>().As<app::IAudioOutput>().From(

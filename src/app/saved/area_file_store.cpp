@@ -8,7 +8,6 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/data/json.h"
-#include "engine/streams/worker.h"
 
 namespace app {
 
@@ -22,7 +21,11 @@ constexpr std::uintmax_t MostBytes = 4 << 20;  // some twenty times the largest 
 
 std::string MakeFolder(const char* name) {
   std::string folder = Files::DataFolder() + name;
-  Files::CreateFolder(folder);
+  try {
+    Files::CreateFolder(folder);
+  } catch (const engine::IoError& error) {
+    Log::Error("no levels and maps can be saved: {}", error.what());
+  }
   return folder;
 }
 
@@ -38,18 +41,6 @@ void CheckId(const std::string& expected, const std::string& found) {
 }
 
 }  // namespace
-
-// Does the file work over there, one thing after the other: of two writes to one file, the later one must win.
-template <class F>
-auto AreaFileStore::InOrder(F work) {
-  std::promise<void> end;
-  const auto before = std::exchange(_lastWork, end.get_future().share());
-  return engine::OnWorker([before, end = std::move(end), work = std::move(work)]() mutable {
-    if (before.valid()) before.wait();
-    const std::promise<void> whenDone = std::move(end);  // lets the next one begin when it goes
-    return work();
-  });
-}
 
 AreaFileStore::AreaFileStore() : _areasFolder(MakeFolder("/levels")), _entriesFolder(MakeFolder("/maps")) {}
 
@@ -72,7 +63,7 @@ engine::Task<std::vector<AreaRecord>> AreaFileStore::ListAreas() {
   using Texts = std::vector<std::pair<std::string, std::string>>;
   std::vector<AreaRecord> areas;
   try {
-    const Texts texts = co_await InOrder([folder = _areasFolder] {
+    const Texts texts = co_await _disk.Do([folder = _areasFolder] {
       Texts all;
       for (const std::string& name : Files::FilesIn(folder)) {
         if (!name.ends_with(RecordEnding)) continue;
@@ -102,7 +93,7 @@ engine::Task<std::vector<AreaRecord>> AreaFileStore::ListAreas() {
 
 engine::Task<std::shared_ptr<CellArea>> AreaFileStore::LoadArea(std::string id, bool logMissing) {
   try {
-    const auto text = co_await InOrder([path = AreaPath(id)] { return ReadFile(path); });
+    const auto text = co_await _disk.Do([path = AreaPath(id)] { return ReadFile(path); });
     if (text) {
       auto area = CellArea::Parse(*text);
       CheckId(id, area->GetId());
@@ -119,7 +110,7 @@ engine::Task<std::shared_ptr<CellArea>> AreaFileStore::LoadArea(std::string id, 
 engine::Task<bool> AreaFileStore::SaveArea(std::shared_ptr<CellArea> area) {
   try {
     area->SetState(this);
-    co_await InOrder([path = AreaPath(area->GetId()), json = engine::ToJson(*area),
+    co_await _disk.Do([path = AreaPath(area->GetId()), json = engine::ToJson(*area),
                       recordPath = RecordPath(area->GetId()), recordJson = engine::ToJson(area->Record)] {
       Files::Write(path, json);
       Files::Write(recordPath, recordJson);
@@ -133,7 +124,7 @@ engine::Task<bool> AreaFileStore::SaveArea(std::shared_ptr<CellArea> area) {
 
 engine::Task<bool> AreaFileStore::DeleteArea(std::string id) {
   try {
-    co_await InOrder([path = AreaPath(id), recordPath = RecordPath(id)] {
+    co_await _disk.Do([path = AreaPath(id), recordPath = RecordPath(id)] {
       Files::Delete(path);
       Files::Delete(recordPath);
     });
@@ -146,7 +137,7 @@ engine::Task<bool> AreaFileStore::DeleteArea(std::string id) {
 
 engine::Task<std::shared_ptr<AreaEntry>> AreaFileStore::LoadEntry(std::string key) {
   try {
-    const auto text = co_await InOrder([path = EntryPath(key)] { return ReadFile(path); });
+    const auto text = co_await _disk.Do([path = EntryPath(key)] { return ReadFile(path); });
     if (text) co_return AreaEntry::Parse(*text);
     Log::Message("there is no map \"{}\" yet", key);
   } catch (...) {
@@ -160,7 +151,7 @@ engine::Task<bool> AreaFileStore::SaveEntry(std::shared_ptr<AreaEntry> entry) {
     entry->EnsureUniqueId();
     const std::string key = MapConfigKey::Write(entry->GetConfig());
     if (key.empty()) throw engine::ArgumentError("it has no configuration, whose key would name the file");
-    co_await InOrder([path = EntryPath(key), json = engine::ToJson(*entry)] { Files::Write(path, json); });
+    co_await _disk.Do([path = EntryPath(key), json = engine::ToJson(*entry)] { Files::Write(path, json); });
     co_return true;
   } catch (...) {
     Log::Exception(std::current_exception(), fmt::format("saving the map \"{}\"", entry->GetId()));
@@ -173,7 +164,7 @@ engine::Task<> AreaFileStore::ExportAll(std::string folder) {
   for (const AreaRecord& record : records) {
     const std::shared_ptr<CellArea> area = co_await LoadArea(record.Id, true);
     if (!area) continue;
-    co_await InOrder([path = folder + "/" + Files::SafeName(area->GetLabel()) + ".json", json = engine::ToJson(*area)] {
+    co_await _disk.Do([path = folder + "/" + Files::SafeName(area->GetLabel()) + ".json", json = engine::ToJson(*area)] {
       Files::Write(path, json);
     });
   }

@@ -3,12 +3,14 @@
 #include <gmock/gmock.h>
 
 #include "app/content/content_loader.h"
+#include "app/requests.h"
 #include "app/saved/encrypted_json_store.h"
 #include "app/saved/progress_data_store.h"
 #include "app/saved/progress_service.h"
 #include "app/saved/recharge_definition.h"
 #include "app/saved/reminders.h"
 #include "app/saved/save_settings.h"
+#include "app/saved/save_warning.h"
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "engine/base/files.h"
@@ -162,12 +164,17 @@ TEST_F(WalletTest, NoChangeIsLostWhenTheProgramRestsOrEnds) {
   }
 }
 
-TEST_F(WalletTest, AFailedSaveIsTriedAgainInThePause) {
+TEST_F(WalletTest, AFailedSaveIsToldAndTriedAgain) {
   const engine::LogCapture log;
+  MessageService messages;
+  int told = 0;
+  messages.Show.Subscribe(Get(), [&](const std::string&) { ++told; });
+  const SaveWarning warning(messages);
   Get().AddAmount({AmountKind::Coins, 1});
   {
     const engine::FileFault fault("write");
     stage.Step(3);
+    EXPECT_EQ(told, 1);
   }
   EXPECT_FALSE(HasFile());
   engine::Device::Get().isPaused.Set(true);
