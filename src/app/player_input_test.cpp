@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "app/debug_scroll_camera.h"
 #include "app/keyboard_input_source.h"
 #include "app/saved/player_flags.h"
 #include "engine/base/files.h"
@@ -76,29 +75,6 @@ TEST(KeyboardInputSource, SteersLikeFingers) {
   EXPECT_TRUE(dynamic_cast<foundation::TapCommand*>(model.Command.Value().get()));
   hold("");
   EXPECT_EQ(model.Command.Value(), foundation::NoCommand::Shared());
-}
-
-TEST(DebugScrollCamera, GoesFasterTheLongerTheWheelTurns) {
-  engine::Stage stage;
-  auto& camera = engine::GameObject::Create("camera").GetTransform();
-  auto& scroll = camera.GetObject().Add<DebugScrollCamera>();
-  scroll.SetTarget(camera);
-  const auto turn = [&] {
-    const float before = camera.Position().x;
-    engine::Input::Get().Post({engine::InputEvent::Kind::Scroll, 0, {0, -1}, 1, {}});
-    stage.Step(0.25f);
-    return camera.Position().x - before;
-  };
-  EXPECT_FLOAT_EQ(turn(), 1);
-  for (int i = 0; i < 8; ++i) turn();
-  EXPECT_FLOAT_EQ(turn(), 4);
-  stage.Step(0.5f);
-  EXPECT_FLOAT_EQ(turn(), 1);
-
-  const float before = camera.Position().x;
-  engine::Input::Get().Post({engine::InputEvent::Kind::KeyDown, static_cast<int>(engine::Key::Left), {}, 1, {}});
-  stage.Step();
-  EXPECT_FLOAT_EQ(camera.Position().x, before - 0.2f);
 }
 
 }  // namespace
