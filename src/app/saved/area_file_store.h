@@ -4,9 +4,8 @@
 // line in the log. Names of files are made from ids, but cannot leave the folder.
 #pragma once
 
-#include <future>
-
 #include "app/saved/area_loader.h"
+#include "app/saved/ordered_work.h"
 
 namespace app {
 
@@ -30,12 +29,10 @@ class AreaFileStore final : public AreaLoader {
   std::string AreaPath(const std::string& id) const;
   std::string RecordPath(const std::string& id) const;
   std::string EntryPath(const std::string& key) const;
-  template <class F>
-  auto InOrder(F work);
 
   const std::string _areasFolder;
   const std::string _entriesFolder;
-  std::shared_future<void> _lastWork;
+  OrderedWork _disk;
 };
 
 }  // namespace app
