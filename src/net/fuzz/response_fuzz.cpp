@@ -1,4 +1,4 @@
-#include "net/http/http_response.h"
+#include "net/http/response_reader.h"
 
 #include "net/fuzz/fuzz.h"
 #include "net/http/http_library_manager.h"
@@ -19,7 +19,7 @@ std::string Read(std::string_view answer, bool isStreamed, std::size_t step) {
   for (; !answer.empty(); answer.remove_prefix(std::min(step, answer.size()))) {
     pieces->Pieces.emplace_back(answer.substr(0, step));
   }
-  HttpResponse response(request, std::make_shared<BufferedReadStream>(pieces), isStreamed, false);
+  ResponseReader response(request, std::make_shared<BufferedReadStream>(pieces), isStreamed, false);
   try {
     if (!response.Receive()) return "";
   } catch (const engine::Error&) {

@@ -5,7 +5,7 @@
 #include "engine/base/errors.h"
 #include "net/http/http_library_manager.h"
 #include "net/http/http_request.h"
-#include "net/http/http_response.h"
+#include "net/http/response_reader.h"
 #include "net/io/pooled_memory_stream.h"
 #include "net/io/wrapped_write_stream.h"
 
@@ -25,7 +25,7 @@ HttpConnectionBase::Outcome FileConnection::WorkerMain(const HttpRequestPtr& req
   stream->WriteAscii(fmt::format("Content-Length: {}\r\n\r\n", file->Length()));
   stream->Seek(0);
 
-  const auto response = std::make_shared<HttpResponse>(request, stream, request->UseStreaming(), false);
+  const auto response = std::make_shared<ResponseReader>(request, stream, request->UseStreaming(), false);
   if (response->IsStreamed) Publish(request, response);
   if (!response->Receive()) throw engine::IoError("the file cannot be read");
   return {.response = response};

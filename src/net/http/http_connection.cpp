@@ -10,11 +10,11 @@
 #include "net/http/cookie_jar.h"
 #include "net/http/http_library_manager.h"
 #include "net/http/http_proxy.h"
-#include "net/http/http_response.h"
 #include "net/http/http_tls_client.h"
 #include "net/http/protocol_factory.h"
 #include "net/http/request_work.h"
 #include "net/http/response_cache.h"
+#include "net/http/response_reader.h"
 #include "net/io/buffered_streams.h"
 #include "net/io/header_parser.h"
 #include "net/io/http_extensions.h"
@@ -94,7 +94,7 @@ HttpConnectionBase::Outcome HttpConnection::WorkerMain(const HttpRequestPtr& req
 }
 
 HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request) {
-  if (const HttpResponsePtr cached = TryLoadAllFromCache(request)) {
+  if (const ResponseReaderPtr cached = TryLoadAllFromCache(request)) {
     if (auto target = TargetOfRedirect(*request, *cached)) return {.redirectTarget = std::move(target)};
     if (!cached->IsStreamed || StreamBody(request, cached)) return {.response = cached};
   }
@@ -106,7 +106,7 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
   while (true) {
     Connect(request);
     CheckIsWanted();
-    const HttpResponsePtr response = Exchange(request, !hasRetried && !request->DisableRetry);
+    const ResponseReaderPtr response = Exchange(request, !hasRetried && !request->DisableRetry);
     CheckIsWanted();
     if (!response) {  // the server had hung up, most likely on a connection that was idle
       hasRetried = true;
@@ -141,12 +141,12 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
   }
 }
 
-HttpResponsePtr HttpConnection::TryLoadAllFromCache(const HttpRequestPtr& request) {
+ResponseReaderPtr HttpConnection::TryLoadAllFromCache(const HttpRequestPtr& request) {
   if (!request->Work().MayUseCache()) return nullptr;
   const auto stored = ResponseCache::OpenFresh(request->GetUri());
   if (!stored) return nullptr;
-  const auto response = std::make_shared<HttpResponse>(request, std::make_shared<BufferedReadStream>(stored->stream),
-                                                       request->UseStreaming(), true);
+  const auto response = std::make_shared<ResponseReader>(request, std::make_shared<BufferedReadStream>(stored->stream),
+                                                         request->UseStreaming(), true);
   response->CacheRecord = stored->entry;
   try {
     if (response->Receive(stored->entry->BodyLength, !response->IsStreamed)) return response;
@@ -157,7 +157,7 @@ HttpResponsePtr HttpConnection::TryLoadAllFromCache(const HttpRequestPtr& reques
   return nullptr;
 }
 
-bool HttpConnection::StreamBody(const HttpRequestPtr& request, const HttpResponsePtr& response) {
+bool HttpConnection::StreamBody(const HttpRequestPtr& request, const ResponseReaderPtr& response) {
   Publish(request, response);
   if (!response->IsFromCache) {
     response->ReadPayload();
@@ -245,7 +245,7 @@ std::shared_ptr<Stream> HttpConnection::Secure(std::shared_ptr<Stream> stream, c
 }
 
 // Null when no answer came and the request may be sent again.
-HttpResponsePtr HttpConnection::Exchange(const HttpRequestPtr& request, bool mayRetry) {
+ResponseReaderPtr HttpConnection::Exchange(const HttpRequestPtr& request, bool mayRetry) {
   try {
     // A long body may go out in full packets, but its end does not wait for more to send.
     const bool mayDelay = request->Work().GetEntityBody() && !request->MinimizeTcpLatency;
@@ -261,7 +261,7 @@ HttpResponsePtr HttpConnection::Exchange(const HttpRequestPtr& request, bool may
                                          ? request->ProtocolHandler
                                          : ProtocolFactory::GetProtocolFromUri(request->GetUri());
   const bool isStreamed = request->UseStreaming() && protocol == SupportedProtocol::Http;
-  const HttpResponsePtr response = ProtocolFactory::CreateResponse(protocol, request, _stream, isStreamed, false);
+  const ResponseReaderPtr response = ProtocolFactory::CreateResponse(protocol, request, _stream, isStreamed, false);
   if (!response->Receive(-1, !isStreamed)) {
     if (mayRetry) return nullptr;
     throw engine::IoError("the server closed the connection before it sent an answer");
@@ -270,7 +270,7 @@ HttpResponsePtr HttpConnection::Exchange(const HttpRequestPtr& request, bool may
 }
 
 // The server confirms what we have: its head and body complete the answer. False when they are not there any more.
-bool HttpConnection::LoadFromCache(const HttpRequestPtr& request, HttpResponse& notModified) {
+bool HttpConnection::LoadFromCache(const HttpRequestPtr& request, ResponseReader& notModified) {
   const Uri& uri = request->GetUri();
   const auto stored = ResponseCache::Open(uri);
   if (!stored) {
@@ -280,7 +280,7 @@ bool HttpConnection::LoadFromCache(const HttpRequestPtr& request, HttpResponse& 
   ResponseCache::Refresh(uri, notModified);
   try {
     const auto stream = std::make_shared<BufferedReadStream>(stored->stream);
-    HttpResponse answer(request, stream, false, true);
+    ResponseReader answer(request, stream, false, true);
     answer.Receive(-1, false);
     for (const auto& [name, values] : answer.Headers) {
       if (notModified.HasHeader(name)) continue;
@@ -298,7 +298,7 @@ bool HttpConnection::LoadFromCache(const HttpRequestPtr& request, HttpResponse& 
   }
 }
 
-void HttpConnection::KeepOrClose(const HttpRequest& request, const HttpResponse& response) {
+void HttpConnection::KeepOrClose(const HttpRequest& request, const ResponseReader& response) {
   if (response.IsProtocolStream && response.IsUpgraded) return;  // it keeps the connection to itself
   const bool isOldServer = response.VersionMajor < 1 || (response.VersionMajor == 1 && response.VersionMinor == 0);
   const bool isKept = request.IsKeepAlive() && !response.HasHeaderWithValue("connection", "close") &&

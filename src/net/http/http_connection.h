@@ -26,9 +26,10 @@ class HttpConnection : public HttpConnectionBase {
 
   // Of a body that streams, both leave the rest to StreamBody: until it is clear that this answer is the last one,
   // nobody may see it.
-  HttpResponsePtr TryLoadAllFromCache(const HttpRequestPtr& request);
-  HttpResponsePtr Exchange(const HttpRequestPtr& request, bool mayRetry);
-  bool StreamBody(const HttpRequestPtr& request, const HttpResponsePtr& response);  // false: the stored one is damaged
+  ResponseReaderPtr TryLoadAllFromCache(const HttpRequestPtr& request);
+  ResponseReaderPtr Exchange(const HttpRequestPtr& request, bool mayRetry);
+  bool StreamBody(const HttpRequestPtr& request,
+                  const ResponseReaderPtr& response);  // false: the stored one is damaged
 
   // What a secure connection was opened with.
   struct Trust {
@@ -48,8 +49,8 @@ class HttpConnection : public HttpConnectionBase {
   std::shared_ptr<Stream> OpenSocket(HttpRequest& request, const Uri& address);
   std::shared_ptr<Stream> Secure(std::shared_ptr<Stream> stream, const HttpRequestPtr& request);
 
-  bool LoadFromCache(const HttpRequestPtr& request, HttpResponse& notModified);
-  void KeepOrClose(const HttpRequest& request, const HttpResponse& response);
+  bool LoadFromCache(const HttpRequestPtr& request, ResponseReader& notModified);
+  void KeepOrClose(const HttpRequest& request, const ResponseReader& response);
 
   mutable std::mutex _clientLock;  // ShutDown comes from other threads
   std::shared_ptr<TcpSocketClient> _client;

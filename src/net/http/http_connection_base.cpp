@@ -3,8 +3,8 @@
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "net/http/http_library_manager.h"
-#include "net/http/http_response.h"
 #include "net/http/request_work.h"
+#include "net/http/response_reader.h"
 #include "net/io/thread_pool.h"
 
 namespace net {
@@ -51,7 +51,7 @@ void HttpConnectionBase::Process(const HttpRequestPtr& request) {
 void HttpConnectionBase::Abort(ConnectionState newState) {
   _state = newState;
   _abortTime = engine::Clock::SteadySeconds();
-  const HttpResponsePtr response = _currentRequest ? _currentRequest->Response() : nullptr;
+  const ResponseReaderPtr response = _currentRequest ? _currentRequest->Work().Response() : nullptr;
   if (response) response->StopStreaming();
   ShutDown();
 }
@@ -60,7 +60,7 @@ void HttpConnectionBase::CheckIsWanted() const {
   if (_state != ConnectionState::Processing) throw engine::CancelledError("the request was given up");
 }
 
-void HttpConnectionBase::Publish(const HttpRequestPtr& request, const HttpResponsePtr& response) {
+void HttpConnectionBase::Publish(const HttpRequestPtr& request, const ResponseReaderPtr& response) {
   const std::lock_guard guard(HttpLibraryManager::Locker());
   CheckIsWanted();
   request->Work().SetResponse(response);
@@ -90,7 +90,7 @@ void HttpConnectionBase::Settle(const HttpRequestPtr& request, const Outcome& ou
 
 // The request itself reaches its final state with its callback, in the next update.
 void HttpConnectionBase::SettleServed(HttpRequest& request, const Outcome& outcome) {
-  const auto end = [&](RequestState finalState, HttpResponsePtr response, ConnectionState newState) {
+  const auto end = [&](RequestState finalState, ResponseReaderPtr response, ConnectionState newState) {
     request.Work().SetResponse(std::move(response));
     _finalState = finalState;
     _state = newState;

@@ -59,7 +59,7 @@ class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBas
 
  protected:
   struct Outcome {
-    HttpResponsePtr response = {};
+    ResponseReaderPtr response = {};
     std::optional<Uri> redirectTarget = {};
     std::exception_ptr error = {};
     RequestState errorState = RequestState::Error;
@@ -71,8 +71,8 @@ class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBas
   engine::TimeSpan IdleTime() const;
 
   // For the worker.
-  void CheckIsWanted() const;                                                    // throws once it was aborted
-  void Publish(const HttpRequestPtr& request, const HttpResponsePtr& response);  // while it is still being read
+  void CheckIsWanted() const;                                                      // throws once it was aborted
+  void Publish(const HttpRequestPtr& request, const ResponseReaderPtr& response);  // while it is still being read
 
  private:
   void Work(const HttpRequestPtr& request);

@@ -11,10 +11,10 @@
 #include "net/http/file_connection.h"
 #include "net/http/http_connection.h"
 #include "net/http/http_proxy.h"
-#include "net/http/http_response.h"
 #include "net/http/http_update_delegator.h"
 #include "net/http/request_work.h"
 #include "net/http/response_cache.h"
+#include "net/http/response_reader.h"
 
 namespace net {
 namespace {
@@ -123,7 +123,7 @@ void Manager::CallCallbacks() {
 void Manager::Update(HttpConnectionBase& connection) {
   const HttpRequestPtr request = connection.CurrentRequest();
   if (!request) return;
-  const HttpResponsePtr response = request->Response();
+  const ResponseReaderPtr response = request->Work().Response();
   auto* const protocol = dynamic_cast<UpgradedProtocol*>(response.get());
 
   switch (connection.State()) {

@@ -7,6 +7,7 @@
 #include "net/http/http_update_delegator.h"
 #include "net/http/protocol_factory.h"
 #include "net/http/request_work.h"
+#include "net/http/response_reader.h"
 #include "net/http/testing.h"
 #include "net/io/thread_pool.h"
 
@@ -344,10 +345,10 @@ TEST_F(HttpTest, ReportsProgressUntilACallbackFailsAndBeyond) {
 }
 
 // A protocol of its own: after the head, whatever the server sends is one event.
-class Parrot : public HttpResponse, public UpgradedProtocol {
+class Parrot : public ResponseReader, public UpgradedProtocol {
  public:
   Parrot(const HttpRequestPtr& request, std::shared_ptr<Stream> stream, bool isStreamed, bool isFromCache)
-      : HttpResponse(request, std::move(stream), isStreamed, isFromCache) {
+      : ResponseReader(request, std::move(stream), isStreamed, isFromCache) {
     IsProtocolStream = true;
   }
 

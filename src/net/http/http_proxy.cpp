@@ -4,9 +4,9 @@
 
 #include "engine/base/errors.h"
 #include "net/http/http_library_manager.h"
-#include "net/http/http_response.h"
 #include "net/http/protocol_factory.h"
 #include "net/http/request_work.h"
+#include "net/http/response_reader.h"
 #include "net/io/buffered_streams.h"
 #include "net/io/http_extensions.h"
 
@@ -49,7 +49,7 @@ bool HttpProxy::Connect(const std::shared_ptr<Stream>& stream, const HttpRequest
   while (true) {
     SendConnect(*stream, *request);
     // Read without a buffer: what follows the head of a good answer comes out of the tunnel.
-    const auto response = std::make_shared<HttpResponse>(request, stream, false, false);
+    const auto response = std::make_shared<ResponseReader>(request, stream, false, false);
     if (!response->Receive(-1, false)) throw engine::IoError("the proxy closed the connection without an answer");
     request->ProxyResponse = response;
     if (response->IsSuccess()) {

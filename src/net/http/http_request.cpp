@@ -9,6 +9,7 @@
 #include "net/http/http_connection_base.h"
 #include "net/http/http_library_manager.h"
 #include "net/http/request_work.h"
+#include "net/http/response_reader.h"
 #include "net/io/http_extensions.h"
 
 namespace net {
@@ -132,9 +133,6 @@ void HttpRequest::SetStreamFragmentSize(int bytes) {
   _streamFragmentSize = bytes;
 }
 
-HttpResponsePtr HttpRequest::Response() const {
-  const std::lock_guard guard(_responseLock);
-  return _response;
-}
+HttpResponsePtr HttpRequest::Response() const { return _work->Response(); }
 
 }  // namespace net

@@ -125,7 +125,7 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   HeaderTable _headers;
   std::atomic<RequestState> _state = RequestState::Initial;
   mutable std::mutex _responseLock;
-  HttpResponsePtr _response;
+  ResponseReaderPtr _response;
   bool _isKeepAlive;
   bool _disableCache;
   bool _useStreaming = false;

@@ -3,217 +3,12 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <charconv>
 
 #include "engine/base/encoding.h"
 #include "engine/base/errors.h"
-#include "net/http/http_library_manager.h"
-#include "net/http/http_request.h"
-#include "net/http/response_body.h"
-#include "net/io/buffered_streams.h"
 #include "net/io/http_extensions.h"
-#include "net/io/sync.h"
 
 namespace net {
-namespace {
-
-constexpr std::size_t LongestHead = 1 << 20;
-
-struct Token {
-  std::string text;
-  int end = -1;  // the character that ended it, or -1 for the end of the stream
-};
-
-// Reads up to either character and skips leading blanks. What is not printable ASCII never reaches a header.
-Token ReadToken(Stream& stream, char first, char second) {
-  Token token;
-  while ((token.end = stream.ReadByte()) >= 0 && token.end != first && token.end != second) {
-    const char c = static_cast<char>(token.end);
-    if (token.text.empty() && HttpExtensions::IsWhiteSpace(c)) continue;
-    if (token.text.size() == LongestHead) throw engine::FormatError("the server sends an endless line");
-    token.text += token.end >= 128 ? '?' : HttpExtensions::IsControl(c) ? ' ' : c;
-  }
-  token.text.resize(HttpExtensions::Trim(token.text).size());
-  return token;
-}
-
-template <class T>
-std::optional<T> ToNumber(std::string_view text, int base = 10) {
-  T number;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number, base);
-  if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-  return number;
-}
-
-std::int64_t ToLength(std::string_view text) {
-  const auto length = ToNumber<std::int64_t>(text);
-  if (!length || *length < 0) throw engine::FormatError(fmt::format("\"{}\" is no length of a body", text));
-  return *length;
-}
-
-void VerboseLog(const HttpRequest& request, std::string_view message) {
-  const auto logger = HttpLibraryManager::GetLogger();
-  if (logger->IsVerbose()) logger->Verbose("HttpResponse", fmt::format("{}: {}", request.GetUri().Loggable(), message));
-}
-
-}  // namespace
-
-HttpResponse::HttpResponse(const HttpRequestPtr& request, std::shared_ptr<Stream> stream, bool isStreamed,
-                           bool isFromCache)
-    : IsFromCache(isFromCache),
-      IsStreamed(isStreamed),
-      _request(request),
-      _stream(std::move(stream)),
-      _maxFragments(static_cast<std::size_t>(std::max(1, request->MaxFragmentQueueLength))) {}
-
-HttpResponse::~HttpResponse() = default;
-
-bool HttpResponse::Receive(std::int64_t forcedLength, bool readPayload) {
-  const HttpRequestPtr request = Request();
-  const auto stream = _stream;
-  request->Downloaded = 0;
-  do {
-    try {
-      if (!ReadStatusLine(*stream)) return false;
-    } catch (const engine::IoError&) {
-      if (request->DisableRetry) throw;
-      HttpLibraryManager::GetLogger()->Warning(
-          "HttpResponse",
-          fmt::format("{}: no answer: {}", request->GetUri().Loggable(), engine::Describe(std::current_exception())));
-      return false;
-    }
-    Headers = ReadHeaderLines(*stream);
-  } while (StatusCode >= 100 && StatusCode < 200 && StatusCode != 101);  // the answer itself follows
-
-  VerboseLog(*request, fmt::format("{} {}", StatusCode, Message));
-  IsUpgraded = StatusCode == 101 && (HasHeaderWithValue("connection", "upgrade") || HasHeader("upgrade"));
-  if (readPayload) ReadPayload(forcedLength);
-  return true;
-}
-
-// "HTTP/1.1 200 OK"; the reason may be missing. Some servers send empty lines first.
-bool HttpResponse::ReadStatusLine(Stream& stream) {
-  const HttpRequestPtr request = Request();
-  Token version;
-  do {
-    version = ReadToken(stream, ' ', '\n');
-  } while (version.text.empty() && version.end >= 0);
-  if (version.text.empty()) {
-    if (request->DisableRetry) throw engine::IoError("the server closed the connection before it sent an answer");
-    return false;
-  }
-
-  const std::string_view text = version.text;
-  const auto slash = text.find('/');
-  const auto point = text.find('.', slash == text.npos ? 0 : slash);
-  const auto major = slash == text.npos || point == text.npos
-                         ? std::nullopt
-                         : ToNumber<int>(text.substr(slash + 1, point - slash - 1));
-  const auto minor = major ? ToNumber<int>(text.substr(point + 1)) : std::nullopt;
-  if (!minor)
-    throw engine::FormatError(fmt::format("the answer begins with \"{}\", not with HTTP/1.1", text.substr(0, 40)));
-  VersionMajor = *major;
-  VersionMinor = *minor;
-
-  const Token status = version.end == ' ' ? ReadToken(stream, ' ', '\n') : Token();
-  const auto code = ToNumber<int>(status.text);
-  if (!code) {
-    if (request->DisableRetry) throw engine::FormatError(fmt::format("\"{}\" is no status", status.text.substr(0, 40)));
-    return false;
-  }
-  StatusCode = *code;
-  Message = status.end == ' ' ? ReadToken(stream, '\n', '\n').text : "";
-  if (status.end != ' ') {
-    HttpLibraryManager::GetLogger()->Warning("HttpResponse",
-                                             request->GetUri().Loggable() + ": a status without reason");
-  }
-  return true;
-}
-
-HeaderTable HttpResponse::ReadHeaderLines(Stream& stream) {
-  HeaderTable headers;
-  std::size_t length = 0;
-  while (true) {
-    const Token name = ReadToken(stream, ':', '\n');
-    if (name.end < 0) throw HttpErrors::ServerClosedStream();
-    if (name.end == '\n' && name.text.empty()) return headers;
-    if (name.end == '\n') continue;  // no header at all
-
-    Token value = ReadToken(stream, '\n', '\n');
-    length += name.text.size() + value.text.size();
-    if (length > LongestHead) throw engine::FormatError("the server sends endless headers");
-    headers.Add(HttpExtensions::ToLower(name.text), std::move(value.text));
-  }
-}
-
-void HttpResponse::ReadHeaders(Stream& stream) {
-  for (const auto& [name, values] : ReadHeaderLines(stream)) {
-    for (const std::string& value : values) (IsStreamed ? _trailer : Headers).Add(name, value);
-  }
-}
-
-std::string HttpResponse::ReadTo(Stream& stream, char terminator) {
-  return ReadToken(stream, terminator, terminator).text;
-}
-
-std::int64_t HttpResponse::ReadChunkLength(Stream& stream) {
-  const Token line = ReadToken(stream, '\n', '\n');
-  if (line.end < 0) throw HttpErrors::ServerClosedStream();
-  const std::string_view digits = std::string_view(line.text).substr(0, line.text.find(';'));
-  const auto length = ToNumber<std::int64_t>(digits, 16);
-  if (!length || *length < 0)
-    throw engine::FormatError(fmt::format("\"{}\" is no length of a chunk", digits.substr(0, 40)));
-  return *length;
-}
-
-void HttpResponse::ReadPayload(std::int64_t forcedLength) {
-  const HttpRequestPtr request = Request();
-  if (forcedLength != -1) {
-    IsFromCache = true;
-    return ReadRaw(*_stream, forcedLength);
-  }
-  const bool hasNoBody = (StatusCode >= 100 && StatusCode < 200) || StatusCode == 204 || StatusCode == 304;
-  if (hasNoBody || request->MethodType == HttpMethod::Head) return;
-
-  const std::string* length = GetFirstHeaderValue("content-length");
-  if (HasHeaderWithValue("transfer-encoding", "chunked")) {
-    ResponseBody body(*this, *request);
-    const std::int64_t total = length ? HttpExtensions::ToInt64(*length, 0) : 0;
-    request->DownloadLength = total;
-    while (const std::int64_t chunk = ReadChunkLength(*_stream)) {
-      if (total <= 0) request->DownloadLength += chunk;
-      body.Read(*_stream, chunk);
-      ReadTo(*_stream, '\n');
-    }
-    ReadHeaders(*_stream);
-    return body.Finish();
-  }
-
-  if (length) return ReadRaw(*_stream, ToLength(*length));
-  const auto range = GetRange();
-  if (range && (range->IsValid || range->ContentLength == -1)) {
-    return ReadRaw(*_stream, range->LastBytePos - range->FirstBytePos + 1);
-  }
-
-  ResponseBody body(*this, *request);
-  body.ReadToEnd(*_stream);
-  body.Finish();
-}
-
-void HttpResponse::ReadRaw(Stream& stream, std::int64_t length) {
-  const HttpRequestPtr request = Request();
-  if (length < 0) throw engine::FormatError(fmt::format("a body cannot have {} bytes", length));
-  if (!IsStreamed && length >= INT32_MAX) throw engine::NotSupportedError("a body of 2 GB or more must be streamed");
-  request->DownloadLength = length;
-  ResponseBody body(*this, *request);
-  body.Read(stream, length);
-  body.Finish();
-}
-
-bool HttpResponse::HasSpareBytes() const {
-  const auto* buffered = dynamic_cast<const BufferedReadStream*>(_stream.get());
-  return buffered && buffered->HasBufferedBytes();
-}
 
 std::string HttpResponse::GetDataAsText() const { return engine::RepairUtf8(AsText(Data)); }
 
@@ -232,10 +27,6 @@ bool HttpResponse::HasHeaderWithValue(std::string_view name, std::string_view va
          std::ranges::any_of(*values, [&](const std::string& v) { return HttpExtensions::EqualsIgnoreCase(v, value); });
 }
 
-void HttpResponse::AddHeader(std::string_view name, std::string value) {
-  Headers.Add(HttpExtensions::ToLower(name), std::move(value));
-}
-
 // "bytes 0-99/1000", "bytes 0-99/*", "bytes */1000"
 std::optional<HttpRange> HttpResponse::GetRange() const {
   const std::string* text = GetFirstHeaderValue("content-range");
@@ -251,48 +42,12 @@ std::optional<HttpRange> HttpResponse::GetRange() const {
     if (index >= parts.size()) throw engine::FormatError(fmt::format("\"{}\" is no range", *text));
     return parts[index];
   };
-  if (part(1) == "*") return HttpRange{.ContentLength = ToLength(part(2))};
+  if (part(1) == "*") return HttpRange{.ContentLength = HttpExtensions::ToLength(part(2))};
 
-  HttpRange range{ToLength(part(1)), ToLength(part(2)), part(3) == "*" ? -1 : ToLength(part(3)), false};
+  const auto length = HttpExtensions::ToLength;
+  HttpRange range{length(part(1)), length(part(2)), part(3) == "*" ? -1 : length(part(3)), false};
   range.IsValid = range.LastBytePos < range.ContentLength && range.LastBytePos >= range.FirstBytePos;
   return range;
 }
-
-void HttpResponse::AddStreamedFragment(PooledBuffer fragment) {
-  const auto maySend = [this] { return !_hasFullQueue || _isStopped; };
-  SpinUntil(maySend, std::chrono::microseconds(50));
-  std::unique_lock guard(_queueLock);
-  _queueChanged.wait(guard, maySend);
-  if (_isStopped) throw engine::CancelledError("nobody wants the rest of this body");
-  _fragments.push_back(std::move(fragment));
-  _hasFullQueue = _fragments.size() >= _maxFragments;
-  guard.unlock();
-  if (_hasFullQueue) HttpLibraryManager::WakeUp();
-}
-
-std::vector<PooledBuffer> HttpResponse::GetStreamedFragments() {
-  std::unique_lock guard(_queueLock);
-  auto fragments = std::exchange(_fragments, {});
-  _hasFullQueue = false;
-  guard.unlock();
-  _queueChanged.notify_all();
-  return fragments;
-}
-
-void HttpResponse::StopStreaming() {
-  const std::lock_guard guard(_queueLock);
-  _isStopped = true;
-  _queueChanged.notify_all();
-}
-
-void HttpResponse::FinishStreaming() {
-  for (const auto& [name, values] : std::exchange(_trailer, {})) {
-    for (const std::string& value : values) Headers.Add(name, value);
-  }
-  IsStreamingFinished = true;
-  Dispose();
-}
-
-void HttpResponse::Dispose() { _stream.reset(); }
 
 }  // namespace net

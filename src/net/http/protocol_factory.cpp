@@ -4,7 +4,7 @@
 #include <mutex>
 
 #include "engine/base/errors.h"
-#include "net/http/http_response.h"
+#include "net/http/response_reader.h"
 #include "net/io/buffered_streams.h"
 #include "net/io/uri.h"
 
@@ -37,11 +37,11 @@ SupportedProtocol ProtocolFactory::GetProtocolFromUri(const Uri& uri) {
   return isSocket ? SupportedProtocol::WebSocket : SupportedProtocol::Http;
 }
 
-HttpResponsePtr ProtocolFactory::CreateResponse(SupportedProtocol protocol, const HttpRequestPtr& request,
-                                                std::shared_ptr<Stream> stream, bool isStreamed, bool isFromCache) {
+ResponseReaderPtr ProtocolFactory::CreateResponse(SupportedProtocol protocol, const HttpRequestPtr& request,
+                                                  std::shared_ptr<Stream> stream, bool isStreamed, bool isFromCache) {
   if (protocol == SupportedProtocol::Http || protocol == SupportedProtocol::Unknown) {
-    return std::make_shared<HttpResponse>(request, std::make_shared<BufferedReadStream>(std::move(stream)), isStreamed,
-                                          isFromCache);
+    return std::make_shared<ResponseReader>(request, std::make_shared<BufferedReadStream>(std::move(stream)),
+                                            isStreamed, isFromCache);
   }
   Creator creator;
   {

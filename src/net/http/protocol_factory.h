@@ -12,15 +12,15 @@ namespace net {
 
 class ProtocolFactory {
  public:
-  using Creator = std::function<HttpResponsePtr(const HttpRequestPtr& request, std::shared_ptr<Stream> stream,
-                                                bool isStreamed, bool isFromCache)>;
+  using Creator = std::function<ResponseReaderPtr(const HttpRequestPtr& request, std::shared_ptr<Stream> stream,
+                                                  bool isStreamed, bool isFromCache)>;
 
   static void SetCreator(SupportedProtocol protocol, Creator creator);
 
   static bool IsSecureScheme(const Uri& uri);
   static SupportedProtocol GetProtocolFromUri(const Uri& uri);
-  static HttpResponsePtr CreateResponse(SupportedProtocol protocol, const HttpRequestPtr& request,
-                                        std::shared_ptr<Stream> stream, bool isStreamed, bool isFromCache);
+  static ResponseReaderPtr CreateResponse(SupportedProtocol protocol, const HttpRequestPtr& request,
+                                          std::shared_ptr<Stream> stream, bool isStreamed, bool isFromCache);
 };
 
 }  // namespace net

@@ -3,8 +3,8 @@
 #include "engine/base/clock.h"
 #include "net/http/http_library_manager.h"
 #include "net/http/http_proxy.h"
-#include "net/http/http_response.h"
 #include "net/http/protocol_factory.h"
+#include "net/http/response_reader.h"
 
 namespace net {
 namespace {
@@ -47,12 +47,18 @@ void RequestWork::Begin() {
   _startTime = Never;
 }
 
-void RequestWork::SetResponse(HttpResponsePtr response) {
+ResponseReaderPtr RequestWork::Response() const {
+  const std::lock_guard guard(_request._responseLock);
+  return _request._response;
+}
+
+void RequestWork::SetResponse(ResponseReaderPtr response) {
   const std::lock_guard guard(_request._responseLock);
   _request._response.swap(response);
 }
 
 void RequestWork::RedirectTo(Uri target) {
+  StartClock();  // also when it was the cache that sent us on
   _referer = RefererFor(_request.GetUri(), target);
   _serverLogin = Login(Login::With::Server);
   _request.RedirectUri = std::move(target);
@@ -60,19 +66,19 @@ void RequestWork::RedirectTo(Uri target) {
 }
 
 void RequestWork::FinishStreaming() {
-  const HttpResponsePtr response = _request.Response();
+  const ResponseReaderPtr response = Response();
   if (response && response->IsStreamed) response->FinishStreaming();
 }
 
 void RequestWork::Dispose() {
-  const HttpResponsePtr response = _request.Response();
+  const ResponseReaderPtr response = Response();
   if (response && !HasWorker) response->Dispose();
 }
 
 void RequestWork::CallCallback() { CallGuarded(_request.Callback, _request, "the callback of a request failed"); }
 
 void RequestWork::CallOnUpgraded() {
-  const HttpResponsePtr response = _request.Response();
+  const ResponseReaderPtr response = Response();
   if (!response || !response->IsUpgraded) return;
   CallGuarded(_request.OnUpgraded, _request, "the upgrade callback of a request failed");
 }
@@ -96,7 +102,7 @@ engine::TimeSpan RequestWork::ProcessingTime() const {
 }
 
 bool RequestWork::IsOverdue() {
-  const HttpResponsePtr response = _request.Response();
+  const ResponseReaderPtr response = Response();
   if (response && response->IsStreamed && !_request.EnableTimeoutForStreaming) {
     const std::int64_t downloaded = _request.Downloaded;
     const bool hasMoved = std::exchange(_seenDownload, downloaded) != downloaded;

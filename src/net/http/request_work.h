@@ -26,7 +26,8 @@ class RequestWork {
   void Begin();
 
   void SetState(RequestState state) { _request._state = state; }
-  void SetResponse(HttpResponsePtr response);
+  ResponseReaderPtr Response() const;
+  void SetResponse(ResponseReaderPtr response);
   void RedirectTo(Uri target);
   void FinishStreaming();
   void Dispose();  // lets go of what the response was read from

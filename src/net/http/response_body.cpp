@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cstring>
 
-#include "net/http/http_response.h"
 #include "net/http/request_work.h"
 #include "net/http/response_cache.h"
+#include "net/http/response_reader.h"
 #include "net/io/http_extensions.h"
 #include "net/io/tcp_socket_client.h"
 
@@ -32,7 +32,7 @@ std::unique_ptr<Stream> MakeDecoder(const HttpResponse& response, Stream& input)
 
 }  // namespace
 
-ResponseBody::ResponseBody(HttpResponse& response, HttpRequest& request)
+ResponseBody::ResponseBody(ResponseReader& response, HttpRequest& request)
     : _response(response),
       _request(request),
       _isStreamed(response.IsStreamed),

@@ -15,7 +15,7 @@ class CacheWriter;
 
 class ResponseBody {
  public:
-  ResponseBody(HttpResponse& response, HttpRequest& request);
+  ResponseBody(ResponseReader& response, HttpRequest& request);
   ~ResponseBody();
 
   void Read(Stream& stream, std::int64_t count);  // exactly so many bytes, or throws
@@ -30,7 +30,7 @@ class ResponseBody {
   void Deliver(ByteView plain);
   void QueueFragment();
 
-  HttpResponse& _response;
+  ResponseReader& _response;
   HttpRequest& _request;
   const bool _isStreamed;
 

@@ -22,11 +22,13 @@ class HttpConnectionBase;
 class HttpRequest;
 class HttpResponse;
 class Proxy;
+class ResponseReader;
 class Stream;
 class Uri;
 
 using HttpRequestPtr = std::shared_ptr<HttpRequest>;
 using HttpResponsePtr = std::shared_ptr<HttpResponse>;
+using ResponseReaderPtr = std::shared_ptr<ResponseReader>;  // the same, as the library sees it
 
 enum class HttpMethod : std::uint8_t { Get, Head, Post, Put, Delete, Patch, Options, Trace };
 

@@ -14,7 +14,7 @@ constexpr std::int64_t BlockSize = 8192;
 }  // namespace
 
 bool EventStreamResponse::Receive(std::int64_t forcedLength, bool) {
-  if (!HttpResponse::Receive(forcedLength, false)) return false;
+  if (!ResponseReader::Receive(forcedLength, false)) return false;
   const std::string* type = GetFirstHeaderValue("content-type");
   IsUpgraded = StatusCode == 200 && type && HttpExtensions::ToLower(*type).starts_with("text/event-stream");
   if (!IsUpgraded) ReadPayload(forcedLength);

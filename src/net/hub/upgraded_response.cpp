@@ -9,7 +9,7 @@ namespace net {
 
 UpgradedResponse::UpgradedResponse(const HttpRequestPtr& request, std::shared_ptr<Stream> stream, bool isStreamed,
                                    bool isFromCache)
-    : HttpResponse(request, std::make_shared<BufferedReadStream>(std::move(stream)), isStreamed, isFromCache) {
+    : ResponseReader(request, std::make_shared<BufferedReadStream>(std::move(stream)), isStreamed, isFromCache) {
   IsProtocolStream = true;
 }
 

@@ -7,11 +7,11 @@
 
 #include <atomic>
 
-#include "net/http/http_response.h"
+#include "net/http/response_reader.h"
 
 namespace net {
 
-class UpgradedResponse : public HttpResponse, public UpgradedProtocol {
+class UpgradedResponse : public ResponseReader, public UpgradedProtocol {
  public:
   UpgradedResponse(const HttpRequestPtr& request, std::shared_ptr<Stream> stream, bool isStreamed, bool isFromCache);
 

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "net/http/http_request.h"
-#include "net/http/http_response.h"
+#include "net/http/response_reader.h"
 #include "net/hub/deflate_extension.h"
 #include "net/io/testing.h"
 
@@ -155,7 +155,7 @@ TEST(DeflateExtensionTest, OffersAndAcceptsSettings) {
   };
   for (const auto& [reply, isAccepted, isCompressing] : cases) {
     const auto request = std::make_shared<HttpRequest>(Uri("ws://a.test"));
-    HttpResponse response(request, nullptr, false, false);
+    ResponseReader response(request, nullptr, false, false);
     if (reply) response.AddHeader("Sec-WebSocket-Extensions", reply);
     DeflateExtension extension;
     EXPECT_EQ(extension.AcceptReply(response), isAccepted) << reply;

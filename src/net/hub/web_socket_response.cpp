@@ -38,7 +38,7 @@ WebSocketResponse::WebSocketResponse(const HttpRequestPtr& request, std::shared_
     : UpgradedResponse(request, stream, isStreamed, isFromCache), _output(stream) {}
 
 bool WebSocketResponse::Receive(std::int64_t forcedLength, bool readPayload) {
-  if (!HttpResponse::Receive(forcedLength, readPayload)) return false;
+  if (!ResponseReader::Receive(forcedLength, readPayload)) return false;
   const std::string* answer = GetFirstHeaderValue("sec-websocket-accept");
   if (IsUpgraded && (!answer || *answer != ExpectedAnswer(*Request()))) {
     throw engine::IoError("the server switches to something else than a web socket");

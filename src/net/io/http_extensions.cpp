@@ -1,5 +1,7 @@
 #include "net/io/http_extensions.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <charconv>
 
@@ -171,6 +173,12 @@ std::int64_t HttpExtensions::ToInt64(std::string_view text, std::int64_t otherwi
   std::int64_t value;
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
   return error == std::errc() && end == text.data() + text.size() ? value : otherwise;
+}
+
+std::int64_t HttpExtensions::ToLength(std::string_view text) {
+  const std::int64_t length = ToInt64(text, -1);
+  if (length < 0) throw engine::FormatError(fmt::format("\"{}\" is no length of a body", text));
+  return length;
 }
 
 engine::DateTime HttpExtensions::ToDateTime(std::string_view text, engine::DateTime otherwise) {

@@ -65,6 +65,7 @@ class HttpExtensions {
   static bool EqualsIgnoreCase(std::string_view a, std::string_view b);
 
   static std::int64_t ToInt64(std::string_view text, std::int64_t otherwise);
+  static std::int64_t ToLength(std::string_view text);  // of a body; throws FormatError for what is none
   // The three forms of HTTP dates, the looser ones of cookies, and ISO 8601; gives UTC.
   static engine::DateTime ToDateTime(std::string_view text, engine::DateTime otherwise);
 

@@ -1,4 +1,4 @@
-#include "net/http/http_response.h"
+#include "net/http/response_reader.h"
 
 #include "net/http/testing.h"
 #include "net/io/buffered_streams.h"
@@ -15,7 +15,7 @@ class ResponseTest : public testing::Test {
  protected:
   HttpResponsePtr Read(std::deque<std::string> pieces) {
     const auto stream = std::make_shared<BufferedReadStream>(std::make_shared<PieceStream>(std::move(pieces)));
-    auto response = std::make_shared<HttpResponse>(_request, stream, _request->UseStreaming(), false);
+    auto response = std::make_shared<ResponseReader>(_request, stream, _request->UseStreaming(), false);
     return response->Receive() ? response : nullptr;
   }
 
