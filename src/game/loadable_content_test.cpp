@@ -103,21 +103,27 @@ engine::Task<> Await(engine::Owner& /*owner*/, LoadableContent& content, std::st
   }
 }
 
-// The parts before the broken one were there already.
-TEST_F(LoadedContent, ThatFailedToLoadIsNotThereAndCanBeLoadedAgain) {
+TEST_F(LoadedContent, IsThereWithoutWhatCannotBeLoaded) {
   ContentLoader& map = *MapCatalog::FirstItem();
+  TileContentLibrary& look = *LevelLookCatalog::FirstItem();
   std::string result;
-  Assets::SetFailing("maps/objects/chest");
-  engine::Run(Await(owner, map, result));
+  const char* const broken[] = {"maps/objects/chest", "levels/blocks/earth", "levels/objects/coin"};
+  for (const char* const address : broken) Assets::SetFailing(address);
+  engine::Run(map.LoadAsync());
+  engine::Run(look.LoadAsync());
   stage.Steps(100);
-  EXPECT_THAT(result, HasSubstr("maps/objects/chest"));
-  EXPECT_FALSE(map.IsLoaded());
+  EXPECT_TRUE(map.IsLoaded() && map.FindInGroups("flag") && !map.FindInGroups("chest"));
+  EXPECT_TRUE(look.IsLoaded() && look.FindFirst("gem") && !look.FindFirst("coin"));
+  EXPECT_TRUE(look.PickFirst(foundation::BlockKind::Earth, 0));  // looks like another kind
+  EXPECT_EQ(log.Count(engine::LogLevel::Error), 3);
+  log.Clear();
 
-  Assets::SetFailing("maps/objects/chest", false);
+  for (const char* const address : broken) Assets::SetFailing(address, false);
+  map.Clear();
   engine::Run(Await(owner, map, result));
   stage.Steps(100);
   EXPECT_EQ(result, "loaded");
-  EXPECT_EQ(map.GetGroups().size(), map.Groups.size());
+  EXPECT_TRUE(map.FindInGroups("chest"));
 
   map.Clear();
   engine::Run(Await(owner, map, result));

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/assets/asset_type.h"
-#include "engine/assets/assets.h"
 
 namespace app {
 
@@ -23,7 +22,7 @@ engine::Ref<WorldObjectDefinition> ContentLoader::FindInGroups(std::string_view 
 }
 
 engine::Task<> ContentLoader::LoadParts(engine::Owner& content) {
-  _theme = co_await engine::Assets::Load<MapTheme>(content, PrimaryKey);
+  _theme = co_await LoadPart<MapTheme>(content, PrimaryKey);
   for (const ContentGroup& group : Groups) {
     ObjectRegistry registry(group.Name);
     co_await LoadInto(content, group.Keys, registry);

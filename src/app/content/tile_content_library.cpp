@@ -3,12 +3,11 @@
 #include <algorithm>
 
 #include "engine/assets/asset_type.h"
-#include "engine/assets/assets.h"
 #include "engine/base/random.h"
+#include "engine/objects/game_object.h"
 
 namespace app {
 
-using engine::Assets;
 using foundation::BlockKind;
 
 REGISTER_ASSET(TileContentSet);
@@ -31,8 +30,8 @@ const TileContentSet& TileContentLibrary::GetSet(BlockKind kind) const {
   }
   auto found = _sets.find(kind);
   if (found == _sets.end()) found = _sets.find(kind <= BlockKind::Earth ? BlockKind::Earth : BlockKind::Stone);
-  if (found == _sets.end())
-    throw engine::KeyMissingError("look \"" + Name() + "\": no blocks of " + engine::ToText(kind));
+  if (found == _sets.end()) found = _sets.begin();  // better all alike than no level
+  if (found == _sets.end()) throw engine::KeyMissingError("look \"" + Name() + "\": no blocks at all");
   return *found->second;
 }
 
@@ -48,7 +47,8 @@ engine::Ref<engine::Sprite> TileContentLibrary::PickThird(BlockKind kind, int in
 }
 
 engine::Ref<WorldObjectDefinition> TileContentLibrary::FindEntry(std::string_view key) const {
-  const auto found = std::ranges::find_if(BatchEntries, [key](const auto& entry) { return entry.Target->Key == key; });
+  const auto found =
+      std::ranges::find_if(BatchEntries, [key](const auto& entry) { return entry.Target && entry.Target->Key == key; });
   return found == BatchEntries.end() ? nullptr : found->Target;
 }
 
@@ -58,25 +58,28 @@ engine::Ref<WorldObjectDefinition> TileContentLibrary::FindBatch(const WorldObje
 
 engine::Task<> TileContentLibrary::LoadParts(engine::Owner& content) {
   for (const KindSetEntry& entry : KindSets) {
-    _sets[entry.Kind] = co_await Assets::Load<TileContentSet>(content, entry.Key);
+    if (const auto set = co_await LoadPart<TileContentSet>(content, entry.Key)) _sets[entry.Kind] = set;
   }
   if (!RandomKeys.empty()) {
     const int drawn = engine::Random::Range(0, static_cast<int>(RandomKeys.size()));
-    _backdrop = co_await Assets::Load<engine::Sprite>(content, RandomKeys[static_cast<std::size_t>(drawn)]);
+    _backdrop = co_await LoadPart<engine::Sprite>(content, RandomKeys[static_cast<std::size_t>(drawn)]);
   }
   co_await LoadInto(content, FirstKey, _first);
   co_await LoadInto(content, SecondKey, _second);
   co_await LoadInto(content, ThirdKey, _third);
-  std::vector<engine::AssetHandle<WorldObjectDefinition>> batch;  // all at once: each load takes a frame
-  for (const BatchEntry& entry : BatchEntries) batch.push_back(Assets::Load<WorldObjectDefinition>(content, entry.Key));
+  std::vector<engine::Task<engine::Ref<WorldObjectDefinition>>> batch;  // all at once: each load takes a frame
+  for (const BatchEntry& entry : BatchEntries) batch.push_back(LoadPart<WorldObjectDefinition>(content, entry.Key));
   for (std::size_t i = 0; i < batch.size(); ++i) {
     const auto definition = co_await batch[i];
-    _batch.TryAdd(BatchEntries[i].Target->Key, *definition);
+    const auto& target = BatchEntries[i].Target;
+    if (definition && target) _batch.TryAdd(target->Key, *definition);
   }
 
   // The pools of the commonest block fill up before anybody digs.
   const TileContentSet& earth = GetSet(BlockKind::Earth);
-  for (const auto& pool : {earth.ThirdPool, earth.FirstPool, earth.SecondPool}) pool->GetRunner();
+  for (const auto& pool : {earth.ThirdPool, earth.FirstPool, earth.SecondPool}) {
+    if (pool) pool->GetRunner();
+  }
 }
 
 void TileContentLibrary::ForgetParts() {

@@ -8,8 +8,20 @@ namespace app {
 REGISTER_ASSET(WorldObjectDefinition);
 
 engine::Task<> LoadInto(engine::Owner& owner, std::vector<std::string> keys, ObjectRegistry& registry) {
-  const auto loaded = co_await engine::Assets::LoadAll<WorldObjectDefinition>(owner, std::move(keys));
-  for (const auto& definition : loaded) registry.Add(*definition);
+  std::vector<engine::AssetListHandle<WorldObjectDefinition>> loads;  // all at once: each takes a frame
+  for (const std::string& key : keys) {
+    loads.push_back(engine::Assets::LoadAll<WorldObjectDefinition>(owner, {key}));
+  }
+  for (std::size_t i = 0; i < keys.size(); ++i) {
+    try {
+      const auto loaded = co_await loads[i];
+      for (const auto& definition : loaded) registry.Add(*definition);
+    } catch (const engine::CancelledError&) {
+      throw;
+    } catch (const engine::Error& error) {  // only this one is missing
+      engine::Assets::ReportMissing(keys[i], error);
+    }
+  }
 }
 
 }  // namespace app

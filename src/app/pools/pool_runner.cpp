@@ -27,6 +27,7 @@ void PoolRunner::SetSettings(PoolSettings& settings) {
   _settings = settings;
   settings._runner = *this;
   for (const PoolEntry& entry : settings.Entries) {
+    if (!entry.Prefab) continue;  // its file is broken, which the log tells
     const PooledObject& prefab = *entry.Prefab;
     if (FindPool(typeid(prefab))) {
       throw engine::ArgumentError("pools \"" + settings.Name() + "\": two entries for " +

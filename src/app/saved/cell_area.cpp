@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "app/content/tile_content_library.h"
 #include "app/saved/area_loader.h"
 #include "engine/base/clock.h"
@@ -58,6 +60,9 @@ std::shared_ptr<CellArea> CellArea::Parse(std::string_view json) {
   const auto count = area->Cells ? area->Cells->Seeds.size() : 0;
   const bool isWhole = width > 0 && height > 0 && count == static_cast<std::uint64_t>(width) * height;
   if (!isWhole) throw engine::FormatError(fmt::format("a level of {} x {} cells has {}", width, height, count));
+  if (std::max(width, height) > AreaLimits::Side) {
+    throw engine::FormatError(fmt::format("{} x {} cells are too many", width, height));
+  }
   for (const CellBlockRecord& block : area->Cells->Seeds) {
     if (block.Kind < 0) throw engine::FormatError(fmt::format("there are no blocks of kind {}", block.Kind));
   }

@@ -1,20 +1,30 @@
 #include "app/saved/placed_object_record.h"
 
+#include <fmt/format.h>
+
 #include <cmath>
+#include <unordered_map>
 
 #include "engine/base/errors.h"
+#include "foundation/cells/grid_coords.h"
 
 namespace app {
 
+using engine::FormatError;
+
 void CheckPlaces(const std::vector<PlacedObjectRecord>& objects) {
-  // Boards grow with their objects, and large ones take many cells: a single one could fill the memory.
-  constexpr float Farthest = 1000, Largest = 100;
+  if (objects.size() > AreaLimits::Things) throw FormatError(fmt::format("{} things are too many", objects.size()));
+  std::unordered_map<engine::Vec2Int, int> counts;
   for (const PlacedObjectRecord& object : objects) {
-    if (!(std::abs(object.Position.x) < Farthest && std::abs(object.Position.y) < Farthest)) {
-      throw engine::FormatError("object \"" + object.Id + "\" stands outside of every board");
+    const auto [x, y] = object.Position;
+    if (!(std::abs(x) < AreaLimits::Side && std::abs(y) < AreaLimits::Side)) {
+      throw FormatError(fmt::format("object \"{}\" stands outside of every board", object.Id));
     }
-    if (!(std::abs(object.Scale) < Largest)) {
-      throw engine::FormatError("object \"" + object.Id + "\" is larger than every board");
+    if (!(std::abs(object.Scale) <= AreaLimits::Scale)) {
+      throw FormatError(fmt::format("object \"{}\" is larger than any thing can be", object.Id));
+    }
+    if (++counts[foundation::GridCoords::ToCell(object.Position)] > AreaLimits::ThingsInOneCell) {
+      throw FormatError(fmt::format("too many things stand where object \"{}\" does", object.Id));
     }
   }
 }

@@ -35,7 +35,15 @@ struct PlacedObjectRecord {
   }
 };
 
-// Throws a FormatError for objects that no board can hold, as a file from a stranger may have them.
+// What levels and maps may hold. Files from strangers can have more, which would take all memory and time.
+struct AreaLimits {
+  static constexpr int Side = 100;  // in cells
+  static constexpr int Things = 1000;
+  static constexpr int ThingsInOneCell = 12;
+  static constexpr float Scale = 4;
+};
+
+// Throws a FormatError for more than that.
 void CheckPlaces(const std::vector<PlacedObjectRecord>& objects);
 
 }  // namespace app

@@ -81,6 +81,15 @@ class Store {
     return type ? Add({address, type, type->load(file), nullptr}) : OpenRecord(address, file);
   }
 
+  // Settings whose file is missing or broken have their usual values.
+  Asset& AddUsual(const std::string& address, const AssetType& type) {
+    if (Content::Find(address, RecordEnding).empty()) ReportOnce(fmt::format("there is no \"{}\"", address));
+    const std::shared_ptr<Asset> usual = type.make();
+    usual->SetName(type.name);
+    Add({address, nullptr, usual, nullptr});
+    return *usual;
+  }
+
   void Drop(const std::shared_ptr<Loaded>& loaded) {
     if (loaded->prefab) loaded->prefab->Destroy();
     std::erase(_loaded, loaded);
@@ -116,6 +125,10 @@ class Store {
 
   void ReportOnce(const std::string& problem) {
     if (_reported.insert(problem).second) Log::Error("{}", problem);
+  }
+  // However many files name it.
+  void ReportMissing(const std::string& address, const Error& error) {
+    if (_missing.insert(address).second) ReportOnce(error.what());
   }
 
   void CheckFailing(const std::string& address) const {
@@ -206,6 +219,7 @@ class Store {
   std::vector<DueLoad> _due;
   std::optional<Labels> _labels;
   std::set<std::string> _reported;
+  std::set<std::string> _missing;  // addresses
   Ref<GameObject> _shelf;
 };
 
@@ -225,6 +239,10 @@ class AssetReferences final : public References {
   }
   void Point(const ReferenceType& type, void* reference, const std::string& name) const override {
     Assets::Point(type, reference, name);
+  }
+  bool CanMiss(const std::string& name, const JsonError& error) const override {
+    Assets::ReportMissing(name, error);
+    return true;
   }
 };
 const AssetReferences references;
@@ -317,6 +335,10 @@ void Assets::Point(const ReferenceType& type, void* reference, const std::string
   type.point(reference, &GetFitting(*loaded, type));
 }
 
+void Assets::ReportMissing(const std::string& address, const Error& error) {
+  Store::Get().ReportMissing(address, error);
+}
+
 Object* Assets::Find(const std::string& address, const ReferenceType& type) {
   Store& store = Store::Get();
   try {
@@ -343,8 +365,11 @@ Asset* Assets::FindSingle(const std::type_info& type) {
   if (Asset* const first = Asset::FindFirst(type)) return first;
   const AssetType* const registered = AssetType::Find(type);
   if (!registered) return nullptr;
-  Object* const found = Find(std::string("config/") + registered->name, Description<Ref<Asset>>::type);
-  return found && typeid(*found) == type ? static_cast<Asset*>(found) : nullptr;
+  const std::string address = std::string("config/") + registered->name;
+  Object* const found = Find(address, Description<Ref<Asset>>::type);
+  if (found && typeid(*found) == type) return static_cast<Asset*>(found);
+  const bool hasSettings = !Content::List("config", RecordEnding).empty();  // else it is no game's content
+  return registered->make && hasSettings ? &Store::Get().AddUsual(address, *registered) : nullptr;
 }
 
 std::shared_ptr<AssetLoad> Assets::Load(Owner& owner, std::vector<std::string> keys, const ReferenceType& type,

@@ -19,6 +19,7 @@
 
 #include "engine/assets/asset.h"
 #include "engine/assets/ref_type.h"
+#include "engine/base/errors.h"
 #include "engine/objects/scenes.h"
 #include "engine/streams/subject.h"
 #include "engine/streams/task.h"
@@ -114,7 +115,8 @@ class Assets {
     for (Object* found : FindAll(folder, Description<Ref<T>>::type)) all.push_back(dynamic_cast<T*>(found));
     return all;
   }
-  // The oldest living asset of exactly this type, else the one in content/config/ that is named after the type.
+  // The oldest living asset of exactly this type, else the one in content/config/ that is named after the type. When
+  // that is missing or broken, which the log tells, one with the usual values.
   template <std::derived_from<Asset> T>
   static T* Single() {
     static Ref<T> known;
@@ -152,6 +154,8 @@ class Assets {
 
   // For references in files: points `reference` to what is at an address, or throws.
   static void Point(const ReferenceType& type, void* reference, const std::string& address);
+  // One line for what is missing or broken, however many files name it.
+  static void ReportMissing(const std::string& address, const Error& error);
 
  private:
   static Object* Find(const std::string& address, const ReferenceType& type);

@@ -131,8 +131,6 @@ TEST_F(AssetsTest, ABrokenFileIsReportedInOneLineAndLeavesNothing) {
       {R"({"name": "a", "children": [{"name": "b", "Dor": {}}]})", R"(b: no component "Dor")"},
       {R"({"name": "a", "Door": {"speed": "fast"}})", R"(a.Door.speed: expected a number, found "fast")"},
       {R"({"name": "a", "Door": {"panel": "#b"}})", R"(a.Door.panel: nothing here is called "b")"},
-      {R"({"name": "a", "Door": {"key": "b"}})", R"(a.Door.key: there is no GameObject "b")"},
-      {R"({"name": "a", "Door": {"picture": "../b"}})", R"(a.Door.picture: there is no Picture "../b")"},
       {R"({"name": "a", "layer": "moon"})", R"(a.layer: no layer "moon")"},
       {R"({"name": "a", "postion": [1, 2]})", R"(a: objects have no "postion")"},
       {R"({"name": "a", "prefab": "x0"})", R"(a.prefab: x0.json: b: no component "Dor")"},
@@ -162,6 +160,23 @@ TEST_F(AssetsTest, ABrokenFileIsReportedInOneLineAndLeavesNothing) {
   EXPECT_EQ(Scenes::FindByName("old"), &old);
 }
 
+TEST_F(AssetsTest, WhatIsMissingOrBrokenIsAbsentAndTheRestStands) {
+  Write("broken.json", "");
+  Write("hall.json", R"({"name": "hall", "children": [
+    {"name": "a", "prefab": "broken", "Door": {"speed": 2}, "children": [{"name": "b"}]},
+    {"name": "c", "Door": {"key": "broken", "picture": "../d", "panel": "#a", "lock": "#c", "speed": 3}}
+  ]})");
+  GameObject* const hall = Assets::Find<GameObject>("hall");
+  ASSERT_TRUE(hall);
+  ASSERT_EQ(hall->ChildCount(), 1);
+  const Door& door = hall->Child(0).Get<Door>();
+  EXPECT_EQ(door.speed, 3);
+  EXPECT_EQ(door.lock.Get(), &door);
+  EXPECT_FALSE(door.key || door.picture || door.panel);
+  EXPECT_THAT(log.Texts(), ElementsAre(StartsWith("hall.json: a.prefab: broken.json: line 1, column 1: syntax error"),
+                                       R"(hall.json: c.Door.picture: there is no Picture "../d")"));
+}
+
 TEST_F(AssetsTest, AMisspeltFieldIsPointedOut) {
   Write("a.json", R"({"name": "a", "Door": {"sped": 2}})");
   EXPECT_TRUE(Assets::Find<GameObject>("a"));
@@ -181,6 +196,13 @@ TEST_F(AssetsTest, ASingleAssetIsTheOldestLivingOneElseTheConfiguredOne) {
   EXPECT_EQ(configured->Name(), "Prices");
   EXPECT_EQ(configured->door, 7);
   EXPECT_EQ(configured->next.Get(), configured);
+}
+
+TEST_F(AssetsTest, SettingsWhoseFileIsBrokenHaveTheirUsualValues) {
+  Write("config/Prices.json", "");
+  EXPECT_EQ(Assets::Single<Prices>()->door, 1);
+  EXPECT_EQ(Assets::Single<Prices>()->door, 1);
+  EXPECT_THAT(log.Texts(), ElementsAre(StartsWith("config/Prices.json: line 1")));
 }
 
 TEST_F(AssetsTest, AFolderGivesItsAssetsOfAType) {

@@ -8,6 +8,7 @@
 #include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
 #include "engine/assets/instantiate.h"
+#include "engine/base/log.h"
 #include "engine/base/type_name.h"
 #include "engine/objects/layers.h"
 
@@ -49,6 +50,14 @@ class FileReferences final : public References {
     if (!_ids.emplace(id, &object).second) throw JsonError(place, fmt::format("a second \"{}\"", id));
   }
 
+  // A prefab that is missing or broken was left out: names that nothing has may be its own.
+  void SetIncomplete() { _isIncomplete = true; }
+
+  bool CanMiss(const std::string& name, const JsonError& error) const override {
+    if (name.starts_with('#')) return _isIncomplete;
+    Assets::ReportMissing(name, error);
+    return true;
+  }
   void Point(const ReferenceType& type, void* reference, const std::string& name) const override {
     if (!name.starts_with('#')) return Assets::Point(type, reference, name);
     const auto slash = std::min(name.find('/'), name.size());
@@ -76,6 +85,7 @@ class FileReferences final : public References {
 
   std::map<std::string, Object*> _ids;
   std::map<std::string, GameObject*> _names;  // null where several have one
+  bool _isIncomplete = false;
 };
 
 class ObjectReader {
@@ -96,6 +106,10 @@ class ObjectReader {
   }
 
  private:
+  struct MissingPrefab : JsonError {
+    MissingPrefab(std::string a, const JsonError& error) : JsonError(error), address(std::move(a)) {}
+    std::string address;
+  };
   struct Fields {
     const Json& json;
     const ComponentType& type;
@@ -132,9 +146,15 @@ class ObjectReader {
     return object;
   }
 
-  GameObject& CopyPrefab(const Json& address, Transform* parent, const JsonPlace& place) {
+  // Throws a MissingPrefab when there is none.
+  static GameObject& CopyPrefab(const Json& json, Transform* parent, const JsonPlace& place) {
+    const auto address = Read<std::string>(json, place);
     Ref<GameObject> prefab;
-    ReadValue(address, Description<Ref<GameObject>>::type, &prefab, place);
+    try {
+      Assets::Point(Description<Ref<GameObject>>::type, &prefab, address);
+    } catch (const Error& error) {
+      throw MissingPrefab(address, JsonError(place, error.what(), error.Inner()));
+    }
     return Instantiate(*prefab, parent);
   }
 
@@ -179,7 +199,14 @@ class ObjectReader {
 
   void ReadChildren(const Json& json, GameObject& object, const JsonPlace& place) {
     if (!json.is_array()) ThrowUnexpected(place, "a list of objects", json);
-    for (const Json& child : json) ReadObject(child, &object.GetTransform());
+    for (const Json& child : json) {
+      try {
+        ReadObject(child, &object.GetTransform());
+      } catch (const MissingPrefab& missing) {  // the others can do without
+        Assets::ReportMissing(missing.address, missing);
+        _references.SetIncomplete();
+      }
+    }
   }
 
   // {"panel/lock": {"active": false}} changes a part of a prefab.
@@ -188,8 +215,11 @@ class ObjectReader {
     for (const auto& [path, change] : json.get_ref<const Json::object_t&>()) {
       const JsonPlace childPlace{&place, path};
       GameObject* const child = FindBelow(object, path);
-      if (!child) throw JsonError(childPlace, "there is no such child");
-      Change(*child, change, childPlace);
+      if (child) {
+        Change(*child, change, childPlace);
+      } else {
+        Log::Error("{}", childPlace.Message("there is no such child"));  // its own prefab may be missing
+      }
     }
   }
 

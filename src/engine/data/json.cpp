@@ -291,10 +291,13 @@ class Reader {
       return;
     }
     if (!json.is_string()) ThrowUnexpected(place, "the name of an object", json);
+    const std::string& name = json.get_ref<const std::string&>();
     try {
-      _references->Point(type, reference, json.get_ref<const std::string&>());
+      _references->Point(type, reference, name);
     } catch (const Error& error) {  // perhaps about another file, which was read for this
-      throw JsonError(place, error.what(), error.Inner());
+      const JsonError placed(place, error.what(), error.Inner());
+      if (!_references->CanMiss(name, placed)) throw placed;
+      type.point(reference, nullptr);
     }
   }
 

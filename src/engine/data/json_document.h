@@ -39,6 +39,9 @@ class References {
   virtual ~References() = default;
   virtual std::string NameOf(const ReferenceType& type, const void* reference) const;  // of one that was set
   virtual void Point(const ReferenceType& type, void* reference, const std::string& name) const;
+  // After an error of `Point`: whether the rest of the document is of use without the object. The reference then stays
+  // absent, and whoever says so has told of the error.
+  virtual bool CanMiss(const std::string& /*name*/, const JsonError& /*error*/) const { return false; }
 
   static const References* Default;  // for those who name no others; assets set it
 };

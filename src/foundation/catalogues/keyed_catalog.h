@@ -12,6 +12,7 @@
 #include <map>
 #include <optional>
 #include <string_view>
+#include <vector>
 
 #include "engine/base/errors.h"
 #include "engine/base/text.h"
@@ -46,10 +47,17 @@ class KeyedSingleton : public SingleAsset<Self> {
 
   static auto Fields() { return engine::FieldList(engine::Field("items", &KeyedSingleton::_items)); }
 
-  static const Items& GetItems() { return SingleAsset<Self>::Instance()->_items; }
+  static const Items& GetItems() {
+    KeyedSingleton& catalog = *SingleAsset<Self>::Instance();
+    const auto broken = std::erase_if(catalog._items, [](const auto& item) { return !item; });  // the log tells of them
+    if (broken > 0) catalog._isWhole = false;
+    return catalog._items;
+  }
+  // Whether what it does not have has gone from the game, and not only a file of it.
+  static bool IsWhole() { return !GetItems().empty() && SingleAsset<Self>::Instance()->_isWhole; }
   static engine::Ref<Item> FindByKey(std::string_view key) {
     KeyedSingleton& catalog = *SingleAsset<Self>::Instance();
-    if (!catalog._index) catalog._index = IndexBy(catalog._items, [](const auto& item) { return item->Key; });
+    if (!catalog._index) catalog._index = IndexBy(GetItems(), [](const auto& item) { return item->Key; });
     const auto found = catalog._index->find(key);
     return found == catalog._index->end() ? nullptr : found->second;
   }
@@ -65,6 +73,7 @@ class KeyedSingleton : public SingleAsset<Self> {
   Items _items;
 
  private:
+  bool _isWhole = true;
   std::optional<std::map<std::string, engine::Ref<Item>, std::less<>>> _index;  // made at the first question
 };
 

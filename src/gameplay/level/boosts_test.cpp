@@ -25,7 +25,6 @@ enum : std::uint8_t { Bomb, Helmet, Jet, Rocket, RocketUp, RocketDown };
 struct BoostsTest : CharacterTest {
   BoostsTest() {
     Clock::Freeze();
-    Layers::SetNames({"default", "character", "fallen", "thrown"});
     wallet.Ensure(prices);
     wallet.SetAmount({AmountKind::Energy, 100});
     spawner.emplace(wallet, prices, &context, &level);
@@ -45,7 +44,12 @@ struct BoostsTest : CharacterTest {
     return logic->State().Value() == SpawnState::Stopped;
   }
 
+  struct GameLayers {
+    GameLayers() { Layers::SetNames({"default", "character", "fallen", "thrown"}); }
+  };
+
   LogCapture log;
+  GameLayers layers;  // before the wallet, which loads the boosts
   foundation::AmountDefaults prices;
   app::Wallet wallet;
   board::LevelObjectStates level;

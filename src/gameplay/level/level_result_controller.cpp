@@ -53,6 +53,7 @@ engine::Task<> LevelResultController::ShowAsync(engine::Scope& /*loading*/, Area
     if (!area) throw engine::MissingReferenceError("no level was chosen");
     _states.Reset.Publish();
     const auto look = area->GetConfig();
+    if (!look) throw engine::MissingReferenceError(area->GetLabel() + " has no look");
     if (std::ranges::find(_looks, look) == _looks.end()) _looks.push_back(look);
     co_await look->LoadAsync();
     if (area->IgnoresSavedProgress) {

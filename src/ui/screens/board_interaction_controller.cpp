@@ -82,11 +82,19 @@ Task<> BoardInteractionController::PrepareDoorsAsync() {
 
 Task<> BoardInteractionController::EnterMapAsync() {
   _areaConfig = _areas->CurrentArea->GetConfig();
+  if (!_areaConfig) co_return LeaveMap();
   co_await _areaConfig->LoadAsync();
   auto map = co_await _areas->Loader->LoadEntry(_areaConfig->Key);
+  if (!map && !_areas->Loader->CanSave()) co_return LeaveMap();
   if (!map) map = _areas->CurrentArea;  // a new one of the player's own
   _levels->Start(_areaConfig, _areas->Loader->Key());
   _board->BuildRequests.Execute(map);
+}
+
+// A map of the game that is missing or broken. An empty one in its place would cost the player the progress there.
+void BoardInteractionController::LeaveMap() {
+  _map->Ready.Publish();
+  _map->Return.Execute();
 }
 
 void BoardInteractionController::BindBoard() {
@@ -153,6 +161,7 @@ Task<> BoardInteractionController::CompleteAreaAsync(Area area) {
 }
 
 Task<> BoardInteractionController::LoadLookAsync(Ref<app::TileContentLibrary> look) {
+  if (!look) throw MissingReferenceError("a level has no look");
   if (std::ranges::find(_looks, look) == _looks.end()) _looks.push_back(look);
   co_await look->LoadAsync();
 }
@@ -177,9 +186,13 @@ void BoardInteractionController::PayFlagObject(FlagBoardObject& flag) {
       return;
     }
     _wallet->AddAmount(gift);
-    _effects->Show({gift}, flag.GetTransform().Position());
+    ShowReward({gift}, flag);
   }
   _progress->MergeFlag(FlagRecord::CreateSet(flag.GetId()));
+}
+
+void BoardInteractionController::ShowReward(const std::vector<AmountPair>& amounts, const BoardObjectBase& from) {
+  if (_effects) _effects->Show(amounts, from.GetTransform().Position());
 }
 
 // --- What takes its time
@@ -197,7 +210,7 @@ void BoardInteractionController::UseTimedObject(TimedBoardObject& object) {
 
 void BoardInteractionController::Collect(const TimedBoardObject& object, const TimedContent& content) {
   _wallet->AddAll(content.Rewards, true);
-  _effects->Show(content.Rewards, object.GetTransform().Position());
+  ShowReward(content.Rewards, object);
   _progress->MergeTimed(TimedRecord::Complete(content.Key, content.Duration));
 }
 

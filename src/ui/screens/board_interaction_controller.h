@@ -43,6 +43,7 @@ class BoardInteractionController final : public engine::Component {
   void BindBoard();
   void BindCommands();
   engine::Task<> EnterMapAsync();
+  void LeaveMap();
   engine::Task<> PrepareDoorsAsync();  // so that they show at once what is behind them
   void OpenCell(engine::Vec2Int cell);
   void EnterArea(const Area& area);
@@ -53,6 +54,7 @@ class BoardInteractionController final : public engine::Component {
   engine::Task<> OpenAreaAsync(engine::Ref<board::StatBoardObject> object);
   engine::Task<> CompleteAreaAsync(Area area);
   void PayFlagObject(board::FlagBoardObject& flag);
+  void ShowReward(const std::vector<foundation::AmountPair>& amounts, const board::BoardObjectBase& from);
   void UseTimedObject(board::TimedBoardObject& object);
   void Collect(const board::TimedBoardObject& object, const app::TimedContent& content);
 
