@@ -83,6 +83,15 @@ TEST(JsonMapper, ConvertsNumbersAndTexts) {
   EXPECT_EQ(Read<std::string>("null"), "");
 }
 
+TEST(JsonMapper, SingleLettersAreTexts) {
+  EXPECT_EQ(JsonMapper::ToJson(std::vector<char16_t>{u'a', u'\u00e9', u'"'}), R"(["a","\u00E9","\""])");
+  EXPECT_EQ(Read<char16_t>("\"\u00e9\""), u'\u00e9');
+  EXPECT_EQ(Read<char>("\"a\""), 'a');
+  for (const char* noLetter : {"\"\"", "\"ab\"", "\"\xf0\x9f\x98\x80\""}) {
+    EXPECT_ANY_THROW(Read<char16_t>(noLetter)) << noLetter;
+  }
+}
+
 TEST(JsonMapper, RefusesWhatDoesNotFit) {
   EXPECT_THROW(Read<std::uint8_t>("300"), OutOfRangeError);
   EXPECT_THROW(Read<std::uint32_t>("-1"), OutOfRangeError);
