@@ -27,9 +27,9 @@ void CharacterAnimatorView::Wire(CharacterContext& context) {
   body.Facing.Subscribe(*this, [this](bool isRight) { SetFacing(isRight); });
   body.Events.Subscribe(*this, [this](const CharacterEvent& event) { OnEvent(event); });
   body.AnimationKind.Where([](MotionKind kind) { return kind == MotionKind::Arriving; }).Subscribe(*this, [this] {
-    FadeTo(0);  // until it steps out
+    FadeTo(_presence, 0);  // until it steps out
   });
-  context.PlaceCommand.Subscribe(*this, [this] { FadeTo(1); });
+  context.PlaceCommand.Subscribe(*this, [this] { FadeTo(_presence, 1); });
   _statusBubble->Wire(body.Hints, context.PlaceCommand.AsUnit());
 }
 
@@ -92,20 +92,22 @@ void CharacterAnimatorView::ShowRemaining(const CharacterBody& body) {
 void CharacterAnimatorView::BindShelter(const world::HitReceiverModel& status) {
   constexpr float Faint = 0.35f;
   engine::Interval(0.3f).Where([&status] { return status.IsBlocked.Value(); }).Subscribe(*this, [this] {
-    FadeTo(_alpha < 0.7f ? 1 : Faint);
+    FadeTo(_shelter, _shelter.Alpha < 0.7f ? 1 : Faint);
   });
   status.IsBlocked.Changes().Where([](bool isSheltered) { return !isSheltered; }).Subscribe(*this, [this] {
-    FadeTo(1);
+    FadeTo(_shelter, 1);
   });
 }
 
-void CharacterAnimatorView::FadeTo(float alpha) {
-  engine::Kill(_fade);
-  const auto set = [this](float now) {
-    _alpha = now;
-    for (auto* const part : _figure->GetObject().FindAllInChildren<engine::Fadable>(true)) part->SetAlpha(now);
+void CharacterAnimatorView::FadeTo(Opacity& opacity, float alpha) {
+  engine::Kill(opacity.Fade);
+  const auto set = [this, &opacity](float now) {
+    opacity.Alpha = now;
+    const float shown = engine::Min(_presence.Alpha, _shelter.Alpha);
+    for (auto* const part : _figure->GetObject().FindAllInChildren<engine::Fadable>(true)) part->SetAlpha(shown);
   };
-  _fade = engine::TweenTo<float>(*this, [this] { return _alpha; }, set, alpha, 0.25f);
+  opacity.Fade = engine::TweenTo<float>(
+      *this, [&opacity] { return opacity.Alpha; }, set, alpha, 0.25f);
 }
 
 void CharacterAnimatorView::OnEvent(const CharacterEvent& event) {
@@ -138,7 +140,7 @@ void CharacterAnimatorView::HandleEvent(const CharacterEvent& event) {
   } else if (const auto* landing = std::get_if<LandingEvent>(&event)) {
     figure.SetFloat("landing", landing->Height);
   } else if (const auto* change = std::get_if<SwitchEvent>(&event)) {
-    FadeTo(change->IsGone ? 0 : 1);
+    FadeTo(_presence, change->IsGone ? 0 : 1);
   }
 }
 

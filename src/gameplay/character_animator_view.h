@@ -35,7 +35,12 @@ class CharacterAnimatorView final : public engine::Component {
   void SetFacing(bool isRight);
   void SetSkinFlags(bool isGuarded, bool canFly);
   void ShowRemaining(const CharacterBody& body);
-  void FadeTo(float alpha);
+  // Of these two the character has the fainter one: how far it is away, and how faint a blow has left it.
+  struct Opacity {
+    float Alpha = 1;
+    engine::Ref<engine::Tween> Fade{};
+  };
+  void FadeTo(Opacity& opacity, float alpha);
 
   engine::Ref<engine::Animator> _figure;    // beside its skeleton
   engine::Ref<engine::Transform> _turning;  // above the figure
@@ -51,8 +56,8 @@ class CharacterAnimatorView final : public engine::Component {
   std::size_t _lastEvent = std::variant_npos;
   double _lastEventTime = 0;
   engine::Property<bool> _isBlocked;  // by a wall ahead, for a while
-  float _alpha = 1;
-  engine::Ref<engine::Tween> _turn, _fade;
+  Opacity _presence, _shelter;
+  engine::Ref<engine::Tween> _turn;
 };
 
 }  // namespace gameplay

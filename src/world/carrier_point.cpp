@@ -39,7 +39,9 @@ void CarrierPoint::ApplyPush(float push) const {
 
 void CarrierPoint::OnTriggerEnter(engine::Collider& other) {
   const auto selection = ZerrelExtensions::ForComponentGameObject<TrackedPointSelection>(other);
-  if (selection && _carried.Add(selection, other.Id())) selection->SelectCommand.Execute(_point);
+  if (!selection || !_carried.Add(selection, other.Id())) return;
+  selection->SelectCommand.Execute(_point);
+  Boarded.Publish();
 }
 
 void CarrierPoint::OnTriggerExit(engine::Collider& other) {

@@ -8,6 +8,7 @@
 #include "engine/data/fields.h"
 #include "engine/physics/rigidbody.h"
 #include "engine/streams/property.h"
+#include "engine/streams/subject.h"
 #include "foundation/tracked_point.h"
 #include "world/touch_list.h"
 
@@ -30,6 +31,8 @@ class CarrierPoint final : public engine::Component {
     return engine::FieldList(Field("velocitySource", &C::_velocitySource), Field("driveBody", &C::_driveBody),
                              Field("mode", &C::_mode, engine::SavedAs<engine::ByName>));
   }
+
+  engine::Subject<engine::Unit> Boarded;  // somebody more is carried
 
   void Awake() override;
   void OnDestroy() override;

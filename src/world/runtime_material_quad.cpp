@@ -41,18 +41,18 @@ void RuntimeMaterialQuad::Tick() {
 }
 
 void RuntimeMaterialQuad::Refresh() {
-  std::vector<LightSource*> visible;
-  std::vector<engine::Vec4> lights;
+  _inView.clear();
+  _lights.clear();
   for (LightSource* const source : _sources) {
     if (!source->Bounds().Overlaps(_view)) continue;
     const engine::Vec2 place = source->Position.Value();
-    visible.push_back(source);
-    lights.push_back({place.x, place.y, 0, source->Radius.Value()});
-    if (visible.size() == MostLights) break;
+    _inView.push_back(source);
+    _lights.push_back({place.x, place.y, 0, source->Radius.Value()});
+    if (_inView.size() == MostLights) break;
   }
-  _darkness->Values().SetFloat(Darkness::LightCount, static_cast<float>(lights.size()));
-  _darkness->Values().SetVectors(Darkness::Lights, lights);
-  _visible.Publish(visible);
+  _darkness->Values().SetFloat(Darkness::LightCount, static_cast<float>(_lights.size()));
+  _darkness->Values().SetVectors(Darkness::Lights, _lights);
+  _visible.Publish(_inView);
 }
 
 }  // namespace world

@@ -32,6 +32,8 @@ class RuntimeMaterialQuad final : public engine::Component, public LightRegistry
   std::vector<LightSource*> _sources;
   engine::Rect _view;  // as last seen
   bool _isDirty = true;
+  std::vector<LightSource*> _inView;  // these two belong to Refresh and keep their memory
+  std::vector<engine::Vec4> _lights;
 
   engine::Subject<std::vector<LightSource*>> _visible;
   // One listener that fails does not keep the others in the dark.

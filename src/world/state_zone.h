@@ -46,6 +46,8 @@ class StateZone final : public engine::Component {
   int GetStateCode() const { return IsActive() ? GetStateCode(_kind) : 0; }
   static int GetStateCode(int kind) { return kind == 1 ? 100 : kind == 2 ? 101 : 0; }
 
+  bool HasVisitors() const { return !_contacts.empty(); }
+
   using Visitor = std::shared_ptr<PriorityRegistry>;
   // When this visitor, or with null any, has left with all of its colliders.
   engine::Stream<engine::Unit> ObserveExit(Visitor visitor = nullptr) const;

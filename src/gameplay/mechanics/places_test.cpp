@@ -186,6 +186,19 @@ TEST_F(PlacesTest, AViewEndsWithASwitchOrWhenOneLeaves) {
   EXPECT_FALSE(low.IsOn());
 }
 
+TEST_F(PlacesTest, AViewDoesNotComeOnWhenOneHasLeftBeforeItsTurn) {
+  auto& other = Place<TwoTargetToggleMechanic>("framed_view", {.Position = {12, 1}});
+  auto& low = Place<SignalledToggleMechanic>("low_view", {.Position = {3, 1}});
+  Use(other);
+  WalkTo(3);
+  WalkTo(5);
+  Use(other, 1);
+  Run(0.1f);
+  EXPECT_FALSE(low.IsOn());
+  WalkTo(3);
+  EXPECT_TRUE(low.IsOn()) << "the next time it does";
+}
+
 TEST_F(PlacesTest, TheCurtainHoldsTheCharacterUntilItHasClosed) {
   const auto& curtain = Place<EffectToggleMechanic>("curtain", {.Position = {12, 1}});
   std::vector<foundation::ZerrelPairItem<Unit, Unit>> requests;

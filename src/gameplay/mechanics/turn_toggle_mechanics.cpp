@@ -32,6 +32,11 @@ void TurnToggleMechanic::OnInitialized() {
 // Who goes while it waits lets go of its turn by itself.
 engine::Task<> TurnToggleMechanic::TurnOnAsync() {
   _turn = co_await _turns->TakeAsync();
+  if (TurnsOffOnExit() && !Zone().HasVisitors()) {  // who came has left while another view was on
+    _turn.reset();
+    Zone().Enabled.Set(true);
+    co_return;
+  }
   _isOn = true;
   OnTurnedOn();
 }

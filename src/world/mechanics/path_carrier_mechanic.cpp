@@ -7,7 +7,9 @@
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/streams/combine.h"
+#include "engine/streams/timer.h"
 #include "engine/streams/waits.h"
+#include "world/carrier_point.h"
 #include "world/mechanics/param_ranges.h"
 #include "world/mechanics/pattern_copies.h"
 
@@ -38,6 +40,10 @@ void CarrierSegment::Bind(const engine::Stream<bool>& isActive, const engine::St
       });
 }
 
+void CarrierSegment::PlayImpactEffect() const {
+  if (_sounds) _sounds->Events.PlayId.Publish(app::SoundId::Bump);
+}
+
 void PathCarrierMechanic::OnInitialized() {
   _carrier = dynamic_cast<PathCarrierDefinition*>(GetDefinition().Get());
   if (!_carrier) return engine::Log::Error("{}: \"{}\" does not say how it moves", Name(), GetDefinitionId());
@@ -63,13 +69,23 @@ void PathCarrierMechanic::Rebuild(const PointList& path, int count, float startO
   count = std::max(1, std::min({count, engine::FloorToInt(path.Length()), MostSegments}));
   ShowCopies(_segments, *_segmentTemplate, static_cast<std::size_t>(count));
   _mover = std::make_unique<PathMover>(path.IsClosed() ? PathMotionMode::Loop : mode, path, _speed, anchor);
+  _boarding.Clear();
   for (int i = 0; i < count; ++i) {
     CarrierSegment& segment = *_segments[static_cast<std::size_t>(i)];
     segment.Bind(Model().IsActive, _speed);
+    segment.Get<CarrierPoint>().Boarded.Subscribe(_boarding, [this, &segment] { OnBoarded(segment); });
     _mover->AddFollower(segment.Get<PathFollower>(), path.Length() / static_cast<float>(count) * static_cast<float>(i));
   }
   _mover->Shift(startOffset * _carrier->Speed);
   _mover->Start();
+}
+
+// Whoever steps onto it pulls at it for a moment, and it wavers once.
+void PathCarrierMechanic::OnBoarded(CarrierSegment& segment) {
+  constexpr float Moment = 0.1f;
+  segment.PlayImpactEffect();
+  AddHold(segment.GetObject());
+  engine::Timer(Moment).Subscribe(_boarding, [this, &segment] { RemoveHold(segment.GetObject()); });
 }
 
 engine::Task<> PathCarrierMechanic::DriveAsync() {

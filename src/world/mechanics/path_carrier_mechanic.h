@@ -1,5 +1,5 @@
-// A row of platforms that goes along a path and takes along what stands on them. Things that hold on to it make it
-// waver: then its speed follows a curve, and it catches up afterwards.
+// A row of platforms that goes along a path and takes along what stands on them. Who steps onto one makes it waver:
+// then its speed follows a curve, and it catches up afterwards.
 #pragma once
 
 #include <memory>
@@ -34,6 +34,7 @@ class CarrierSegment final : public engine::Component {
 
   // A later call replaces an earlier one.
   void Bind(const engine::Stream<bool>& isActive, const engine::Stream<float>& speed);
+  void PlayImpactEffect() const;
 
  private:
   engine::Ref<app::AudioService> _sounds;
@@ -56,6 +57,7 @@ class PathCarrierMechanic final : public PathMechanic {
  private:
   void OnInitialized() override;
   void Rebuild(const foundation::PointList& path, int count, float startOffset, PathMotionMode mode);
+  void OnBoarded(CarrierSegment& segment);
   engine::Task<> DriveAsync();
   bool IsMoving() { return Model().IsActive.Value(); }
   bool IsHeld() const;
@@ -65,6 +67,7 @@ class PathCarrierMechanic final : public PathMechanic {
   engine::Ref<PathCarrierDefinition> _carrier;
   std::vector<engine::Ref<engine::GameObject>> _holds;
   std::vector<engine::Ref<CarrierSegment>> _segments;
+  engine::Scope _boarding{*this};
   engine::Property<float> _speed;
   std::unique_ptr<PathMover> _mover;
 };

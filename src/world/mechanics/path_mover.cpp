@@ -10,10 +10,12 @@ namespace world {
 using foundation::StartupServices;
 
 void PathMover::AddFollower(PathFollower& follower, float distance) {
+  if (_isStarted) return;
   (follower.IsPhysical() ? _physicsFollowers : _frameFollowers).Places.push_back({follower, distance});
 }
 
 void PathMover::Shift(float way) {
+  if (_isStarted) return;
   for (Row* row : {&_frameFollowers, &_physicsFollowers}) {
     Advance(*row, way);
     row->IsBackwards = false;  // wherever it starts, it starts forwards
@@ -21,6 +23,7 @@ void PathMover::Shift(float way) {
 }
 
 void PathMover::Start() {
+  if (std::exchange(_isStarted, true)) return;
   Start(_frameFollowers, StartupServices::UpdateTick1());
   Start(_physicsFollowers, StartupServices::FixedTick1());
 }

@@ -29,7 +29,7 @@ class PathMover {
             engine::Vec3 anchor)
       : _mode(mode), _path(path), _speed(speed), _anchor(anchor) {}
 
-  // Before the start: the places in the row, and how far all of it has come by then.
+  // The places in the row, and how far all of it has come when it starts. Later nothing changes any more.
   void AddFollower(PathFollower& follower, float distance);
   void Shift(float way);
   void Start();
@@ -55,6 +55,7 @@ class PathMover {
   const foundation::PointList _path;
   const engine::ReadOnlyProperty<float> _speed;
   const engine::Vec3 _anchor;
+  bool _isStarted = false;
   Row _frameFollowers, _physicsFollowers;
   engine::Owner _ticks;
 };

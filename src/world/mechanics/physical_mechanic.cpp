@@ -1,6 +1,7 @@
 #include "world/mechanics/physical_mechanic.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/assets/asset_type.h"
 #include "engine/assets/component_type.h"
@@ -77,6 +78,14 @@ void RollingBody::OnInitialized() {
   PhysicalMechanic::OnInitialized();
   Model().IsActive.Subscribe(
       *this, [this](bool isActive) { Body().SetType(isActive ? BodyType::Dynamic : BodyType::Kinematic); });
+  foundation::StartupServices::FixedTick2().SubscribeGuarded(*this, [this] { StandUp(); });
+}
+
+void RollingBody::StandUp() {
+  constexpr float Leaning = 25;  // degrees, at which it may stay
+  constexpr float Weight = 0.2f, Friction = 0.03f;
+  const float angle = std::remainder(Body().GetTransform().Rotation(), 360.f);
+  if (std::abs(angle) > Leaning) Body().AddTorque(-Weight * angle - Friction * Body().AngularVelocity());
 }
 
 }  // namespace world

@@ -80,7 +80,8 @@ class SupportBlock final : public PhysicalMechanic {
   void OnInitialized() override;
 };
 
-// Stands on wheels, held until the level begins.
+// Stands on wheels, held until the level begins. Its heavy underside brings it back onto them: on its side it would bar
+// the way.
 class RollingBody final : public PhysicalMechanic {
  public:
   RollingBody() : PhysicalMechanic(80) {}
@@ -89,6 +90,7 @@ class RollingBody final : public PhysicalMechanic {
 
  private:
   void OnInitialized() override;
+  void StandUp();
 };
 
 }  // namespace world

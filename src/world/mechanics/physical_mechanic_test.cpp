@@ -123,5 +123,20 @@ TEST_F(PhysicalMechanicTest, ACartIsHeldUntilTheLevelBeginsThenItRollsAndIsHeard
   EXPECT_TRUE(rolling[0]);
 }
 
+TEST_F(PhysicalMechanicTest, ACartThatHasFallenOverStandsUpAgain) {
+  for (const char* name : {"cart", "powder_cart"}) {
+    for (const float angle : {90.f, -120.f, 179.f}) {
+      auto& cart = Place<RollingBody>(name, {.Position = {0, -2}});
+      cart.Activate();
+      cart.GetTransform().SetRotation(angle);
+      Run(4);
+      EXPECT_NEAR(std::remainder(cart.GetTransform().Rotation(), 360.f), 0, 5) << name << " at " << angle;
+      EXPECT_NEAR(PlaceOf(cart.GetObject()).y, -3, 0.1f);
+      cart.Despawn();
+      Run();
+    }
+  }
+}
+
 }  // namespace
 }  // namespace world
