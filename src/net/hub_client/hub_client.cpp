@@ -102,7 +102,6 @@ void HubClient::Core::SetState(HubClientState state, const std::string& reason) 
   _state = state;
   if (state == Connected) {
     _lastSentAt = Clock::SteadySeconds();
-    HttpLibraryManager::GetFrameUpdateRegistry().Subscribe(shared_from_this());
     Tell(&HubClient::OnConnected);
   } else if (state == Closed) {
     HttpLibraryManager::GetFrameUpdateRegistry().Unsubscribe(this);
@@ -205,6 +204,7 @@ void HubClient::Core::ConnectTransport() {
   transport->OnMessages = ifAlive([this](const std::vector<Message>& messages) { OnMessages(messages); });
   transport->OnClosed = ifAlive([this](const std::string& reason) { SetState(Closed, reason); });
   _transport = transport;
+  HttpLibraryManager::GetFrameUpdateRegistry().Subscribe(shared_from_this());
   transport->StartConnect();
 }
 
@@ -226,6 +226,7 @@ bool HubClient::Core::Send(const Message& message) {
 }
 
 void HubClient::Core::OnFrameUpdate(engine::TimeSpan) {
+  if (const auto transport = _transport) transport->Update();
   const double interval = _options.PingInterval.TotalSeconds();
   if (_state != Connected || interval <= 0 || Clock::SteadySeconds() - _lastSentAt < interval) return;
   Send({.type = MessageType::Ping});

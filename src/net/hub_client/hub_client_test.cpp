@@ -235,6 +235,20 @@ TEST_F(HubClientTest, EndsWhenTheServerDoes) {
   }
 }
 
+TEST_F(HubClientTest, DoesNotWaitForEverForTheHandshake) {
+  TestMessageHub server;
+  server.Handshake = TestMessageHub::Silence;
+  const auto client = Make(server);
+  client->StartConnect();
+  ASSERT_TRUE(UpdateUntil([&] { return server.Log().size() == 3; }));
+  Clock::Advance(TimeSpan::FromSeconds(14.9));
+  HttpLibraryManager::OnUpdate();
+  EXPECT_THAT(_log, IsEmpty());
+  Clock::Advance(TimeSpan::FromSeconds(0.1));
+  ASSERT_TRUE(UpdateUntilClosed(*client));
+  EXPECT_THAT(_log, ElementsAre("error: the server does not shake hands in time"));
+}
+
 TEST_F(HubClientTest, PingsWhenItHasNothingElseToSay) {
   TestMessageHub server;
   const auto client = Connect(server);

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "engine/base/clock.h"
 #include "net/http/http_json.h"
 #include "net/hub/raise.h"
 #include "net/hub/web_socket.h"
@@ -12,6 +13,7 @@ namespace net {
 namespace {
 
 constexpr const char* Division = "HubClientWebSocketTransport";
+constexpr double LongestHandshake = 15;  // seconds
 
 // The handshake is JSON in every protocol.
 std::string HandshakeRequest(const HubProtocol& protocol) {
@@ -40,7 +42,10 @@ void HubClientWebSocketTransport::StartConnect() {
       if (const auto self = weak.lock()) handler(arguments...);
     };
   };
-  _socket->OnOpen = ifAlive([this] { _socket->Send(AsBytes(HandshakeRequest(*_protocol))); });
+  _socket->OnOpen = ifAlive([this] {
+    _openedAt = engine::Clock::SteadySeconds();
+    _socket->Send(AsBytes(HandshakeRequest(*_protocol)));
+  });
   _socket->OnMessage = ifAlive([this](const std::string& text) { Receive(text, false); });
   _socket->OnBinary = ifAlive([this](const Bytes& bytes) { Receive(AsText(bytes), true); });
   _socket->OnErrorText = ifAlive([this](const std::string& reason) { End(reason); });
@@ -52,6 +57,11 @@ void HubClientWebSocketTransport::StartClose() { _socket->Close(); }
 
 bool HubClientWebSocketTransport::Send(const Message& message) {
   return _socket->Send(AsBytes(_protocol->EncodeMessage(message)));
+}
+
+void HubClientWebSocketTransport::Update() {
+  const bool isTooLate = _openedAt && engine::Clock::SteadySeconds() - *_openedAt >= LongestHandshake;
+  if (isTooLate && !_isConnected) End("the server does not shake hands in time");
 }
 
 void HubClientWebSocketTransport::Receive(std::string_view frame, bool isBinary) {

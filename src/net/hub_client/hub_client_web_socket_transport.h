@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -19,6 +20,7 @@ class HubClientWebSocketTransport : public std::enable_shared_from_this<HubClien
   void StartConnect();
   void StartClose();  // OnClosed follows
   bool Send(const Message& message);
+  void Update();  // once a frame: gives up on a server that does not shake hands
 
   std::function<void()> OnConnected;
   std::function<void(const std::vector<Message>&)> OnMessages;  // that came together
@@ -32,6 +34,7 @@ class HubClientWebSocketTransport : public std::enable_shared_from_this<HubClien
 
   const std::shared_ptr<const HubProtocol> _protocol;
   const std::shared_ptr<WebSocket> _socket;
+  std::optional<double> _openedAt;  // steady seconds
   bool _isConnected = false;
 };
 

@@ -101,7 +101,8 @@ void TestMessageHub::ServeSocket(TestWebSocket& socket) {
       if (!answer.empty()) socket.Send({.Payload = answer});
     } else {
       isConnected = true;
-      socket.Send({.Opcode = IsBinary ? TestFrame::Binary : TestFrame::Text, .Payload = Handshake});
+      if (Handshake != Silence)
+        socket.Send({.Opcode = IsBinary ? TestFrame::Binary : TestFrame::Text, .Payload = Handshake});
     }
   }
 }

@@ -18,6 +18,7 @@ namespace net {
 
 class TestMessageHub {
  public:
+  static constexpr const char* Silence = "silence";
   static std::string End(const std::string& message) { return message + "\x1e"; }
 
   TestMessageHub();
@@ -25,8 +26,8 @@ class TestMessageHub {
 
   // Set before a client connects.
   std::deque<std::string> Negotiations;  // what to answer first: a body, or a whole answer; nothing hangs up
-  std::string Handshake = End("{}");
-  bool IsBinary = false;  // sends its handshake so
+  std::string Handshake = End("{}");     // or Silence
+  bool IsBinary = false;                 // sends its handshake so
 
   void Push(const std::string& frame);
   void SayGoodbye();
