@@ -158,6 +158,8 @@ TEST_F(SocketManagerTest, AsksAsTheServerExpects) {
     EXPECT_THAT(server.Last("post").Target, HasSubstr("&sid=a%26b"));
     EXPECT_EQ(server.Last("post").Target.ends_with("&token=a%2Bb&flag"), !isOnHandshakeOnly);
     EXPECT_EQ(server.Last("post").Header("Content-Type"), "application/octet-stream");
+    manager->Close();
+    ASSERT_TRUE(UpdateUntilClosed(*manager));  // the goodbye is a request, too
   }
 }
 
@@ -175,15 +177,15 @@ TEST_F(SocketManagerTest, PollsOnWhereNoWebSocketGetsThrough) {
 // A server whose web socket ends when it has just been tried with success.
 TEST_F(SocketManagerTest, PollsOnWhenTheWebSocketDiesWhileItChanges) {
   std::atomic<TestConnection*> poll = nullptr;
-  std::atomic<bool> mayHangUp = false;
+  std::atomic<TestConnection*> tried = nullptr;
   TestServer server([&](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
       if (!request->Header("Upgrade").empty()) {
         TestWebSocket socket(client, *request);
         socket.Read();
         socket.Send({.Payload = "3probe"});
-        while (!mayHangUp) std::this_thread::yield();
-        return client.HangUp();
+        tried = &client;
+        return client.WaitForEnd();
       }
       if (request->Target.find("&sid=") == std::string::npos) {
         const std::string open = R"(0{"sid":"1","upgrades":["websocket"],"pingInterval":9e9,"pingTimeout":9e9})";
@@ -199,7 +201,8 @@ TEST_F(SocketManagerTest, PollsOnWhenTheWebSocketDiesWhileItChanges) {
   bool isAgain = false;
   manager.GetSocket()->On("again", [&](auto&&...) { isAgain = true; });
   ASSERT_TRUE(UpdateUntil(manager, Upgrading));
-  mayHangUp = true;
+  ASSERT_TRUE(UpdateUntil([&] { return tried != nullptr; }));
+  tried.load()->HangUp();
   ASSERT_TRUE(UpdateUntil(manager, Open));
   ASSERT_TRUE(UpdateUntil([&] { return poll != nullptr; }));
   poll.load()->Send(Answer(200, "1:6"));

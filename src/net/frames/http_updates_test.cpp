@@ -18,10 +18,11 @@ TEST_F(HttpUpdates, AnswerRequestsInTheFramesOfTheProgramUntilItQuits) {
   const engine::Property<bool> isPaused;
   RunInFrames(isPaused);
   const auto request = Make(server.Address())->Send();
-  while (request->MoveNext()) {
-    stage.Step(0);
-    std::this_thread::yield();
-  }
+  EXPECT_TRUE(RepeatUntil([&] { return !request->MoveNext(); },
+                          [&] {
+                            stage.Step(0);
+                            std::this_thread::yield();
+                          }));
   EXPECT_EQ(Outcome(*request), "200 hello");
   EXPECT_TRUE(HttpUpdateDelegator::IsCreated());
   stage.Quit();
