@@ -15,9 +15,12 @@ void ContactTriggerAnimator::Awake() {
   if (!_animator) _animator = Get<engine::Animator>();
 }
 
-void ContactTriggerAnimator::OnContactEnter(const engine::Contact& contact) {
-  const auto body = foundation::ZerrelExtensions::ForComponentGameObject<BodyStateModel>(contact.other);
-  if (!body || !_touching.Add(body, contact.id)) return;
+void ContactTriggerAnimator::OnTriggerEnter(engine::Collider& other) { OnTouched(other, other.Id()); }
+void ContactTriggerAnimator::OnTriggerExit(engine::Collider& other) { _touching.Remove(other.Id()); }
+
+void ContactTriggerAnimator::OnTouched(const engine::Collider& other, std::uint64_t touch) {
+  const auto body = foundation::ZerrelExtensions::ForComponentGameObject<BodyStateModel>(other);
+  if (!body || !_touching.Add(body, touch)) return;
   const float speed = body->Velocity.Value().x;
   if (std::abs(speed) < 0.1f) return;
   const bool isMirrored = (_direction ? *_direction : GetTransform()).LossyScale().x < 0;

@@ -1,5 +1,5 @@
-// Plays one of two motions when something that moves runs into the object: grass bends to the side to which it is
-// pushed.
+// Plays one of two motions when something that moves runs into the object, or through it: grass bends to the side to
+// which it is pushed.
 #pragma once
 
 #include <string>
@@ -23,10 +23,13 @@ class ContactTriggerAnimator final : public engine::Component {
   }
 
   void Awake() override;
-  void OnContactEnter(const engine::Contact& contact) override;
+  void OnContactEnter(const engine::Contact& contact) override { OnTouched(contact.other, contact.id); }
   void OnContactExit(const engine::Contact& contact) override { _touching.Remove(contact.id); }
+  void OnTriggerEnter(engine::Collider& other) override;
+  void OnTriggerExit(engine::Collider& other) override;
 
  private:
+  void OnTouched(const engine::Collider& other, std::uint64_t touch);
   void Trigger(bool isToTheRight);
 
   engine::Ref<engine::Animator> _animator;  // the one beside it, unless a file names another

@@ -232,6 +232,20 @@ const Picture ladder("things/ladder", {96, 96}, [](Brush& b) {
   b.Veil(Aside);
 });
 
+// High enough to wade through. It swings about its foot.
+const Picture grass("things/grass", {80, 72},
+                    [](Brush& b) {
+                      for (int i = 0; i < 24; ++i) {
+                        const Vec2 foot{b.Chance(20, 60), 4};
+                        const float lean = (foot.x - 40) * b.Chance(0.3f, 1.1f) + b.Chance(-5, 5);
+                        const float height = b.Chance(24, 58) - std::abs(lean) * 0.8f;
+                        const Vec2 knee = foot + Vec2{lean * 0.3f, height * 0.6f}, tip = foot + Vec2{lean, height};
+                        const Color blade = Mix(Mix(Moss, Leaf, b.Chance(0, 0.8f)), Deep, b.Chance(0.1f, 0.45f));
+                        b.Fill(Drop(foot, 2.8f, knee, 2.2f) | Drop(knee, 2.2f, tip, 0.5f), blade);
+                      }
+                    },
+                    {.variants = 3, .cut = {.pivot = {0.5f, 4 / 72.f}, .pixelsPerUnit = Cell}});
+
 const Picture rope("things/rope", {24, 96}, [](Brush& b) {
   const Shape whole = Box({7, -20, 10, 136});
   const Color hemp = Mix(Mix(Lamp, Deep, 0.36f), Wood, 0.25f);

@@ -227,7 +227,8 @@ TEST_F(PlacesTest, FurnitureGoesWithTheGroundOnWhichItStands) {
 }
 
 TEST_F(PlacesTest, OnlyAuthorsOfLevelsSeeWhereSomethingWillHappen) {
-  for (const char* key : {"curtain", "framed_view", "gesture", "guided_walk", "low_view", "short_night", "thought"}) {
+  for (const char* key :
+       {"curtain", "errand", "framed_view", "gesture", "guided_walk", "low_view", "short_night", "thought"}) {
     auto& place = Place<AreaMechanic>(key, {.Position = {20, 1}}, false);
     EXPECT_TRUE(place.GetObject().FindInChildren<SpriteRenderer>()) << key;
     place.Activate();
