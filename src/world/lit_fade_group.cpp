@@ -5,6 +5,8 @@
 #include "engine/assets/component_type.h"
 #include "world/light_registry.h"
 #include "world/light_source.h"
+#include "world/mechanic_state.h"
+#include "world/world_mechanic.h"
 
 namespace world {
 
@@ -13,10 +15,18 @@ REGISTER_COMPONENT(LitFadeGroup);
 void LitFadeGroup::Construct(LightRegistry& registry) {
   SetAlpha(0);
   SetActiveAll(false);
-  registry.VisibleSources()
-      .Select([this](const std::vector<LightSource*>& sources) { return IsNearAny(sources); })
-      .DistinctUntilChanged()
-      .Subscribe(*this, [this](bool isLit) { isLit ? Show() : Hide(); });
+  registry.VisibleSources().Subscribe(
+      *this, [this](const std::vector<LightSource*>& sources) { _isLit.Set(IsNearAny(sources)); });
+  if (!Find<WorldMechanic>()) {
+    _isShown.Follow(*this, _isLit);
+  } else {
+    const auto& isPlayed = foundation::ZerrelExtensions::FromComponent<MechanicState>(*this)->IsActive;
+    _isShown.Follow(*this, engine::CombineLatest(_isLit, isPlayed).Select([](bool isLit, bool isPlayedNow) {
+      return isLit || !isPlayedNow;
+    }));
+  }
+  _isShown.Changes().Subscribe(*this, [this](bool isShown) { isShown ? Show() : Hide(); });
+  if (_isShown.Value()) Show();
 }
 
 bool LitFadeGroup::IsNearAny(const std::vector<LightSource*>& sources) const {

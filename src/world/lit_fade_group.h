@@ -1,9 +1,11 @@
-// Things that are seen in the light only: they fade in when a light comes near and out when it has gone.
+// Things that are seen in the light only: they fade in when a light comes near and out when it has gone. Beside a
+// mechanism of a level they begin to do so with the level: its author always sees them.
 #pragma once
 
 #include <vector>
 
 #include "engine/graphics/sprite_renderer.h"
+#include "engine/streams/property.h"
 #include "engine/tween/tween.h"
 
 namespace world {
@@ -35,6 +37,7 @@ class LitFadeGroup final : public engine::Component {
   std::vector<engine::Ref<engine::GameObject>> _objects;  // switched off in the dark
   engine::Ref<engine::Tween> _tween;
   float _alpha = 1;
+  engine::Property<bool> _isLit, _isShown;
 };
 
 }  // namespace world

@@ -48,7 +48,6 @@ const Picture crate("things/crate", {96, 96},
                       for (const float x : {all.x + 7, all.x + all.width - 7}) {
                         for (const float y : {all.y + 7, all.y + all.height - 7}) DrawNail(b, {x, y});
                       }
-                      b.Veil(Aside);
                     },
                     {.variants = 3});
 

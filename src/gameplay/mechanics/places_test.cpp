@@ -214,7 +214,7 @@ TEST_F(PlacesTest, TheCurtainHoldsTheCharacterUntilItHasClosed) {
 }
 
 TEST_F(PlacesTest, FurnitureGoesWithTheGroundOnWhichItStands) {
-  for (const char* key : {"barrel", "crate", "ladder", "lamp_standing", "sign", "thorns"}) {
+  for (const char* key : {"barrel", "grass", "ladder", "lamp_standing", "sign", "thorns"}) {
     const Ref<world::WorldEntity> thing = Place<world::WorldEntity>(key, {.Position = {4, 1}});
     BlockAt(4, 0).State.Set({foundation::BlockPhase::Standing, foundation::BlockKind::Earth, {4, 0}});
     thing->WatchSupportCells(cells);

@@ -123,6 +123,19 @@ TEST_F(PhysicalMechanicTest, ACartIsHeldUntilTheLevelBeginsThenItRollsAndIsHeard
   EXPECT_TRUE(rolling[0]);
 }
 
+TEST_F(PhysicalMechanicTest, ACrateLiesStillUntilTheGroundBelowItGoes) {
+  CellBlockModel& ground = AddBlock({0, -1});
+  auto& crate = Place<RollingBody>("crate", {.Position = {0.3f, 0}});
+  crate.Activate();
+  Run(0.5f);
+  crate.Get<Rigidbody>().SetVelocity({5, 0});
+  Run(1);
+  EXPECT_NEAR(PlaceOf(crate.GetObject()).x, 0.3f, 0.02f);
+  ground.Act.Execute();
+  Run(2);
+  EXPECT_NEAR(PlaceOf(crate.GetObject()).y, -3, 0.1f);
+}
+
 TEST_F(PhysicalMechanicTest, ACartThatHasFallenOverStandsUpAgain) {
   for (const char* name : {"cart", "powder_cart"}) {
     for (const float angle : {90.f, -120.f, 179.f}) {
