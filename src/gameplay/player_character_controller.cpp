@@ -4,6 +4,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/objects/stage.h"
 #include "engine/physics/rigidbody.h"
+#include "foundation/scene_util.h"
 #include "foundation/startup_services.h"
 #include "gameplay/character_animator_view.h"
 #include "gameplay/character_effects_view.h"
@@ -70,9 +71,8 @@ void PlayerCharacterController::BindMotion() {
 }
 
 void PlayerCharacterController::BindInteraction() {
-  _body->Layer.Changes().Subscribe(*this, [this](int layer) {
-    GetObject().ForTree([layer](engine::GameObject& object) { object.SetLayer(layer); });
-  });
+  _body->Layer.Changes().Subscribe(*this,
+                                   [this](int layer) { foundation::LayerUtil::SetLayerRecursive(GetObject(), layer); });
 
   using Zone = world::PriorityRegistry::Zone;
   const auto& zones = _body->Interaction->Zones();

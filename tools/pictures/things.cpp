@@ -245,6 +245,16 @@ const Picture grass("things/grass", {80, 72},
                     },
                     {.variants = 3, .cut = {.pivot = {0.5f, 4 / 72.f}, .pixelsPerUnit = Cell}});
 
+// Seen from above, so that it may fly any way.
+const Picture moth("things/moth", {28, 20}, [](Brush& b) {
+  for (const float side : {-1.f, 1.f}) {
+    const Vec2 wing = b.Middle() + Vec2{side * 6, 1};
+    b.Solid(Ellipse(wing, {7, 5.5f}).Turned(side * 24, wing), Mix(Sand, Cream, 0.45f), {.round = 3, .rim = 1});
+    b.Fill(Circle(wing + Vec2{side * 1.5f, 0.5f}, 1.5f), Mix(Sand, Ink, 0.4f));
+  }
+  b.Solid(Ellipse(b.Middle(), {1.8f, 6.5f}), Mix(Sand, Ink, 0.45f), {.round = 2, .rim = 0.6f});
+});
+
 const Picture rope("things/rope", {24, 96}, [](Brush& b) {
   const Shape whole = Box({7, -20, 10, 136});
   const Color hemp = Mix(Mix(Lamp, Deep, 0.36f), Wood, 0.25f);

@@ -1,14 +1,12 @@
 #include "world/mechanics/path_follower.h"
 
-#include <algorithm>
-
 #include "engine/assets/component_type.h"
+#include "foundation/scene_util.h"
 
 namespace world {
 
 using engine::Rigidbody;
 using engine::Transform;
-using engine::Vec2;
 using engine::Vec3;
 
 REGISTER_COMPONENT(TransformFollower);
@@ -20,16 +18,11 @@ void BodyFollower::MoveTo(Vec3 position, float seconds) {
 }
 
 void BodyFollower::Teleport(Vec3 position) {
-  const Vec2 way = (position - GetTransform().Position()).XY();
   std::vector<Rigidbody*> bodies{&Get<Rigidbody>()};
   for (const auto& attached : _attachedBodies) bodies.push_back(&*attached);
-  for (const Rigidbody* body : bodies) {
-    // What hangs below another of them is taken along by that one.
-    const bool isTakenAlong = std::ranges::any_of(bodies, [body](const Rigidbody* other) {
-      return other != body && body->GetTransform().IsChildOf(other->GetTransform());
-    });
-    if (!isTakenAlong) body->GetTransform().SetPosition(body->GetTransform().Position() + way);
-  }
+  std::vector<Transform*> transforms;
+  for (const Rigidbody* body : bodies) transforms.push_back(&body->GetTransform());
+  foundation::SceneUtil::OffsetRoots(transforms, {(position - GetTransform().Position()).XY(), 0});
   for (Rigidbody* body : bodies) {
     body->SetVelocity({});
     body->SetAngularVelocity(0);
