@@ -246,6 +246,7 @@ std::shared_ptr<Stream> HttpConnection::Secure(std::shared_ptr<Stream> stream, c
 
 // Null when no answer came and the request may be sent again.
 ResponseReaderPtr HttpConnection::Exchange(const HttpRequestPtr& request, bool mayRetry) {
+  std::exception_ptr sendingError;
   try {
     // A long body may go out in full packets, but its end does not wait for more to send.
     const bool mayDelay = request->Work().GetEntityBody() && !request->MinimizeTcpLatency;
@@ -254,7 +255,7 @@ ResponseReaderPtr HttpConnection::Exchange(const HttpRequestPtr& request, bool m
     if (mayDelay) _client->SetNoDelay(true);
   } catch (const engine::IoError&) {
     if (mayRetry) return nullptr;
-    throw;
+    sendingError = std::current_exception();  // before it hung up, the server may have said why
   }
 
   const SupportedProtocol protocol = request->ProtocolHandler != SupportedProtocol::Unknown
@@ -262,11 +263,14 @@ ResponseReaderPtr HttpConnection::Exchange(const HttpRequestPtr& request, bool m
                                          : ProtocolFactory::GetProtocolFromUri(request->GetUri());
   const bool isStreamed = request->UseStreaming() && protocol == SupportedProtocol::Http;
   const ResponseReaderPtr response = ProtocolFactory::CreateResponse(protocol, request, _stream, isStreamed, false);
-  if (!response->Receive(-1, !isStreamed)) {
-    if (mayRetry) return nullptr;
-    throw engine::IoError("the server closed the connection before it sent an answer");
+  try {
+    if (response->Receive(-1, !isStreamed)) return response;
+  } catch (const engine::IoError&) {
+    if (!sendingError) throw;
   }
-  return response;
+  if (sendingError) std::rethrow_exception(sendingError);
+  if (mayRetry) return nullptr;
+  throw engine::IoError("the server closed the connection before it sent an answer");
 }
 
 // The server confirms what we have: its head and body complete the answer. False when they are not there any more.

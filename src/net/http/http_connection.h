@@ -24,12 +24,11 @@ class HttpConnection : public HttpConnectionBase {
  private:
   Outcome Serve(const HttpRequestPtr& request);
 
-  // Of a body that streams, both leave the rest to StreamBody: until it is clear that this answer is the last one,
-  // nobody may see it.
+  // Where the body streams, these two read the head alone: until it is clear that this answer is the last one, nobody
+  // may see it. StreamBody then reads the rest; false when the cache had a damaged one.
   ResponseReaderPtr TryLoadAllFromCache(const HttpRequestPtr& request);
   ResponseReaderPtr Exchange(const HttpRequestPtr& request, bool mayRetry);
-  bool StreamBody(const HttpRequestPtr& request,
-                  const ResponseReaderPtr& response);  // false: the stored one is damaged
+  bool StreamBody(const HttpRequestPtr& request, const ResponseReaderPtr& response);
 
   // What a secure connection was opened with.
   struct Trust {

@@ -69,6 +69,21 @@ TEST_F(HttpTest, SendsAGetAgainWhenItsConnectionWasLost) {
   EXPECT_EQ(silent.ConnectionCount(), 3);
 }
 
+// Some servers say no before they have the whole body, and hang up.
+TEST_F(HttpTest, HearsAnAnswerThatComesBeforeAllWasSent) {
+  TestServer server([](TestConnection& client) {
+    while (!client.ReadLine().empty()) {
+    }
+    client.Send(Answer(413, "too much"));
+  });
+  const auto request = Get(server.Address(), [](HttpRequest& r) {
+    r.MethodType = HttpMethod::Post;
+    r.DisableRetry = true;
+    r.RawData = Bytes(10'000'000);
+  });
+  EXPECT_EQ(Outcome(*request), "413 too much");
+}
+
 TEST_F(HttpTest, FollowsRedirects) {
   TestServer server([](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
