@@ -14,8 +14,8 @@ using foundation::SceneId;
 
 REGISTER_COMPONENT(AreaSwitchStep);
 
-void AreaSwitchStep::Construct(AreaSelection& menu, AreaListView& lists, AreaScreenSignals& screen,
-                               AreaContext& areas, app::EditHistory& history) {
+void AreaSwitchStep::Construct(AreaSelection& menu, AreaListView& lists, AreaScreenSignals& screen, AreaContext& areas,
+                               app::EditHistory& history) {
   _menu = &menu;
   _lists = &lists;
   _screen = &screen;

@@ -11,8 +11,9 @@ constexpr Vec2 Middle{48, 48};
 
 Shape Line(std::vector<Vec2> points) { return Stroke(std::move(points), Pen); }
 
-const Picture plus("icons/plus", Size,
-                   [](Brush& b) { b.Fill(Line({{20, 48}, {76, 48}}) | Line({{48, 20}, {48, 76}}), Cream); });
+const Picture plus("icons/plus", Size, [](Brush& b) {
+  b.Fill(Line({{20, 48}, {76, 48}}) | Line({{48, 20}, {48, 76}}), Cream);
+});
 const Picture minus("icons/minus", Size, [](Brush& b) { b.Fill(Line({{20, 48}, {76, 48}}), Cream); });
 
 const Picture trash("icons/trash", Size, [](Brush& b) {
@@ -67,6 +68,11 @@ const Picture turn("icons/turn", Size, [](Brush& b) {
   b.Fill(Arc(Middle, 28, 110, 400, 9) | Polygon({{46, 62}, {46, 90}, {24, 76}}, 3), Cream);
 });
 
+const Picture undo("icons/undo", Size, [](Brush& b) {
+  b.Fill(Arc({50, 42}, 21, -90, 90, 9) | Stroke({{50, 63}, {36, 63}}, 9) | Stroke({{50, 21}, {34, 21}}, 9), Cream);
+  b.Fill(Polygon({{38, 82}, {38, 44}, {16, 63}}, 3), Cream);
+});
+
 // An area with its handles.
 const Picture area("icons/area", Size, [](Brush& b) {
   b.Fill(Box({22, 22, 52, 52}).Rim(6), Cream);
@@ -81,8 +87,9 @@ void DrawMark(Brush& b, const Shape& cell) {
   b.Fill(cell.Rim(4), White);
 }
 const Picture cellMark("marks/cell", Size, [](Brush& b) { DrawMark(b, Box({3, 3, 90, 90}, 14)); });
-const Picture mapCellMark("marks/map_cell", {96, 51},
-                          [](Brush& b) { DrawMark(b, Polygon({{4, 25.5f}, {48, 49}, {92, 25.5f}, {48, 2}}, 3)); });
+const Picture mapCellMark("marks/map_cell", {96, 51}, [](Brush& b) {
+  DrawMark(b, Polygon({{4, 25.5f}, {48, 49}, {92, 25.5f}, {48, 2}}, 3));
+});
 
 }  // namespace
 }  // namespace pictures

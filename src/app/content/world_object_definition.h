@@ -32,7 +32,8 @@ class WorldObjectDefinition : public ListEntryConfig {
   bool AllowFreeRotation = false;
   bool AllowRotationSteps = false;  // quarter turns
   engine::Vec2Int Divisions;        // places that it can have in a cell, across and up; 0 counts as 1
-  int Flags = 0;                    // for ContentRegistry::GetByMask
+  enum { Entrance = 1, Exit = 2 };  // a level needs one of each
+  int Flags = 0;                    // these; also for ContentRegistry::GetByMask
 
   // Of what players collect.
   int Category = 0;  // 1: it pays its reward; furniture of a map closes its cell

@@ -98,6 +98,12 @@ bool Screen::IsSeen() const {
   return !_window || !(SDL_GetWindowFlags(_window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN));
 }
 
+void Screen::ToggleFullScreen() {
+  if (!_window) return;
+  const bool isFull = (SDL_GetWindowFlags(_window) & SDL_WINDOW_FULLSCREEN_DESKTOP) != 0;
+  SDL_SetWindowFullscreen(_window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
+
 void Screen::FollowSize() {
   _painter->_backend->FollowSize();
   const Vec2 now = _painter->Size();

@@ -38,7 +38,8 @@ class Screen {
   // From the window system's places, counted from the upper left, to pixels from the lower left.
   static Vec2 FromWindow(Vec2 place);
 
-  bool IsSeen() const;  // not while the window is minimised or hidden: then nothing is drawn
+  bool IsSeen() const;      // not while the window is minimised or hidden: then nothing is drawn
+  void ToggleFullScreen();  // of a window: all of the display, and back
   Painter& GetPainter() { return *_painter; }
 
   void SaveNextFrame(std::filesystem::path file) { _nextFrameFile = std::move(file); }  // as PNG

@@ -52,6 +52,13 @@ class FrameTimer {
   double _last = Clock::SteadySeconds();
 };
 
+// F11, and Alt with Enter.
+bool WantsOtherSize() {
+  const Input& input = Input::Get();
+  const bool isAltHeld = input.IsKeyHeld(Key::LeftAlt) || input.IsKeyHeld(Key::RightAlt);
+  return input.IsKeyDown(Key::F11) || (isAltHeld && input.IsKeyDown(Key::Enter));
+}
+
 }  // namespace
 
 bool ProgramOptions::Read(int count, const char* const* arguments, const std::string& about, const Other& takeOther) {
@@ -117,6 +124,7 @@ void Program::Run(const std::function<float(float seconds)>& beforeFrame) {
     const float passing = beforeFrame ? beforeFrame(seconds) : seconds;
     const bool isLookedAt = !_options.isHeadless || (_screen && _screen->IsFrameAwaited());
     _stage->Step(passing, isLookedAt);
+    if (_screen && WantsOtherSize()) _screen->ToggleFullScreen();
     if (isLast) break;
   }
 }

@@ -52,7 +52,8 @@ struct ParamKeys {
   static constexpr const char* LockedSides = "lockedSides";  // 1 left, 2 right, 4 bottom, 8 top, added up
   static constexpr const char* FirstFixed = "firstFixed";
   static constexpr const char* LastFixed = "lastFixed";
-  static constexpr const char* Values = "values";  // a JSON list, see param_json.h
+  static constexpr const char* Actions = "actions";  // with a path: 1 move its points, 2 add, 4 remove some, added up
+  static constexpr const char* Values = "values";    // a JSON list, see param_json.h
 };
 
 struct ParamSet {

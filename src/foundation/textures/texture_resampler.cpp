@@ -88,6 +88,11 @@ std::shared_ptr<Texture> TextureResampler::ScalePoint(const Texture& source, int
   return Scale(source, width, height, PointRow);
 }
 
+std::shared_ptr<Texture> TextureResampler::ScaleTexture(const Texture& source, float factor) {
+  const auto scaled = [factor](int side) { return static_cast<int>(static_cast<float>(side) * factor); };
+  return ScalePoint(source, scaled(source.Width()), scaled(source.Height()));
+}
+
 std::shared_ptr<Texture> TextureResampler::ScaleBilinear(const Texture& source, int width, int height) {
   return Scale(source, width, height, BilinearRow);
 }

@@ -12,6 +12,7 @@ struct TextureResampler {
 
   // The nearest pixel: sharp, for pictures made of few pixels.
   static std::shared_ptr<Texture> ScalePoint(const Texture& source, int width, int height);
+  static std::shared_ptr<Texture> ScaleTexture(const Texture& source, float factor);  // the same by a factor
   // Mixes four pixels: smooth.
   static std::shared_ptr<Texture> ScaleBilinear(const Texture& source, int width, int height);
 };

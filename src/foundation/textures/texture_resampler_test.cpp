@@ -34,6 +34,8 @@ TEST(TextureResampler, PointSamplingTakesPixelsAsTheyAre) {
   using P = std::pair<int, int>;
   EXPECT_THAT(Places(*TextureResampler::ScalePoint(source, 2, 2)), ElementsAre(P(0, 0), P(2, 0), P(0, 2), P(2, 2)));
 
+  const auto half = TextureResampler::ScaleTexture(Texture(5, 3), 0.5f);
+  EXPECT_EQ(std::pair(half->Width(), half->Height()), std::pair(2, 1));
   const auto large = TextureResampler::ScalePoint(source, 8, 100);  // more rows than processors
   for (int y = 0; y < 100; ++y) {
     for (int x = 0; x < 8; ++x) ASSERT_EQ(large->Pixels()[y * 8 + x], source.Pixels()[y / 25 * 4 + x / 2]);

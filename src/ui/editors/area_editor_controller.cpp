@@ -9,8 +9,10 @@
 #include "engine/assets/component_type.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
+#include "engine/data/json.h"
 #include "engine/streams/combine.h"
 #include "engine/streams/waits.h"
+#include "flow/area_switch_step.h"
 #include "flow/prompt_queue.h"
 #include "foundation/cells/grid_coords.h"
 #include "ui/editors/area_list_entry.h"
@@ -22,7 +24,6 @@ using app::AreaRecord;
 using app::CellArea;
 using app::CellBlockRecord;
 using app::HapticFeedback;
-using app::HapticType;
 using app::Localization;
 using app::PromptRequest;
 using board::AreaResizeRequest;
@@ -31,7 +32,8 @@ REGISTER_COMPONENT(AreaEditorController);
 
 void AreaEditorController::Construct(AreaEditorModel& editor, CatalogModel& catalog, board::TileWorldSignals& level,
                                      flow::AreaScreenSignals& screen, flow::PromptQueue& prompts,
-                                     world::EntitySpawner& spawner, AreaExporter& exporter) {
+                                     world::EntitySpawner& spawner, AreaExporter& exporter,
+                                     app::EditHistory& history) {
   _editor = &editor;
   _catalog = &catalog;
   _level = &level;
@@ -39,6 +41,7 @@ void AreaEditorController::Construct(AreaEditorModel& editor, CatalogModel& cata
   _prompts = &prompts;
   _spawner = &spawner;
   _exporter = &exporter;
+  _history = &history;
   BindLevel();
   BindCommands();
 }
@@ -54,8 +57,10 @@ void AreaEditorController::BindLevel() {
     Run(OpenAreaAsync(_opening, area));
   });
   _level->Built.Subscribe(*this, [this] {
-    _editor->State.Set(EditorState::Painting);
+    ShowPlaced();
+    _editor->State.Set(HasObjectInHand() ? EditorState::Placing : EditorState::Painting);
     PointAt(foundation::GridCoords::ToCell(Vec2(GetSize()) / 2));
+    OnChanged();
     ShowCellLabels(_editor->ShowLabels.Value());
   });
   _level->Size.Subscribe(*this, [this](Vec2Int size) {
@@ -68,14 +73,11 @@ void AreaEditorController::BindLevel() {
 
 void AreaEditorController::BindCommands() {
   _editor->ShowLabels.Changes().Subscribe(*this, [this](bool isShown) { ShowCellLabels(isShown); });
-  _editor->Brush.Changes().Subscribe(*this, [] { HapticFeedback::Trigger(HapticType::Success); });
+  _editor->Brush.Changes().Subscribe(*this, [] { HapticFeedback::PlaySuccess(); });
   _editor->LeaveCommand.Subscribe(*this, [this] { Run(LeaveAsync()); });
-  _editor->CopyAreaCommand.Subscribe(*this, [this] {
-    RequestArea({}, [this](const Area& area) {
-      area->IsPending = true;
-      _screen->Copy.Execute(area);
-    });
-  });
+  _editor->CopyAreaCommand.Subscribe(*this, [this] { Run(TryAsync()); });
+  _editor->CanStepBack.Follow(*this, _history->CanStepBack);
+  _editor->StepBackCommand.Subscribe(*this, [this] { StepBack(); });
   _editor->ShareCommand.Subscribe(
       *this, [this] { RequestArea({}, [this](const Area& area) { _exporter->ExportArea(*area); }); });
   _editor->ResetAreaCommand.Subscribe(
@@ -93,7 +95,8 @@ void AreaEditorController::Paint(Vec2Int cell) {
   constexpr int Variants = 64;
   const auto variant = static_cast<std::uint8_t>(Random::Range(0, Variants));
   _level->Paint.Execute({cell, CellBlockRecord{_editor->Brush.Value(), variant}});
-  HapticFeedback::Trigger(HapticType::Selection);
+  OnChanged();
+  HapticFeedback::PlaySelection();
 }
 
 std::shared_ptr<CellArea> AreaEditorController::CreateArea(const AreaRecord& record) {
@@ -118,17 +121,71 @@ Task<> AreaEditorController::OpenAreaAsync(Scope& /*opening*/, Area area) {
   }
   if (std::ranges::find(_looks, look) == _looks.end()) _looks.push_back(look);
   _look = look;
+  _open = area->Record;
   _catalog->Categories.Set(CategoriesOf(*look));
   _editor->Title.Set(TitleOf(area->Record) + "  " + FormatSize(area->GetSize()));
   _level->Load.Execute({area});
 }
 
 Task<> AreaEditorController::LeaveAsync() {
-  const int answer = co_await _prompts->Enqueue(PromptRequest::CreateTwoChoice(
-      Localization::Get("editor.leave"), Localization::Get("editor.leaveYes"), Localization::Get("editor.leaveNo")));
-  if (answer != PromptRequest::Confirmed) co_return;
+  if (_history->HasChanged()) {
+    const int answer = co_await _prompts->Enqueue(PromptRequest::CreateTwoChoice(
+        Localization::Get("editor.leave"), Localization::Get("editor.leaveYes"), Localization::Get("editor.leaveNo")));
+    if (answer != PromptRequest::Confirmed) co_return;
+  }
+  _history->GiveUp();
+  _remembered.clear();
   _editor->State.Set(EditorState::Inactive);
   _screen->Restart.Execute();
+}
+
+// --- Trying
+
+Task<> AreaEditorController::TryAsync() {
+  const std::string missing = FindMissing();
+  if (!missing.empty()) {
+    const int answer = co_await _prompts->Enqueue(PromptRequest::CreateTwoChoice(
+        missing, Localization::Get("editor.tryAnyway"), Localization::Get("editor.buildOn")));
+    if (answer != PromptRequest::Confirmed) co_return;
+  }
+  RequestArea({}, [this](const Area& area) {
+    area->IsPending = true;
+    _screen->Copy.Execute(area);
+  });
+}
+
+std::string AreaEditorController::FindMissing() const {
+  using app::WorldObjectDefinition;
+  int found = 0;
+  for (const Entity& object : Placed()) found |= object->GetDefinition()->Flags;
+  const bool hasEntrance = found & WorldObjectDefinition::Entrance, hasExit = found & WorldObjectDefinition::Exit;
+  if (hasEntrance && hasExit) return {};
+  return Localization::Get(hasEntrance ? "editor.noExit" : hasExit ? "editor.noEntrance" : "editor.noWays");
+}
+
+// --- What was done
+
+void AreaEditorController::OnChanged() {
+  RequestArea({}, [this](const Area& area) {
+    area->Record.CreatedAt = {};  // a copy of this moment: that alone is no change
+    std::string state = ToJson(*area);
+    if (std::exchange(_remembered, area->GetId()) == area->GetId()) {
+      _history->Add(std::move(state));
+    } else {
+      _history->Begin(flow::AreaSwitchStep::Draft, std::move(state));
+      if (_history->HasChanged()) SayRestored();
+    }
+  });
+}
+
+void AreaEditorController::StepBack() {
+  const auto before = _history->StepBack();
+  if (!before) return;
+  const Area area = CellArea::Parse(*before);
+  area->Record.State = _open.State;
+  const EditorState doing = _editor->State.Value();
+  _level->Built.Take(1).Subscribe(*this, [this, doing] { _editor->State.Set(doing); });
+  _screen->ShowArea.Execute(area);
 }
 
 void AreaEditorController::ShowCellLabels(bool isShown) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "app/pools/pool_settings.h"
+#include "app/saved/edit_history.h"
 #include "board/tile_world_signals.h"
 #include "flow/screen_signals.h"
 #include "ui/editors/area_exporter.h"
@@ -29,7 +30,7 @@ class AreaEditorController final : public PlacementEditor {
 
   void Construct(AreaEditorModel& editor, CatalogModel& catalog, board::TileWorldSignals& level,
                  flow::AreaScreenSignals& screen, flow::PromptQueue& prompts, world::EntitySpawner& spawner,
-                 AreaExporter& exporter);
+                 AreaExporter& exporter, app::EditHistory& history);
   void OnDestroy() override;
 
   static std::shared_ptr<app::CellArea> CreateArea(const app::AreaRecord& record);  // with nothing in it
@@ -43,6 +44,10 @@ class AreaEditorController final : public PlacementEditor {
   engine::Task<> OpenAreaAsync(engine::Scope& opening, Area area);
   void RequestArea(const board::AreaResizeRequest& request, std::function<void(const Area&)> use);
   engine::Task<> LeaveAsync();
+  engine::Task<> TryAsync();
+  std::string FindMissing() const;  // the text that says so, or nothing
+  void OnChanged() override;
+  void StepBack();
   void ShowCellLabels(bool isShown);
 
   Entity Spawn(const app::PlacedObjectRecord& record) override;
@@ -63,7 +68,10 @@ class AreaEditorController final : public PlacementEditor {
   flow::PromptQueue* _prompts = nullptr;
   world::EntitySpawner* _spawner = nullptr;
   AreaExporter* _exporter = nullptr;
+  app::EditHistory* _history = nullptr;
 
+  app::AreaRecord _open;                                     // the level
+  std::string _remembered;                                   // the id of the one that the history is about
   std::vector<engine::Ref<app::TileContentLibrary>> _looks;  // that were loaded
   engine::Ref<app::TileContentLibrary> _look;                // of the level
   std::vector<engine::Ref<CellStateLabel>> _labels;

@@ -4,6 +4,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "app/texts/localization.h"
 #include "board/level_for_test.h"
 #include "board/tile_world_view.h"
 #include "engine/assets/object_file.h"
@@ -38,6 +39,7 @@ struct AreaEditorTest : testing::Test {
     container.Bind<flow::PromptQueue>();
     container.Bind<AreaExporter>().From(exporter);
     container.Bind<app::MessageService>().From(messages);
+    container.Bind<app::EditHistory>().From(history);
     auto& view = MakeFromPrefab<board::TileWorldView>(container, *Assets::Find<GameObject>("levels/view"));
     level = &view.Signals();
     container.Bind<board::TileWorldSignals>().From(*level);
@@ -54,6 +56,13 @@ struct AreaEditorTest : testing::Test {
       "children": [{"name": "labels", "RectTransform": {}, "Canvas": {"place": "world"}}]})";
     scene = ReadObject(ParseJson(text), "scene");
     Inject(*scene, container);
+  }
+  void AnswerAll(int answer) {
+    dialogs.Requests.Subscribe(answers, [this, answer](const auto& request) {
+      asked.push_back(request.GetRequest().Text);
+      request.Publish(answer);
+      request.Complete();
+    });
   }
   void Tap(Vec2 point) { pointer.Tapped.Publish({.position = point}); }
   void Add(const char* key, Vec2 point) {
@@ -77,6 +86,7 @@ struct AreaEditorTest : testing::Test {
   Owner owner;
   ObjectPointerEvents pointer;
   AreaEditorModel editor;
+  app::EditHistory history;
   LevelEditorModel hand{EditorProjection::Flat};
   CatalogModel catalog;
   flow::AreaScreenSignals screen;
@@ -84,7 +94,8 @@ struct AreaEditorTest : testing::Test {
   app::MessageService messages;
   app::AreaFileStore files;
   AreaExporter exporter{Outside::Get().sharing, files, messages};
-  std::vector<std::string> said;
+  std::vector<std::string> said, asked;
+  Scope answers{owner};
   Container container;
   board::TileWorldSignals* level = nullptr;
   Ref<GameObject> scene;
@@ -171,7 +182,9 @@ TEST_F(AreaEditorTest, ALevelGrowsAndIsHandedOnAsItStands) {
 
   flow::AreaScreenSignals::Area copy;
   screen.Copy.Subscribe(owner, [&](const auto& area) { copy = area; });
+  AnswerAll(PromptRequest::Confirmed);
   editor.CopyAreaCommand.Execute();
+  stage.Step();
   ASSERT_TRUE(copy);
   EXPECT_TRUE(copy->IsPending);
   EXPECT_EQ(copy->Record.Name, "Cave");
@@ -213,21 +226,64 @@ TEST_F(AreaEditorTest, LabelsFollowTheirCells) {
   EXPECT_THAT(labels(), IsEmpty());
 }
 
-TEST_F(AreaEditorTest, AsksBeforeItIsLeft) {
-  int answer = PromptRequest::Declined, left = 0;
-  dialogs.Requests.Subscribe(owner, [&](const auto& request) {
-    request.Publish(answer);
-    request.Complete();
-  });
+TEST_F(AreaEditorTest, AsksBeforeWhatWasBuiltIsLost) {
+  int left = 0;
   screen.Restart.Subscribe(owner, [&] { ++left; });
+  editor.Brush.Set(static_cast<int>(BlockKind::Earth));
+  Tap({1, 1});
+  AnswerAll(PromptRequest::Declined);
   editor.LeaveCommand.Execute();
   stage.Step();
   EXPECT_EQ(left, 0);
-  answer = PromptRequest::Confirmed;
+  answers.Clear();
+  AnswerAll(PromptRequest::Confirmed);
   editor.LeaveCommand.Execute();
   stage.Step();
   EXPECT_EQ(left, 1);
   EXPECT_EQ(editor.State.Value(), EditorState::Inactive);
+
+  screen.NewArea.Execute(app::AreaRecord("hall", {5, 5}, look, "Hall"));
+  stage.Steps(5);
+  editor.LeaveCommand.Execute();
+  EXPECT_EQ(left, 2);
+  EXPECT_THAT(asked, SizeIs(2)) << "nothing has changed";
+}
+
+TEST_F(AreaEditorTest, StepsAreTakenBackOneAfterTheOther) {
+  const app::LevelLookCatalog looks({look});
+  Add("barrel", {9, 2});
+  hand.ConfirmCommand.Execute();
+  editor.ResizeCommand.Execute({{0, 0}, {-1, 0}});
+  stage.Steps(5);
+  EXPECT_THAT(Things(), IsEmpty()) << "it stood where the level has shrunk";
+  editor.State.Set(EditorState::Arranging);
+  editor.StepBackCommand.Execute();
+  stage.Steps(5);
+  EXPECT_EQ(level->Size.Value(), Vec2Int(10, 10));
+  EXPECT_THAT(Things(), SizeIs(1));
+  EXPECT_EQ(editor.State.Value(), EditorState::Arranging);
+  editor.StepBackCommand.Execute();
+  stage.Steps(5);
+  EXPECT_THAT(Things(), IsEmpty());
+  EXPECT_FALSE(editor.StepBackCommand.CanExecute().Value());
+}
+
+TEST_F(AreaEditorTest, SaysWhatALevelLacksBeforeItIsTried) {
+  int tries = 0;
+  screen.Copy.Subscribe(owner, [&] { ++tries; });
+  AnswerAll(PromptRequest::Declined);
+  look.FindSecond("barrel")->Flags = app::WorldObjectDefinition::Entrance;
+  look.FindThird("crate")->Flags = app::WorldObjectDefinition::Exit;
+  for (const char* thing : {"barrel", "crate"}) {
+    editor.CopyAreaCommand.Execute();
+    stage.Step();
+    EXPECT_EQ(tries, 0);
+    Add(thing, {2, 2});
+    hand.ConfirmCommand.Execute();
+  }
+  editor.CopyAreaCommand.Execute();
+  EXPECT_EQ(tries, 1);
+  EXPECT_THAT(asked, ElementsAre(app::Localization::Get("editor.noWays"), app::Localization::Get("editor.noExit")));
 }
 
 }  // namespace

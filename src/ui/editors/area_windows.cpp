@@ -94,7 +94,7 @@ void NewAreaWindow::Construct(flow::AreaSelection& menu) {
   _menu = &menu;
   _createButton->Clicked().Subscribe(*this, [this] { CreateArea(); });
   menu.NewSize.Subscribe(*this, [this](Vec2Int size) {
-    constexpr float UnitsPerCell = 7;
+    constexpr float UnitsPerCell = 25;
     _sizeText->SetText(FormatSize(size));
     _preview->SetSize(Vec2(size) * UnitsPerCell);
   });
@@ -105,6 +105,7 @@ void NewAreaWindow::Construct(flow::AreaSelection& menu) {
   change(*_shorter, {0, -1});
   change(*_wider, {1, 0});
   change(*_narrower, {-1, 0});
+  _nextButton->Clicked().Subscribe(*this, [this] { TakeNextSize(); });
   Merge(_backButton->Clicked(), State().BackCommand).Subscribe(*this, [&menu] { menu.Mode.Set(EditorMode::Menu); });
   OpenInMode(*this, menu, EditorMode::New);
 }
@@ -112,6 +113,18 @@ void NewAreaWindow::Construct(flow::AreaSelection& menu) {
 void NewAreaWindow::ChangeSize(Vec2Int change) {
   const Vec2Int size = _menu->NewSize.Value() + change;
   _menu->NewSize.Set({Clamp(size.x, Smallest, Largest), Clamp(size.y, Smallest, Largest)});
+}
+
+// Halves go to the even step.
+int NewAreaWindow::SizeToStep(int size) {
+  return RoundToInt(static_cast<float>(Clamp(size, Smallest, Largest) - Smallest) / CellsPerStep);
+}
+
+// A square one; after the largest the smallest.
+void NewAreaWindow::TakeNextSize() {
+  const auto [width, height] = _menu->NewSize.Value();
+  const int step = SizeToStep(Max(width, height)), side = StepToSize((step + 1) % (SizeToStep(Largest) + 1));
+  _menu->NewSize.Set({side, side});
 }
 
 void NewAreaWindow::CreateArea() {

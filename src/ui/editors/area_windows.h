@@ -57,7 +57,7 @@ class AreaListWindow final : public UiViewBase {
 
 class NewAreaWindow final : public UiViewBase {
  public:
-  static constexpr int Smallest = 5, Largest = 40;  // sides of a level, in cells
+  static constexpr int Smallest = 5, Largest = 40, CellsPerStep = 5;  // sides of a level, in cells
 
   static auto Fields() {
     using engine::Field;
@@ -65,16 +65,21 @@ class NewAreaWindow final : public UiViewBase {
     return engine::FieldList(UiViewBase::Fields(), Field("create", &N::_createButton), Field("taller", &N::_taller),
                              Field("shorter", &N::_shorter), Field("wider", &N::_wider),
                              Field("narrower", &N::_narrower), Field("preview", &N::_preview),
-                             Field("size", &N::_sizeText), Field("back", &N::_backButton));
+                             Field("size", &N::_sizeText), Field("back", &N::_backButton), Field("next", &N::_nextButton));
   }
+
+  // Sizes that are quick to choose: every five cells.
+  static int SizeToStep(int size);
+  static int StepToSize(int step) { return Smallest + step * CellsPerStep; }
 
   void Construct(flow::AreaSelection& menu);
 
  private:
   void ChangeSize(engine::Vec2Int change);
+  void TakeNextSize();
   void CreateArea();
 
-  engine::Ref<engine::Button> _createButton, _taller, _shorter, _wider, _narrower, _backButton;
+  engine::Ref<engine::Button> _createButton, _taller, _shorter, _wider, _narrower, _backButton, _nextButton;
   engine::Ref<engine::RectTransform> _preview;
   engine::Ref<engine::Label> _sizeText;
   flow::AreaSelection* _menu = nullptr;

@@ -6,6 +6,7 @@
 #include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/log.h"
+#include "engine/data/json.h"
 #include "engine/streams/waits.h"
 #include "flow/area_context.h"
 #include "flow/prompt_queue.h"
@@ -28,7 +29,7 @@ REGISTER_COMPONENT(BoardEditor);
 
 void BoardEditor::Construct(BoardModeModel& editor, CatalogModel& catalog, BoardSignals& board,
                             flow::AreaSetupSignals& map, flow::PromptQueue& prompts, app::LevelStateHolder& progress,
-                            world::EntitySpawner& spawner, AreaExporter& exporter) {
+                            world::EntitySpawner& spawner, AreaExporter& exporter, app::EditHistory& history) {
   _editor = &editor;
   _catalog = &catalog;
   _board = &board;
@@ -36,15 +37,21 @@ void BoardEditor::Construct(BoardModeModel& editor, CatalogModel& catalog, Board
   _prompts = &prompts;
   _progress = &progress;
   _spawner = &spawner;
+  _history = &history;
 
   map.Opened.Subscribe(*this, [this](flow::AreaContext* areas) { Run(OpenAsync(areas)); });
   board.Built.Subscribe(*this, [this] {
+    ShowPlaced();
     _editor->State.Set(EditorState::Arranging);
-    PointAt(GridCoords::ToCell(Vec2(GetSize()) / 2));
+    PointAt(_board->Tiles[_board->Tiles.Count() / 2]->CellPosition.Value());
+    ShowMarkers(_editor->ShowLabels.Value());
+    OnChanged();
     _map->Ready.Publish();
   });
+  map.Saved.Subscribe(*this, [this] { _history->MarkSaved(DraftName()); });
+  editor.CanStepBack.Follow(*this, history.CanStepBack);
+  editor.StepBackCommand.Subscribe(*this, [this] { StepBack(); });
   editor.LeaveCommand.Subscribe(*this, [this] { Run(LeaveAsync()); });
-  using Map = std::shared_ptr<app::AreaEntry>;
   editor.SaveCommand.Subscribe(*this,
                                [this] { TakeSnapshot([this](const Map& snapshot) { _map->Save.Execute(snapshot); }); });
   editor.ShareCommand.Subscribe(
@@ -57,7 +64,9 @@ void BoardEditor::OnDestroy() {
 }
 
 Task<> BoardEditor::OpenAsync(flow::AreaContext* areas) {
-  const auto map = areas->CurrentArea;
+  _areas = areas;
+  if (const Map draft = FindDraft()) areas->CurrentArea = draft;
+  const Map map = areas->CurrentArea;
   _levels = co_await areas->Loader->ListAreas();
   co_await map->GetConfig()->LoadAsync();
   _config = map->GetConfig();
@@ -67,13 +76,43 @@ Task<> BoardEditor::OpenAsync(flow::AreaContext* areas) {
 }
 
 Task<> BoardEditor::LeaveAsync() {
-  const int answer = co_await _prompts->Enqueue(PromptRequest::CreateTwoChoice(
-      Localization::Get("editor.leave"), Localization::Get("editor.leaveYes"), Localization::Get("editor.leaveNo")));
-  if (answer == PromptRequest::Confirmed) _map->Return.Execute();
+  if (_history->HasChanged()) {
+    const int answer = co_await _prompts->Enqueue(PromptRequest::CreateTwoChoice(
+        Localization::Get("editor.leave"), Localization::Get("editor.leaveYes"), Localization::Get("editor.leaveNo")));
+    if (answer != PromptRequest::Confirmed) co_return;
+  }
+  _history->GiveUp();
+  _map->Return.Execute();
+}
+
+// --- What was done
+
+std::string BoardEditor::DraftName() const { return "map of " + _areas->Loader->Key(); }
+
+BoardEditor::Map BoardEditor::FindDraft() const {
+  const auto draft = _history->FindDraft(DraftName());
+  try {
+    if (draft) return app::AreaEntry::Parse(*draft);
+  } catch (const std::exception& error) {
+    Log::Error("the map of last time: {}", error.what());
+  }
+  return nullptr;
+}
+
+void BoardEditor::OnChanged() {
+  _board->SnapshotRequests.Add().Subscribe(*this, [this](const Map& map) {
+    if (std::exchange(_isRemembered, true)) return _history->Add(ToJson(*map));
+    _history->Begin(DraftName(), ToJson(*map));
+    if (_history->HasChanged()) SayRestored();
+  });
+}
+
+void BoardEditor::StepBack() {
+  if (const auto before = _history->StepBack()) _board->BuildRequests.Execute(app::AreaEntry::Parse(*before));
 }
 
 // What is in hand belongs to the map, too.
-void BoardEditor::TakeSnapshot(std::function<void(const std::shared_ptr<app::AreaEntry>&)> use) {
+void BoardEditor::TakeSnapshot(std::function<void(const Map&)> use) {
   if (HasObjectInHand()) ConfirmPlacement();
   _board->SnapshotRequests.Add().Subscribe(*this, std::move(use), [this](const std::exception_ptr& error) {
     Log::Exception(error, "saving the map");
@@ -103,6 +142,19 @@ PlacementEditor::Entity BoardEditor::Spawn(const app::PlacedObjectRecord& record
   return object;
 }
 
+// A thing beyond the rim needs a larger board.
+void BoardEditor::PutDown(const app::PlacedObjectRecord& record) {
+  const Vec2Int cell = GridCoords::ToCell(record.Position), last = _board->Tiles.Values().back()->CellPosition.Value();
+  if (cell.x <= last.x && cell.y <= last.y) {
+    _board->PlaceRequests.Execute(record);
+    return;
+  }
+  _board->SnapshotRequests.Add().Subscribe(*this, [this, record](const Map& map) {
+    map->Content.Objects.push_back(record);
+    _board->BuildRequests.Execute(map);
+  });
+}
+
 void BoardEditor::OfferLinks(WorldEntity& object) const {
   ParamSet links{foundation::ParamKind::Choice, std::vector<ParamSet::Entry>()};  // what is shown, and what is stored
   if (const auto* door = dynamic_cast<const StatBoardObject*>(&object)) {
@@ -128,10 +180,7 @@ void BoardEditor::SetLinks(foundation::ParamDefinition& param, ParamSet links) {
   param.Spec = std::move(links);
 }
 
-Vec2Int BoardEditor::GetSize() const {
-  const int count = _board->Tiles.Count();
-  return count ? _board->Tiles[count - 1]->CellPosition.Value() + Vec2Int{1, 1} : Vec2Int();
-}
+Vec2Int BoardEditor::GetSize() const { return {app::ProgressModel::BoardSize, app::ProgressModel::BoardSize}; }
 
 Vec2 BoardEditor::ToCells(Vec2 point) const { return GridCoords::IsoToCellFloat(point); }
 

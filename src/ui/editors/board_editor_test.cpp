@@ -42,6 +42,7 @@ struct BoardEditorTest : testing::Test {
     container.Bind<flow::PromptQueue>();
     container.Bind<AreaExporter>().From(exporter);
     container.Bind<app::MessageService>().From(messages);
+    container.Bind<app::EditHistory>().From(history);
     board = &MakeFromPrefab<board::GridBoard>(container, *Assets::Find<GameObject>("maps/view")).Signals();
     container.Bind<board::BoardSignals>().From(*board);
     MakeEditor();
@@ -86,6 +87,7 @@ struct BoardEditorTest : testing::Test {
   board::BoardChangeLog changes{prices};
   ObjectPointerEvents pointer;
   BoardModeModel editor;
+  app::EditHistory history;
   app::MessageService messages;
   app::AreaFileStore files;
   AreaExporter exporter{Outside::Get().sharing, files, messages};
@@ -122,6 +124,22 @@ TEST_F(BoardEditorTest, SavesAlsoWhatIsInHand) {
   ASSERT_TRUE(saved);
   ASSERT_THAT(saved->Content.Objects, SizeIs(2));
   EXPECT_EQ(saved->Content.Objects[1].Position, Vec2(5, 1));
+}
+
+TEST_F(BoardEditorTest, AMapGrowsWithWhatIsPutBeyondItsRim) {
+  ASSERT_THAT(board->Tiles.Values(), SizeIs(100));
+  Add("barrel", {12, 4});
+  hand.ConfirmCommand.Execute();
+  stage.Steps(5);
+  EXPECT_THAT(board->Tiles.Values(), SizeIs(130));
+  EXPECT_THAT(board->Objects.Values(), SizeIs(1));
+  EXPECT_EQ(Add("barrel", {80, 80}).Position.Value(), Vec2(49, 49)) << "maps end somewhere";
+  hand.CancelCommand.Execute();
+
+  editor.StepBackCommand.Execute();
+  stage.Steps(5);
+  EXPECT_THAT(board->Tiles.Values(), SizeIs(100));
+  EXPECT_THAT(board->Objects.Values(), SizeIs(0));
 }
 
 TEST_F(BoardEditorTest, LabelsSayWhereThingsLead) {

@@ -18,7 +18,7 @@ REGISTER_COMPONENT(CatalogButton);
 void ListEntryView::Setup(const WorldObjectDefinition& thing, Command<std::string>& choose) {
   _choosing.Clear();
   _icon->SetSprite(thing.Icon);
-  if (_nameLabel) _nameLabel->SetText(thing.Title);
+  if (_nameLabel) _nameLabel->SetText(NameOf(thing));
   _button->Bind(_choosing, choose, thing.Key);
 }
 
@@ -69,7 +69,7 @@ void CatalogDialog::BuildGroupList() {
     const std::string& label = thing->GetLabel();
     if (std::ranges::find(labels, label) != labels.end()) continue;
     labels.push_back(label);
-    _groups.Add().Setup(label, _catalog->SelectedGroup, label);
+    _groups.Add().Setup(label, _catalog->SelectedGroup, NameOfGroup(label));
   }
   _catalog->SelectedGroup.Set(labels.empty() ? "" : labels.front());
   _groupRow->SetActive(labels.size() > 1);

@@ -18,6 +18,13 @@ Ref<WorldObjectDefinition> CatalogModel::Find(const std::string& key) const {
   return nullptr;
 }
 
+static std::string TextOr(const std::string& key, const std::string& otherwise) {
+  std::string text;
+  return Localization::TryGet(key, text) ? text : otherwise;
+}
+std::string NameOf(const WorldObjectDefinition& thing) { return TextOr("thing." + thing.Name(), thing.Title); }
+std::string NameOfGroup(const std::string& label) { return TextOr("group." + label, label); }
+
 std::vector<CatalogCategory> CategoriesOf(const app::TileContentLibrary& look) {
   static const char* const names[] = {"editor.decoration", "editor.places", "editor.mechanics", "editor.treasure"};
   std::vector<CatalogCategory> categories;
@@ -30,7 +37,7 @@ std::vector<CatalogCategory> CategoriesOf(const app::TileContentLibrary& look) {
 
 std::vector<CatalogCategory> CategoriesOf(const app::ContentLoader& map) {
   std::vector<CatalogCategory> categories;
-  for (const ObjectRegistry& things : map.GetGroups()) categories.push_back({things.Label(), things.Values()});
+  for (const ObjectRegistry& things : map.GetGroups()) categories.push_back({NameOfGroup(things.Label()), things.Values()});
   return categories;
 }
 

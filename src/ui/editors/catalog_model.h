@@ -30,6 +30,10 @@ class CatalogModel {
   engine::Ref<app::WorldObjectDefinition> Find(const std::string& key) const;  // absent when it is not offered
 };
 
+// As players read them; without a text of their own, as the definition has them.
+std::string NameOf(const app::WorldObjectDefinition& thing);
+std::string NameOfGroup(const std::string& label);
+
 // Of what is loaded.
 std::vector<CatalogCategory> CategoriesOf(const app::TileContentLibrary& look);
 std::vector<CatalogCategory> CategoriesOf(const app::ContentLoader& map);

@@ -109,6 +109,19 @@ TEST_F(EditorWindowsTest, ANewLevelHasSidesOfFiveToFortyCells) {
   EXPECT_EQ(created.Config.Get(), &look);
 }
 
+TEST_F(EditorWindowsTest, LargeLevelsNeedFewTaps) {
+  Open("NewAreaWindow");
+  menu.Mode.Set(EditorMode::New);
+  menu.NewSize.Set({12, 17});
+  Wait(0.5f);
+  for (const int side : {20, 25, 30, 35, 40, 5}) {
+    Click("next");
+    EXPECT_EQ(menu.NewSize.Value(), Vec2Int(side, side));
+  }
+  EXPECT_EQ(NewAreaWindow::SizeToStep(12), 1);
+  EXPECT_EQ(NewAreaWindow::SizeToStep(17), 2);
+}
+
 TEST_F(EditorWindowsTest, ANameIsAskedForOnce) {
   Open("TextPromptDialog");
   std::vector<std::pair<NameChoice, std::string>> answers;

@@ -3,6 +3,7 @@
 
 #include "engine/container/container.h"
 #include "ui/editors/list_item_view.h"
+#include "ui/framework/string_map.h"
 #include "ui/framework/tab_group.h"
 
 namespace ui {
@@ -32,14 +33,14 @@ class EditorControls : public UiViewBase {
     using E = EditorControls;
     return engine::FieldList(UiViewBase::Fields(), Field("leave", &E::_leaveButton), Field("labels", &E::_labelsButton),
                              Field("labelsMark", &E::_labelsMark), Field("recent", &E::_recent),
-                             Field("share", &E::_shareButton));
+                             Field("share", &E::_shareButton), Field("undo", &E::_undoButton));
   }
 
  protected:
   void Bind(engine::Container& container, ObjectChoiceModel& editor, CatalogModel& catalog);
 
  private:
-  engine::Ref<engine::Button> _leaveButton, _labelsButton, _shareButton;
+  engine::Ref<engine::Button> _leaveButton, _labelsButton, _shareButton, _undoButton;
   engine::Ref<engine::GameObject> _labelsMark;
   engine::Ref<ListItemView> _recent;
 };
@@ -51,7 +52,7 @@ class ModeTabsWindow final : public EditorControls {
     using engine::Field;
     using M = ModeTabsWindow;
     return engine::FieldList(EditorControls::Fields(), Field("reset", &M::_resetButton), Field("copy", &M::_copyButton),
-                             Field("brushes", &M::_brushes), Field("title", &M::_title));
+                             Field("brushes", &M::_brushes), Field("title", &M::_title), Field("hint", &M::_hint));
   }
 
   void Construct(engine::Container& container, AreaEditorModel& editor, CatalogModel& catalog);
@@ -60,6 +61,7 @@ class ModeTabsWindow final : public EditorControls {
   engine::Ref<engine::Button> _resetButton, _copyButton;
   engine::Ref<TabGroupView> _brushes;
   engine::Ref<engine::Label> _title;
+  engine::Ref<StringMapHolder> _hint;  // by the names of the states
 };
 
 // Of maps.

@@ -1,6 +1,7 @@
 #include "ui/editors/object_choice_dialog.h"
 
 #include "engine/assets/component_type.h"
+#include "ui/editors/catalog_model.h"
 
 namespace ui {
 
@@ -13,7 +14,7 @@ REGISTER_COMPONENT(ObjectChoiceDialog);
 void ObjectChoiceEntry::Setup(const Entity& object, Command<Entity>& choose) {
   const auto& look = *object->GetLook();
   _icon->SetSprite(look.Icon);
-  _nameLabel->SetText(look.Title);
+  _nameLabel->SetText(NameOf(look));
   _button->Bind(*this, choose, object);
 }
 

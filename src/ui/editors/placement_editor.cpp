@@ -5,6 +5,7 @@
 #include "app/texts/localization.h"
 #include "engine/base/log.h"
 #include "engine/crypto/crypto.h"
+#include "engine/streams/timer.h"
 #include "foundation/cells/grid_coords.h"
 
 namespace ui {
@@ -43,6 +44,10 @@ bool PlacementEditor::IsAt(const world::WorldEntity& object, Vec2 point) const {
 }
 
 void PlacementEditor::Say(const char* key) const { _messages->Show.Execute(app::Localization::Get(key)); }
+
+void PlacementEditor::SayRestored() {
+  Timer(1.2f).Subscribe(*this, [this] { Say("editor.restored"); });
+}
 
 void PlacementEditor::AddObject(const std::string& key) {
   Place({.Version = 1,
@@ -90,12 +95,14 @@ void PlacementEditor::ConfirmPlacement() {
   PutDown(object->ToRecord());
   Drop();
   object->Despawn();
+  OnChanged();
 }
 
 void PlacementEditor::CancelPlacement() {
   const Entity object = _hand->Selection.Value();
   Drop();
   object->Despawn();
+  OnChanged();
 }
 
 void PlacementEditor::Drop() {

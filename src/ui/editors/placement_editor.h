@@ -33,7 +33,11 @@ class PlacementEditor : public engine::Component {
   void PointAt(engine::Vec2Int cell) { _pointedCell = cell; }  // where the next thing appears
   bool HasObjectInHand() const { return static_cast<bool>(_hand->Selection.Value()); }
   void ConfirmPlacement();
+  void ShowPlaced() { _hand->Select(_hand->Selection.Value(), Placed()); }  // after all was made anew
   void Say(const char* key) const;
+  void SayRestored();  // a draft of last time; once the scene can be seen
+  // For those who can lose something by it.
+  virtual void OnChanged() = 0;
 
  private:
   void AddObject(const std::string& key);

@@ -8,6 +8,7 @@
 #include "foundation/amounts/amount_defaults.h"
 #include "foundation/time_shortcut.h"
 #include "ui/framework/amount_widgets.h"
+#include "ui/framework/callback_list.h"
 #include "ui/framework/keyed_handlers.h"
 #include "ui/framework/message_feed.h"
 #include "ui/framework/tab_group.h"
@@ -123,6 +124,46 @@ TEST_F(WidgetsTest, TheEscapeKeyPressesAButtonThatNothingCovers) {
   EXPECT_EQ(count, 1);
 }
 
+TEST_F(WidgetsTest, EnterAndSpacePressTheMainButtonButASpaceInATextStaysALetter) {
+  BuildScene(R"({"name": "play", "RectTransform": {"size": [90, 50]}, "Image": {}, "Button": {}, "EnterKey": {}},
+                {"name": "text", "InputField": {}})");
+  int count = 0;
+  Part("play").Get<Button>().Clicked().Subscribe(*scene->Find<Canvas>(), [&] { ++count; });
+  stage.Step();
+  Press(Key::Enter);
+  Press(Key::Space);
+  EXPECT_EQ(count, 2);
+  EventSystem::Get().Select(Part("text"));
+  Press(Key::Space);
+  EXPECT_EQ(count, 2);
+  Press(Key::Enter);
+  EXPECT_EQ(count, 3);
+}
+
+TEST(CallbackListTest, TheNewestIsCalledFirstAndWhoHasGoneIsForgotten) {
+  Stage stage;
+  CallbackList list;
+  std::string calls;
+  auto& object = GameObject::Create("lamp");
+  list.Add([&] { calls += "a"; }, true);
+  list.AddOwned(object, [&] { calls += "b"; });
+  list.Add([&] { calls += "c"; });
+  list.Invoke();
+  EXPECT_EQ(calls, "acba");
+  object.Destroy();
+  stage.Step();
+  list.Invoke();
+  EXPECT_EQ(calls, "acbaca");
+  auto& other = GameObject::Create("lamp");
+  list.AddOwned(other, [&] {
+    calls += "d";
+    list.RemoveOwner(other);
+  });
+  list.Invoke();
+  list.Invoke();
+  EXPECT_EQ(calls, "acbacadcaca");
+}
+
 TEST_F(WidgetsTest, SwitchedOnObjectPopsUpAlsoInAPause) {
   BuildScene(R"({"name": "star", "TwoStateToggleView": {"on": "#on", "off": "#off"},
                  "children": [{"name": "on"}, {"name": "off"}]})");
@@ -173,23 +214,6 @@ TEST_F(WidgetsTest, AmountsAndTheTimeToTheNextEnergy) {
   wallet.SetAmount({AmountKind::Energy, limit});
   EXPECT_FALSE(Part("time").IsActive());
   foundation::TimeShortcut::SetSource(nullptr);
-}
-
-TEST_F(WidgetsTest, StarsOfTheMapAreToldOutOfAll) {
-  app::SaveSettings phrases;
-  app::ProgressDataStore store;
-  app::LevelStateHolder levels(store);
-  app::ContentLoader map;
-  map.Key = "map";
-  const app::MapCatalog maps({map});
-  levels.Start(map, "Local");
-  auto& progress = *levels.Current().Value();
-  progress.MergeStat(app::StatRecord::CreateCompleted("a", 2, false));
-  Contexts::Get().Program().Bind<app::LevelStateHolder>().From(levels);
-  BuildScene(R"({"name": "stars", "Label": {}, "StarProgressText": {"label": "#stars"}})");
-  EXPECT_EQ(Part("stars").Get<Label>().Text(), "2 / 3");
-  progress.MergeStat(app::StatRecord::CreateCompleted("b", 1, false));
-  EXPECT_EQ(Part("stars").Get<Label>().Text(), "3 / 6");
 }
 
 TEST_F(WidgetsTest, FirstWhoWantsThePointerHasIt) {

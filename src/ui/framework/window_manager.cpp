@@ -88,7 +88,9 @@ bool WindowManager::Register(UiViewBase& view) {
   try {
     const std::string type = TypeOf(view);
     if (_views.contains(type)) throw InvalidOperationError("there is a second " + type + ", \"" + view.Name() + "\"");
-    Inject(view.GetObject(), *_container);
+    // What stands in a window may ask for it.
+    Given parts(*_container, view, view.State());
+    Inject(view.GetObject(), parts);
     _views[type] = view;
 
     auto& state = view.State();

@@ -110,7 +110,7 @@ std::vector<Vec2> RectGestureCamera::BuildPolygon(const Rect& rect) const {
 
 void CenterCameraRig::OnBoundsRect(const Rect& rect) {
   CameraGestureControl::OnBoundsRect(rect);
-  MoveToColliderCenter();
+  if (std::exchange(_isFirst, false)) MoveToColliderCenter();  // a map that grows stays where it is
 }
 
 void CenterCameraRig::MoveToColliderCenter() { MoveTarget(Bounds().Bounds().Centre()); }

@@ -57,6 +57,8 @@ class CenterCameraRig final : public CameraGestureControl {
  private:
   void OnBoundsRect(const engine::Rect& rect) override;
   std::vector<engine::Vec2> BuildPolygon(const engine::Rect& rect) const override;
+
+  bool _isFirst = true;
 };
 
 // Over the map, where something happens: it is there at the first Refresh, then flies to wherever the focus has moved

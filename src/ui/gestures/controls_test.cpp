@@ -6,13 +6,12 @@
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
-#include "engine/base/preferences.h"
 #include "ui/gestures/aspect_scaler.h"
 #include "ui/gestures/controls_view.h"
 #include "ui/gestures/hold_progress_marker.h"
 #include "ui/gestures/material_parameters.h"
+#include "ui/gestures/player_hands.h"
 #include "ui/gestures/touches_for_test.h"
-#include "ui/gestures/walk_hint.h"
 
 namespace ui {
 namespace {
@@ -43,21 +42,20 @@ class OnScreenControls : public TouchesTest {
   ControlsView* view;
 };
 
-TEST_F(OnScreenControls, WhoIsNewSeesHowToWalkUntilThatWorks) {
-  const TemporaryFolder folder;
-  Preferences::Reload();
-  app::PlayerFlags player;
-  auto& hint = *view->GetObject().FindInChildren<WalkHint>();
-  const GameObject& picture = hint.GetObject().Child(0);
-  hint.Construct(model, player);
-  EXPECT_TRUE(picture.IsActive());
-  model.Direction.Set(2);
-  stage.Steps(10, 0.1f);
-  EXPECT_FALSE(picture.IsActive());
-
-  player.LevelIndex.Set(1);
-  hint.Construct(model, player);
-  EXPECT_FALSE(picture.IsActive());
+TEST_F(OnScreenControls, EverybodySeesTheControlsThatTheyHave) {
+  const GameObject& sign = view->GetObject().FindInChildren<HandsSwitch>()->GetObject().Child(0);
+  const auto post = [this](InputEvent::Kind kind, Key key = Key::None) {
+    Input::Get().Post({kind, static_cast<std::int64_t>(key), {}, 1, {}});
+    stage.Step();
+  };
+  EXPECT_FALSE(sign.IsActive());  // the device has a keyboard
+  post(InputEvent::Kind::TouchDown);
+  EXPECT_TRUE(sign.IsActive());
+  post(InputEvent::Kind::TouchUp);
+  stage.Step();
+  EXPECT_TRUE(sign.IsActive());
+  post(InputEvent::Kind::KeyDown, Key('d'));
+  EXPECT_FALSE(sign.IsActive());
 }
 
 TEST_F(OnScreenControls, StickSteersWhereTheFingerPulls) {
@@ -146,6 +144,14 @@ TEST_F(OnScreenControls, LongPressIsNoTap) {
     Down({700, 250});
     Post(Kind::TouchUp, {700, 250}, 1, seconds);
     EXPECT_EQ(IsCommand<TapCommand>(), isTap);
+  }
+}
+
+TEST_F(OnScreenControls, ATapCountsAlsoWhereTheStickIs) {
+  for (const Vec2 place : {Vec2{100, 100}, Vec2{300, 480}}) {
+    model.Command.Set(NoCommand::Shared());
+    Tap(place);
+    EXPECT_TRUE(IsCommand<TapCommand>()) << place.x;
   }
 }
 

@@ -45,6 +45,10 @@ void SwipeArea::Bind(const TouchInputEvents& touches, const CameraRig& rig) {
       });
   touches.Dragged.Where(IndexedRef([isHere](const DragRecord& drag) { return isHere(drag.to); }))
       .Subscribe(*this, [this](const DragRecord& drag) { OnTouch(drag); });
+  // Elsewhere a tap is what it is to everybody.
+  Merge(touches.Tapped, touches.DoubleTapped).Subscribe(*this, [this, isHere](const PointerSample& tap) {
+    if (!isHere(tap.position)) _command.Set(std::make_shared<TapCommand>());
+  });
 }
 
 void SwipeArea::OnPress(Vec2 position) {

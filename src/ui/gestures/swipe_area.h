@@ -1,4 +1,4 @@
-// Makes commands for the character out of short swipes and taps in its area.
+// Makes commands for the character out of short swipes in its area, and of taps wherever the player pleases.
 #pragma once
 
 #include "foundation/models/gesture_commands.h"

@@ -3,8 +3,10 @@
 #include <array>
 #include <cmath>
 
+#include "app/debug_switches.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/log.h"
+#include "engine/streams/combine.h"
 #include "engine/ui/ui_tweens.h"
 #include "ui/gestures/finger_filter.h"
 
@@ -22,7 +24,8 @@ void TouchStick::Init(const TouchInputEvents& touches, const CameraRig& rig, con
 
   _upArrow->GetObject().SetActive((_allowedDirections & Up) != 0);
   _downArrow->GetObject().SetActive((_allowedDirections & Down) != 0);
-  _isPressed.Subscribe(*this, [this](bool isPressed) { _stick->GetObject().SetActive(isPressed); });
+  CombineLatest(_isPressed, app::DebugSwitches::HidesPlayControls())
+      .Subscribe(*this, [this](bool isPressed, bool isHidden) { _stick->GetObject().SetActive(isPressed && !isHidden); });
   _direction.Subscribe(*this, [this](int direction) { ShowDirection(direction); });
 
   const auto isHere = [this](const DragRecord& drag) {

@@ -6,6 +6,7 @@
 
 #include "engine/container/container.h"
 #include "ui/editors/level_editor_model.h"
+#include "ui/framework/view.h"
 #include "ui/param_editors/param_gizmo.h"
 
 namespace ui {
@@ -21,9 +22,11 @@ struct GizmoPrefabEntry {
   }
 };
 
-class GizmoLayerView final : public engine::Component {
+class GizmoLayerView final : public UiViewBase {
  public:
-  static auto Fields() { return engine::FieldList(engine::Field("gizmos", &GizmoLayerView::_entries)); }
+  static auto Fields() {
+    return engine::FieldList(UiViewBase::Fields(), engine::Field("gizmos", &GizmoLayerView::_entries));
+  }
 
   void Construct(engine::Container& container, LevelEditorModel& editor, CameraRig& cameras);
 

@@ -43,8 +43,14 @@ void LogParams(const ParamDefinition& param) {
 template <class T>
 static T Read(const ParamDefinition& param, const char* key, T standard,
               bool (*read)(const foundation::ParamSet&, std::string_view, T&)) {
+  if (!param.Spec) return standard;
   T value;
-  return param.Spec && read(*param.Spec, key, value) ? value : standard;
+  if (read(*param.Spec, key, value)) return value;
+  foundation::ParamText text;
+  if (ParamReader::TryGetString(*param.Spec, key, text) && text) {
+    engine::Log::Error("parameter \"{}\": its option {} cannot be \"{}\"", param.Key, key, *text);
+  }
+  return standard;
 }
 int OptionOr(const ParamDefinition& param, const char* key, int standard) {
   return Read(param, key, standard, &ParamReader::TryGetInt);

@@ -39,7 +39,7 @@ struct ParamEditorsTest : WindowsTest {
     auto& program = Contexts::Get().Program();
     program.Bind<LevelEditorModel>().From(editor);
     program.Bind<CameraRig>().From(cameras);
-    preloaded.Views = {"SelectionPanelView"};
+    preloaded.Views = {"GizmoLayerView", "SelectionPanelView"};
     BuildScene();
     // A unit of the world is 100 pixels, and its origin the middle of the screen.
     cameras.WorldCamera.Set(GameObject::Create("world").Add<Camera>());
@@ -240,6 +240,15 @@ TEST_F(ParamEditorsTest, GizmosGoWithTheirThing) {
   editor.Objects.Remove(editor.Selection.Value());
   Wait(0.1f);
   EXPECT_EQ(count(), 0u);
+}
+
+TEST_F(ParamEditorsTest, WhatStandsShowsItsAreasAlsoWithAnEmptyHand) {
+  Organ& organ =
+      TakeUp([](Organ& it) { it.Add<Vector2ParamDefinition>("goal", R"({"x":1,"y":0})", Options(ParamKind::Point)); });
+  editor.Select(nullptr, {organ});
+  Wait(0.5f);
+  EXPECT_NE(Find<ParamGizmo>().GetObject().FindInParents<Canvas>(), nullptr);
+  EXPECT_TRUE(Find<ParamGizmo>().GetObject().FindInParents<Canvas>()->IsEnabled());
 }
 
 // --- How it stands

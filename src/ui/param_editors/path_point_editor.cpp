@@ -37,8 +37,10 @@ bool PathPointEditor::Setup(foundation::ParamDefinition& param) {
   _step = OptionOr(param, ParamKeys::Step, _step);
   _isFirstFixed = OptionOr(param, ParamKeys::FirstFixed, false);
   _isLastFixed = OptionOr(param, ParamKeys::LastFixed, false);
+  _actions = OptionOr(param, ParamKeys::Actions, _actions);
   // A longer path would need more handles than anybody can tell apart; it stays as it is.
-  if (_maxCount < 2 || _minCount < 1 || _maxCount < _minCount || _step < 0 || _path->Count() > MostPoints) {
+  if (_maxCount < 2 || _minCount < 1 || _maxCount < _minCount || _step < 0 || _actions == 0 ||
+      _path->Count() > MostPoints) {
     return LogParams(param), false;
   }
   _lineAnchor->Bind(ObjectPosition(), Cameras());
@@ -56,10 +58,11 @@ void PathPointEditor::Refresh() {
     handle.GetObject().SetActive(isThere);
     if (!isThere) continue;
     const bool isFirst = i == 0, isLast = i == count - 1;
-    const bool canMove = CanEdit() && !(isFirst && _isFirstFixed) && !(isLast && _isLastFixed);
+    const bool canMove = CanEdit() && Allows(Move) && !(isFirst && _isFirstFixed) && !(isLast && _isLastFixed);
     const bool isEnd = CanEdit() && ((isFirst && !_isFirstFixed) || (isLast && !_isLastFixed));
     handle.SetInteractable(canMove);
-    handle.Offer(isEnd && count < _maxCount, isEnd && count > _minCount, DirectionAt(i));
+    handle.Offer(isEnd && Allows(Add) && count < _maxCount, isEnd && Allows(Remove) && count > _minCount,
+                 DirectionAt(i));
     handle.SetColor(GetColor());
     handle.Position.Set(ObjectPosition().Value() + _path->GetPoints()[static_cast<std::size_t>(i)]);
   }

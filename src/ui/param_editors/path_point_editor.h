@@ -40,8 +40,11 @@ class PathPointEditor final : public ParamGizmo {
   void Construct(engine::Container& container) { _handles.Bind(container, _handleTemplate); }
 
  private:
+  enum Action { Move = 1, Add = 2, Remove = 4 };
+
   bool Setup(foundation::ParamDefinition& param) override;
   void Refresh() override;
+  bool Allows(Action action) const { return (_actions & action) != 0; }
   engine::Vec2 DirectionAt(int end) const;
   void AddHandle();
   void DrawLine();
@@ -59,6 +62,7 @@ class PathPointEditor final : public ParamGizmo {
   int _minCount = 1, _maxCount = MostPoints;
   float _step = 1;
   bool _isFirstFixed = false, _isLastFixed = false;
+  int _actions = 255;
   EntryList<PathPointHandle> _handles;
 };
 

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <cmath>
+
 #include "engine/assets/component_type.h"
 #include "engine/streams/combine.h"
 #include "engine/ui/ui_tweens.h"
@@ -48,7 +50,7 @@ void RotateScaleGizmo::Construct(LevelEditorModel& editor, CameraRig& cameras) {
     GetObject().SetActive(mode == SelectionMode::Arrange && (canScale || canTurn));
   });
   editor.Orientation.Subscribe(*this, [this](const TileOrientation& now) { Show(now); });
-  editor.Orientation.Changes().Subscribe(*this, [this] { ShowLabels(1); });
+  editor.Orientation.Changes().Subscribe(*this, [this] { ShowLabels(0.5f); });
   editor.Orientation.Changes().Throttle(1.5f).Subscribe(*this, [this] { ShowLabels(0); });
   _knob->Clicked().Subscribe(*this, [&editor] {
     TileOrientation upright = editor.Orientation.Value();
@@ -64,6 +66,9 @@ void RotateScaleGizmo::Show(const TileOrientation& orientation) {
   const Vec2 place = Vec2(0, _restDistance * orientation.Scale).Rotated(angle);
   _knob->GetRect().SetPosition(place);
   _arm->SetPoints({{}, place});
+  _upright->SetPoints({{}, {0, _restDistance}});
+  _turned->SetFillAmount(std::abs(angle) / 360);
+  _turned->GetTransform().SetLocalScale({angle > 0 ? -1.f : 1.f, 1});  // it fills clockwise
   _angleLabel->SetText(fmt::format("{:.0f}°", angle));
   _scaleLabel->SetText(fmt::format("×{:.1f}", orientation.Scale));
 }

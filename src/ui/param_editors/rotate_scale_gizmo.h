@@ -15,7 +15,8 @@ class RotateScaleGizmo final : public WorldAnchoredElement, public engine::Takes
     using engine::Field;
     using R = RotateScaleGizmo;
     return engine::FieldList(Field("knob", &R::_knob), Field("angle", &R::_angleLabel), Field("scale", &R::_scaleLabel),
-                             Field("arm", &R::_arm), Field("labels", &R::_labels), Field("rest", &R::_restDistance));
+                             Field("arm", &R::_arm), Field("labels", &R::_labels), Field("rest", &R::_restDistance),
+                             Field("upright", &R::_upright), Field("turned", &R::_turned));
   }
 
   void Construct(LevelEditorModel& editor, CameraRig& cameras);
@@ -28,7 +29,8 @@ class RotateScaleGizmo final : public WorldAnchoredElement, public engine::Takes
 
   engine::Ref<engine::Button> _knob;
   engine::Ref<engine::Label> _angleLabel, _scaleLabel;
-  engine::Ref<UiLineRenderer> _arm;
+  engine::Ref<UiLineRenderer> _arm, _upright;  // where the knob is, and where it rests
+  engine::Ref<engine::Image> _turned;          // how far it has gone round
   engine::Ref<engine::CanvasGroup> _labels;
   float _restDistance = 150;  // of the knob from the middle, at scale 1
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/assets/component_type.h"
+#include "ui/editors/catalog_model.h"
 
 namespace ui {
 
@@ -69,7 +70,7 @@ void SelectionPanelView::BindParameters(LevelEditorModel& editor) {
 void SelectionPanelView::Show(const world::WorldEntity& object) {
   const auto& params = object.GetParamDefinitions();
   const auto& look = *object.GetLook();
-  _name->SetText(look.Title);
+  _name->SetText(NameOf(look));
   _variantButton->GetObject().SetActive(object.GetVariantCount() > 1);
   _flipXToggle->GetObject().SetActive(look.AllowFlipX);
   _flipYToggle->GetObject().SetActive(look.AllowFlipY);

@@ -52,17 +52,18 @@ void SliderParamEditor::Bind(ParamDefinition& param) {
   _minLabel->SetText(fmt::format("{}", _range.min));
   _maxLabel->SetText(fmt::format("{}", _range.max));
   const bool isStepped = _range.step > 0;
+  _middleLabel->SetText(isStepped && _range.StepCount() < 2 ? "" : fmt::format("{}", (_range.min + _range.max) / 2));
   _slider->SetRange(isStepped ? 0 : _range.min, isStepped ? static_cast<float>(_range.StepCount()) : _range.max,
                     isStepped);
 
   // Showing a number never changes it, not even one that is out of range.
   param.Text.Subscribe(*this, [this](const foundation::ParamText& text) { ShowValue(ParamFormat::ParseFloat(text)); });
   _slider->Changed().Subscribe(*this,
-                               [this, &param](float place) { param.Text.Set(Format(_range.FromSlider(place))); });
+                               [this, &param](float place) { Store(param, _range.FromSlider(place)); });
   const auto bindButton = [&](engine::Button& button, float change) {
     button.Clicked().Subscribe(*this, [this, &param, change] {
       const float wanted = ParamFormat::ParseFloat(param.Text.Value()) + change;
-      param.Text.Set(Format(_range.FromSlider(_range.ToSlider(wanted))));
+      Store(param, _range.FromSlider(_range.ToSlider(wanted)));
     });
   };
   const float step = isStepped ? _range.step : 1;
@@ -76,6 +77,15 @@ void SliderParamEditor::ShowValue(float value) {
   _slider->SetValueSilently(place);
   _decreaseButton->SetInteractable(place > _range.ToSlider(_range.min));
   _increaseButton->SetInteractable(place < _range.ToSlider(_range.max));
+}
+
+// What is shown is rounded; what counts is not.
+void SliderParamEditor::Store(ParamDefinition& param, float value) const {
+  if (auto* const number = dynamic_cast<foundation::FloatParamDefinition*>(&param)) {
+    number->Value.Set(value);
+  } else {
+    param.Text.Set(Format(value));
+  }
 }
 
 std::string SliderParamEditor::Format(float value) const { return fmt::format("{:.{}f}", value, _decimals); }

@@ -25,17 +25,18 @@ class SliderParamEditor final : public ParamEditor {
     using engine::Field;
     using S = SliderParamEditor;
     return engine::FieldList(ParamEditor::Fields(), Field("slider", &S::_slider), Field("value", &S::_valueLabel),
-                             Field("min", &S::_minLabel), Field("max", &S::_maxLabel),
+                             Field("min", &S::_minLabel), Field("max", &S::_maxLabel), Field("middle", &S::_middleLabel),
                              Field("decrease", &S::_decreaseButton), Field("increase", &S::_increaseButton));
   }
 
  private:
   void Bind(foundation::ParamDefinition& param) override;
   void ShowValue(float value);
+  void Store(foundation::ParamDefinition& param, float value) const;
   std::string Format(float value) const;
 
   engine::Ref<engine::Slider> _slider;
-  engine::Ref<engine::Label> _valueLabel, _minLabel, _maxLabel;
+  engine::Ref<engine::Label> _valueLabel, _minLabel, _maxLabel, _middleLabel;
   engine::Ref<engine::Button> _decreaseButton, _increaseButton;
 
   NumberRange _range;

@@ -1,5 +1,6 @@
 // The screens of a level, each as the game has it.
 #include "app/content/tile_content_library.h"
+#include "app/saved/player_flags.h"
 #include "flow/haptic_requests.h"
 #include "flow/result_window_model.h"
 #include "foundation/time_shortcut.h"
@@ -27,6 +28,7 @@ using testing::SizeIs;
 struct PlayServices : ScreensTest {
   PlayServices() {
     run.container.Bind<foundation::ReactiveStateModel>();
+    run.container.Bind<app::PlayerFlags>();
     run.container.Bind<gameplay::CharacterContext>();
     run.container.Bind<board::LevelObjectStates>();
     run.container.Bind<CameraRig>();

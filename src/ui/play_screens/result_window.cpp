@@ -64,9 +64,11 @@ void ResultWindow::ShowResult(const LevelResult& result, const flow::ResultWindo
   const bool isWon = result.Kind == LevelOutcome::Won;
   _result = result;
   _bonus.Clear();
+  _show.Clear();
   for (const auto& object : _successObjects) object->SetActive(isWon);
   for (const auto& object : _failureObjects) object->SetActive(!isWon);
   _title->SetText(Localization::Get(isWon ? "level.won" : "level.lost"));
+  Arrange(isWon);
   if (isWon) {
     _character->Play("rest", true);
     const auto coins = result.Summary.RewardsByKind.find(AmountKind::Coins);
@@ -78,6 +80,13 @@ void ResultWindow::ShowResult(const LevelResult& result, const flow::ResultWindo
     _leaveButton->GetObject().SetActive(model.CanLeave.Value());
   }
   _bonusButton->GetObject().SetActive(isWon && model.BonusAvailability.Value() && _coins.Amount > 0);
+}
+
+void ResultWindow::Arrange(bool isWon) {
+  auto& title = _title->Get<RectTransform>();
+  if (!_titlePlace) _titlePlace = title.Position();
+  title.SetPosition(*_titlePlace + Vec2(0, isWon ? 0 : _failureTitleOffsetY));
+  _figure->SetPosition({isWon ? _successCharacterX : _failureCharacterX, _figure->Position().y});
 }
 
 void ResultWindow::ShowCoins(const AmountPair& coins) {
@@ -131,8 +140,10 @@ void ResultWindow::Celebrate() {
   const auto& sequences = isWon ? _successSequences : _failureSequences;
   const auto& sequence = sequences[static_cast<std::size_t>(Random::Range(0, static_cast<int>(sequences.size())))];
   if (sequence.empty()) return;
-  _character->Clear();
-  for (const auto& animation : sequence) _character->Enqueue(animation, animation == sequence.back());
+  Timer(RealSeconds(_firstAnimationDelay)).Subscribe(_show, [this, &sequence] {
+    _character->Clear();
+    for (const auto& animation : sequence) _character->Enqueue(animation, animation == sequence.back());
+  });
 }
 
 // A moment to see it, and on.

@@ -2,6 +2,8 @@
 // character, and a video doubles the coins; after a defeat one can try again.
 #pragma once
 
+#include <optional>
+
 #include "app/texts/localized_text.h"
 #include "engine/animation/skeleton.h"
 #include "gameplay/level/level_result.h"
@@ -31,7 +33,10 @@ class ResultWindow final : public UiViewBase {
         Field("bonusButton", &R::_bonusButton), Field("counter", &R::_collectedCounter), Field("coins", &R::_coinsText),
         Field("rewards", &R::_rewardList), Field("rewardLayout", &R::_rewardLayout), Field("glow", &R::_glow),
         Field("character", &R::_character), Field("successSequences", &R::_successSequences),
-        Field("failureSequences", &R::_failureSequences), Field("sounds", &R::_sounds));
+        Field("failureSequences", &R::_failureSequences), Field("firstAnimationDelay", &R::_firstAnimationDelay),
+        Field("figure", &R::_figure), Field("successCharacterX", &R::_successCharacterX),
+        Field("failureCharacterX", &R::_failureCharacterX), Field("failureTitleOffsetY", &R::_failureTitleOffsetY),
+        Field("sounds", &R::_sounds));
   }
 
   void Construct(gameplay::LevelResultHolder& results, flow::ResultWindowModel& model, flow::HapticRequests& haptics);
@@ -41,6 +46,7 @@ class ResultWindow final : public UiViewBase {
 
   void BindButtons(flow::ResultWindowModel& model);
   void GoOn(flow::ResultWindowModel& model);
+  void Arrange(bool isWon);
   void ShowResult(const gameplay::LevelResult& result, const flow::ResultWindowModel& model);
   void ShowCoins(const foundation::AmountPair& coins);
   void ShowStars(bool areCounted);
@@ -59,10 +65,16 @@ class ResultWindow final : public UiViewBase {
   engine::Ref<engine::Transform> _glow;
   engine::Ref<engine::Skeleton> _character;
   std::vector<AnimationSequence> _successSequences, _failureSequences;
+  float _firstAnimationDelay = 0;  // in seconds
+  engine::Ref<engine::RectTransform> _figure;  // the character and its shadow
+  float _successCharacterX = 0, _failureCharacterX = 0, _failureTitleOffsetY = 0;
   engine::Ref<app::AudioService> _sounds;  // of the character
+
+  std::optional<engine::Vec2> _titlePlace;  // as the window is designed
 
   gameplay::LevelResult _result;
   foundation::AmountPair _coins;
+  engine::Scope _show{*this};   // of this result
   engine::Scope _bonus{*this};  // while a video is on its way
 };
 

@@ -1,0 +1,106 @@
+#include "ui/play_screens/move_hints.h"
+
+#include <cmath>
+#include <utility>
+
+#include "engine/assets/component_type.h"
+#include "engine/base/clock.h"
+#include "engine/base/preferences.h"
+#include "engine/tween/fade.h"
+#include "foundation/views/looping_tween_behaviour.h"
+#include "world/cell_block_model.h"
+
+namespace ui {
+
+using namespace engine;
+using gameplay::CharacterBody;
+using gameplay::MotionKind;
+
+REGISTER_COMPONENT(MoveHints);
+
+static constexpr const char* KnownMovesKey = "known moves";
+
+void MoveHints::Construct(foundation::ReactiveStateModel& controls, gameplay::CharacterContext& character,
+                          app::PlayerFlags& player) {
+  _controls = &controls;
+  _character = &character;
+  const bool isNew = !player.Finished.Value();
+  _known = Preferences::GetInt(KnownMovesKey, isNew ? None : Walk | Jump | Use | Dig);
+  for (const Picture& picture : {_walk, _jump, _use, _dig}) {
+    picture->SetAlpha(0);
+    picture->GetObject().SetActive(false);
+  }
+}
+
+void MoveHints::Update() {
+  const auto body = _character->Body.Value();
+  if (!body || !_character->InPlay.Value() || !_controls->Visible.Value()) return Show(None);
+  FollowMoves(*body);
+  const Move missing = FindMissing(*body);
+  constexpr float LongEnough = 3;  // to be read, also when the reason for it has gone
+  _shownFor = missing == _shown ? 0 : _shownFor + Clock::GameDelta();
+  if (missing != None || _shownFor > LongEnough || (_known & _shown)) Show(missing);
+}
+
+void MoveHints::FollowMoves(const CharacterBody& body) {
+  const MotionKind state = body.State.Value();
+  const float x = _character->Position.Value().x;
+  const bool isSteered = _controls->Direction.Value() != 0;
+  const bool hasMoved = std::abs(x - std::exchange(_lastX, x)) > 0.002f;
+  _stuckFor = state == MotionKind::Walk && isSteered && !hasMoved ? _stuckFor + Clock::GameDelta() : 0;
+  _restedFor = state == MotionKind::Idle && !isSteered ? _restedFor + Clock::GameDelta() : 0;
+
+  if (state == MotionKind::Walk) Learn(Walk);
+  if (state == MotionKind::Jump) Learn(Jump);
+  if (state == MotionKind::Dig && body.DigAxis.Value() == 2) Learn(Dig);
+}
+
+static bool HasSomethingToUse(const CharacterBody& body) {
+  return static_cast<bool>(body.Interaction->FindFirst([](const world::StateZone& zone) { return zone.IsActive(); }));
+}
+
+static bool StandsOnEarth(const CharacterBody& body) {
+  const auto below = body.Contacts.Below.Value();
+  const auto block = below ? foundation::ZerrelExtensions::ForwardGameObject<world::CellBlockModel>(*below) : nullptr;
+  return block && block->Strike.CanExecute().Value();
+}
+
+MoveHints::Move MoveHints::FindMissing(const CharacterBody& body) {
+  if (!(_known & Walk)) return Walk;
+  if (!(_known & Use) && HasSomethingToUse(body)) {
+    const bool isUsed = dynamic_cast<foundation::TapCommand*>(_controls->Command.Value().get()) != nullptr;
+    if (!isUsed) return Use;
+    Learn(Use);
+  }
+  if (!(_known & Jump) && _stuckFor > 0.3f) return Jump;
+  if (!(_known & Dig) && _restedFor > 1.5f && StandsOnEarth(body)) return Dig;
+  return None;
+}
+
+void MoveHints::Learn(Move move) {
+  if (_known & move) return;
+  _known |= move;
+  Preferences::Set(KnownMovesKey, _known);
+}
+
+void MoveHints::Show(Move move) {
+  if (move == _shown) return;
+  _shown = move;
+  _shownFor = 0;
+  Fade(_walk, move == Walk);
+  Fade(_jump, move == Jump);
+  Fade(_use, move == Use);
+  Fade(_dig, move == Dig);
+}
+
+void MoveHints::Fade(const Picture& picture, bool isShown) {
+  GameObject& object = picture->GetObject();
+  if (isShown && !object.IsActive()) {
+    object.SetActive(true);
+    for (auto* motion : object.FindAllInChildren<foundation::LoopingTweenBehaviour>()) motion->Play();
+  }
+  KillTweens(*picture);
+  FadeTo(*picture, isShown ? 1 : 0, 0.3f).OnComplete([&object, isShown] { object.SetActive(isShown); });
+}
+
+}  // namespace ui
