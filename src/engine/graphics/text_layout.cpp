@@ -93,10 +93,11 @@ class TaggedText {
   std::vector<Color> _colors;  // the innermost last
 };
 
-bool IsIdeograph(char32_t c) { return c >= 0x2e80 && c < 0xfff0; }
+bool IsHangul(char32_t c) { return (c >= 0x3130 && c < 0x3190) || (c >= 0xac00 && c < 0xd7b0); }
+bool IsIdeograph(char32_t c) { return c >= 0x2e80 && c < 0xfff0 && !IsHangul(c); }
 
-// Whether a line may end between the two. Between Chinese, Japanese and Korean characters it may, but no line begins
-// with a closing mark or ends with an opening one.
+// Whether a line may end between the two. Between Chinese and Japanese characters it may, but no line begins with a
+// closing mark or ends with an opening one. Korean has spaces between its words.
 bool CanBreak(const Letter& before, const Letter& after) {
   static constexpr std::u32string_view Closing = U"、。，．：；！？）」』】》〉…ー々っゃゅょッャュョ,.:;!?)";
   static constexpr std::u32string_view Opening = U"（「『【《〈(";
@@ -177,13 +178,14 @@ struct TextLayout::Lines {
   }
 
   void AddParagraph(Letters rest, float mostWidth) {
-    while (mostWidth > 0 && Width(WithoutEndSpaces(rest)) > mostWidth) {
-      std::size_t end = 0;
-      for (std::size_t i = 1; i < rest.size(); ++i) {
-        if (!CanBreak(rest[i - 1], rest[i])) continue;
+    while (mostWidth > 0) {
+      std::size_t end = 0;  // never measures more than a line and a word: long texts take no longer for each letter
+      for (std::size_t i = 1; i <= rest.size(); ++i) {
+        if (i < rest.size() && !CanBreak(rest[i - 1], rest[i])) continue;
         if (Width(WithoutEndSpaces(rest.first(i))) > mostWidth) break;
         end = i;
       }
+      if (end == rest.size()) break;
       if (end == 0) end = FittingLetters(rest, mostWidth);
       Add(rest.first(end));
       rest = rest.subspan(end);
@@ -217,6 +219,8 @@ void TextLayout::SetSpriteSource(SpriteSource source) { Sprites() = std::move(so
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 area, float pixelsPerUnit)
     : _style(style), _area(area), _fontSize(style.size), _pixelsPerUnit(pixelsPerUnit) {
+  // What is scaled to nothing, as at the begin of a tween, still needs a size that one can reckon with.
+  if (!(pixelsPerUnit > 0)) _pixelsPerUnit = pixelsPerUnit = 1;
   const Font& font = style.font ? *style.font : Font::Default();
   const auto letters = TaggedText(text, font, style.color).letters;
   if (letters.empty()) return;

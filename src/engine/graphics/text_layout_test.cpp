@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "engine/base/log.h"
 
 namespace engine {
@@ -32,6 +34,8 @@ TEST(TextLayout, BreaksWhereWordsEnd) {
     EXPECT_EQ(layout.LineCount(), c.lines) << c.what;
     if (c.room > 0) EXPECT_LE(layout.Size().x, c.room) << c.what;
   }
+  const float word = WidthOf("나다라");
+  EXPECT_EQ(TextLayout("가 나다라", {}, {word, 0}).Size().x, word) << "Korean words stay whole";
 }
 
 TEST(TextLayout, KeepsItsSizeInUnitsAtEveryScale) {
@@ -66,6 +70,24 @@ TEST(TextLayout, ReadsTagsAndLeavesOtherBracketsAlone) {
   TextLayout("<sprite=gem>", {});
   EXPECT_EQ(log.Count(LogLevel::Warning), 1);
   TextLayout::SetSpriteSource(nullptr);
+}
+
+TEST(TextLayout, AtScaleNothingItsSizeIsThatOfOtherScales) {
+  EXPECT_EQ(TextLayout(Sentence, {}, {}, 0).Size(), TextLayout(Sentence, {}).Size());
+}
+
+TEST(Font, KeepsFewFilesOpenHoweverManySizesItShows) {
+  const auto openFiles = [] {
+    const std::filesystem::directory_iterator files("/proc/self/fd");
+    return std::distance(begin(files), end(files));
+  };
+  const Font& font = Font::Default();
+  const float width = font.Width("Lamp", 20);
+  for (int size = 10; size < 40; ++size) font.Width("Lamp", size);
+  const auto before = openFiles();
+  for (int size = 10; size < 200; ++size) font.Render("Lamp", size, size % 3);
+  EXPECT_LE(openFiles(), before);
+  EXPECT_EQ(font.Width("Lamp", 20), width);
 }
 
 TEST(Font, TakesMissingCharactersFromItsFallback) {
