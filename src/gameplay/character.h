@@ -28,6 +28,7 @@ enum class MotionKind : int {
   Idle = 1,
   Walk = 2,  // also to something that it uses
   Jump = 3,
+  Hop = 4,  // away from a blow that it has survived
   Fall = 5,
   Dig = 6,
   Fly = 7,
@@ -60,12 +61,15 @@ struct BumpEvent {  // cannot dig there
 struct LandingEvent {
   float Height = 0;  // of the fall
 };
+struct FaceEvent {  // looks there for a moment, whichever way it goes
+  bool IsRight = true;
+};
 struct SwitchEvent {  // goes into the dark of a door, or comes out
   bool IsGone = false;
 };
 
 using CharacterEvent = std::variant<GestureEventA, GestureEventB, GestureEventC, GestureEventD, GestureEventE,
-                                    HaltEvent, SettleEvent, UseEvent, BumpEvent, LandingEvent, SwitchEvent>;
+                                    HaltEvent, SettleEvent, UseEvent, FaceEvent, BumpEvent, LandingEvent, SwitchEvent>;
 
 // The gesture with which the character takes something, as its definition says: 1 to 4 are gestures A to D, 0 is none.
 std::optional<CharacterEvent> KindToType(int kind);

@@ -139,6 +139,8 @@ void CharacterAnimatorView::HandleEvent(const CharacterEvent& event) {
     figure.SetFloat("speed", std::abs(use->Speed));
   } else if (const auto* landing = std::get_if<LandingEvent>(&event)) {
     figure.SetFloat("landing", landing->Height);
+  } else if (const auto* look = std::get_if<FaceEvent>(&event)) {
+    SetFacing(look->IsRight);
   } else if (const auto* change = std::get_if<SwitchEvent>(&event)) {
     FadeTo(_presence, change->IsGone ? 0 : 1);
   }

@@ -65,7 +65,10 @@ class PickupLogic final : public CharacterLogic<world::PickupParams> {
 
   void OnStart() override {
     TakeControls();
-    if (Wanted().StartState != 0 || Wanted().EndState != 0) Register();
+    if (Wanted().StartState != 0 || Wanted().EndState != 0) {
+      Register();
+      if (Wanted().Object && Place()) Tell(FaceEvent{Wanted().Object->Position().x >= Place()->Position().x});
+    }
     Gesture(Wanted().StartState);
   }
 
@@ -108,6 +111,7 @@ class PickupLogic final : public CharacterLogic<world::PickupParams> {
       auto& object = *Wanted().Object;
       engine::Timer(0.3f).Subscribe(object, [&object] { object.GetObject().SetActive(false); });
     }
+    if (const auto body = Character().Body.Value()) Tell(FaceEvent{body->Facing.Value()});
     Unregister();
   }
 

@@ -9,7 +9,7 @@ REGISTER_COMPONENT(CharacterEffectsView);
 
 void CharacterEffectsView::Wire(const CharacterBody& body) {
   const auto hasTakenOff = [](MotionKind kind, const ContactProbe::Found& ground) {
-    return kind == MotionKind::Jump && ground;
+    return (kind == MotionKind::Jump || kind == MotionKind::Hop) && ground;
   };
   engine::CombineLatest(body.AnimationKind, body.Contacts.Ground).Where(hasTakenOff).Subscribe(*this, [this] {
     _takeoffDust->Play();

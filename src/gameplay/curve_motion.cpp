@@ -116,6 +116,7 @@ CurveMotionMachine::CurveMotionMachine(const CharacterParts& parts) : _parts(par
   parts.Body.Status->IsDepleted.Where([](bool isDepleted) { return isDepleted; }).Subscribe(*this, [this] {
     _pending = std::make_shared<SettleState>(_parts);
   });
+  parts.Body.Status->ReactionFired.Subscribe(*this, [this] { OnBlow(); });
   parts.Input.Activity().Subscribe(*this, [this](bool isActive) { OnActiveChanged(isActive); });
 }
 
@@ -140,6 +141,14 @@ void CurveMotionMachine::OnActiveChanged(bool isActive) {
   } else {
     _pending = std::make_shared<IdleState>(_parts);
   }
+}
+
+// One that it survives makes it turn round and hop away, unless it is in the ground or in flight.
+void CurveMotionMachine::OnBlow() {
+  const MotionKind kind = _parts.Body.State.Value();
+  const bool isOnFoot = kind >= MotionKind::Idle && kind <= MotionKind::Fall;
+  if (!_isRunning || !isOnFoot || _parts.Body.Status->IsDepleted.Value()) return;
+  _pending = std::make_shared<HopState>(_parts, _parts.Body.Facing.Value() ? Direction::Left : Direction::Right);
 }
 
 void CurveMotionMachine::Enter(Motion motion) {

@@ -93,6 +93,7 @@ class CurveMotionMachine final : public engine::Owner {
   using Motion = std::shared_ptr<CurveMotion>;
 
   void OnActiveChanged(bool isActive);
+  void OnBlow();
   void Enter(Motion motion);
 
   CharacterParts _parts;

@@ -52,7 +52,7 @@ void LevelEye::LookAhead(float way) {
 
 void LevelEye::LookLevel(float height) {
   const MotionKind kind = _character->Kind.Value();
-  const bool isInAir = kind == MotionKind::Jump || kind == MotionKind::Fall || kind == MotionKind::Fly;
+  const bool isInAir = kind >= MotionKind::Jump && kind <= MotionKind::Fly && kind != MotionKind::Dig;
   const bool isFalling = isInAir && height < _ground - 0.3f;
   if (!isInAir) _start = height;
   if (!isInAir || isFalling) {

@@ -23,6 +23,7 @@ class MotionSettings final : public engine::Asset {
   float JumpTurnWindow = 0.2f;                                  // after that, in which letting go does not slow it down
   float JumpSpeed = 4.8f;                                       // upwards
   engine::Curve JumpCurve = engine::Curve::Linear(0, 1, 1, 1);  // times the walk speed, by the seconds since the jump
+  float HopSideSpeed = 2, HopSpeed = 4;                         // sideways and upwards
   float DigSpeed = 1.6f;
   float DigHitTime = 0.25f;  // before a block gives way
   float FallStartSpeed = -0.05f;
@@ -38,7 +39,8 @@ class MotionSettings final : public engine::Asset {
         Field("mass", &M::Mass), Field("gravity", &M::Gravity), Field("walkSpeed", &M::WalkSpeed),
         Field("coyoteTime", &M::CoyoteTime), Field("jumpHoldLimit", &M::JumpHoldLimit),
         Field("jumpTurnWindow", &M::JumpTurnWindow), Field("jumpSpeed", &M::JumpSpeed),
-        Field("jumpCurve", &M::JumpCurve), Field("digSpeed", &M::DigSpeed), Field("digHitTime", &M::DigHitTime),
+        Field("jumpCurve", &M::JumpCurve), Field("hopSideSpeed", &M::HopSideSpeed), Field("hopSpeed", &M::HopSpeed),
+        Field("digSpeed", &M::DigSpeed), Field("digHitTime", &M::DigHitTime),
         Field("fallStartSpeed", &M::FallStartSpeed), Field("landingSpeed", &M::LandingSpeed),
         Field("moveLayer", &M::MoveLayer, engine::SavedAs<LayerName>),
         Field("downLayer", &M::DownLayer, engine::SavedAs<LayerName>), Field("probeLayers", &M::ProbeLayers));

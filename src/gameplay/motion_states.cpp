@@ -107,6 +107,26 @@ void JumpState::Tick(float seconds) {
   }
 }
 
+void HopState::Enter() {
+  Take(Free, Settings().MoveLayer);
+  Face(_direction);
+  const float side = _direction == Direction::Right ? 1 : -1;
+  Intent().Push->Command.Execute({side * Settings().HopSideSpeed, Settings().HopSpeed});
+  SkipsNextTick = true;
+}
+
+void HopState::Tick(float) {
+  constexpr float Rising = 0.1f, Steady = 0.2f;
+  if (Velocity().y > Rising) return;
+  TryFall(Steady, false);
+  if (!Body().Contacts.Grounded.Value()) return;
+  if (Input().GetSideways() == Direction::None) {
+    GoTo<IdleState>();
+  } else {
+    GoTo<WalkState>();
+  }
+}
+
 void FallState::Enter() { Take(AlongX, Settings().MoveLayer); }
 
 void FallState::Tick(float seconds) {

@@ -75,6 +75,17 @@ class JumpState final : public MotionOf<MotionKind::Jump> {
   float _elapsed = 0;
 };
 
+// Off the ground without the player's doing.
+class HopState final : public MotionOf<MotionKind::Hop> {
+ public:
+  HopState(const CharacterParts& parts, Direction direction) : MotionOf(parts), _direction(direction) {}
+  void Enter() override;
+  void Tick(float seconds) override;
+
+ private:
+  Direction _direction;  // left or right
+};
+
 class FallState final : public MotionOf<MotionKind::Fall> {
  public:
   // Shortly after an edge it can still jump.

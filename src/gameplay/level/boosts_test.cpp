@@ -101,6 +101,10 @@ TEST_F(BoostsTest, ASecondHelmetTakesOneBlow) {
   Run(0.1f);
   EXPECT_TRUE(HasStopped(helmet));
   EXPECT_FALSE(Body().Status->IsDepleted.Value());
+  EXPECT_EQ(Kind(), MotionKind::Hop);
+  Run(0.6f);
+  EXPECT_EQ(Kind(), MotionKind::Idle);
+  EXPECT_LT(Place().x, 0.6f) << "away from where it looked";
 
   Give(Helmet, 1);
   EXPECT_FALSE(spawner->CanSpawn(Helmet)) << "nothing can hit it now, so the next one would be wasted";
