@@ -1,5 +1,7 @@
 #include "net/event_socket/socket_manager.h"
 
+#include <future>
+
 #include "engine/base/clock.h"
 #include "net/hub/testing.h"
 #include "net/testing/test_event_server.h"
@@ -177,15 +179,16 @@ TEST_F(SocketManagerTest, PollsOnWhereNoWebSocketGetsThrough) {
 // A server whose web socket ends when it has just been tried with success.
 TEST_F(SocketManagerTest, PollsOnWhenTheWebSocketDiesWhileItChanges) {
   std::atomic<TestConnection*> poll = nullptr;
-  std::atomic<TestConnection*> tried = nullptr;
+  std::promise<void> end;
+  const auto mayHangUp = end.get_future().share();
   TestServer server([&](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
       if (!request->Header("Upgrade").empty()) {
         TestWebSocket socket(client, *request);
         socket.Read();
         socket.Send({.Payload = "3probe"});
-        tried = &client;
-        return client.WaitForEnd();
+        mayHangUp.wait_for(std::chrono::seconds(20));
+        return client.HangUp();
       }
       if (request->Target.find("&sid=") == std::string::npos) {
         const std::string open = R"(0{"sid":"1","upgrades":["websocket"],"pingInterval":9e9,"pingTimeout":9e9})";
@@ -201,8 +204,7 @@ TEST_F(SocketManagerTest, PollsOnWhenTheWebSocketDiesWhileItChanges) {
   bool isAgain = false;
   manager.GetSocket()->On("again", [&](auto&&...) { isAgain = true; });
   ASSERT_TRUE(UpdateUntil(manager, Upgrading));
-  ASSERT_TRUE(UpdateUntil([&] { return tried != nullptr; }));
-  tried.load()->HangUp();
+  end.set_value();
   ASSERT_TRUE(UpdateUntil(manager, Open));
   ASSERT_TRUE(UpdateUntil([&] { return poll != nullptr; }));
   poll.load()->Send(Answer(200, "1:6"));

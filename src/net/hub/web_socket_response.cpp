@@ -150,7 +150,8 @@ bool WebSocketResponse::Take(IncomingFrame frame) {
       TakePart(std::move(frame));
       return true;
     case FrameOpcode::Ping:
-      Enqueue({OutgoingFrame(FrameOpcode::Pong, frame.Payload)});
+      // Before all that waits: a server that hears nothing for too long hangs up.
+      Enqueue({OutgoingFrame(FrameOpcode::Pong, frame.Payload)}, Place::First);
       return true;
     case FrameOpcode::Pong:
       TakePong(frame.Payload);
