@@ -16,6 +16,7 @@ static std::string PathOf(const std::string& name) {
 }
 
 std::optional<std::string> EditHistory::FindDraft(const std::string& name) {
+  if (name == _gone) return std::nullopt;
   try {
     const std::string path = PathOf(name);
     if (!Files::Exists(path)) return std::nullopt;
@@ -66,6 +67,7 @@ void EditHistory::GiveUp() {
 
 void EditHistory::Keep(std::optional<std::string> draft) {
   if (_name.empty()) return;
+  _gone = draft ? "" : _name;
   engine::Run(_disk.Do(
       [path = PathOf(_name), draft = std::move(draft)] { draft ? Files::Write(path, *draft) : Files::Delete(path); }));
 }

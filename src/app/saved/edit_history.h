@@ -36,6 +36,7 @@ class EditHistory {
   std::vector<std::string> _steps;
   std::optional<std::string> _saved;  // absent while a draft of last time is gone on with
   bool _isDraft = false;              // what begins next
+  std::string _gone;                  // the draft that nobody wants: its file may still be there for a moment
   OrderedWork _disk;
 };
 

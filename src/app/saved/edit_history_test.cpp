@@ -34,6 +34,7 @@ TEST_F(EditHistoryTest, OnlyWhatWasNeitherSavedNorGivenUpIsFoundAgain) {
   EXPECT_EQ(DraftOfLastTime(), std::nullopt);
   history.Add("hall, door, lamp");
   history.GiveUp();
+  EXPECT_EQ(history.FindDraft("level"), std::nullopt);
   EXPECT_EQ(DraftOfLastTime(), std::nullopt);
 }
 
