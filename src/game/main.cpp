@@ -11,6 +11,7 @@
 #include "engine/base/saved_state.h"
 #include "engine/device/device.h"
 #include "engine/device/outside.h"
+#include "engine/device/udp.h"
 #include "game/game.h"
 #include "game/options.h"
 
@@ -47,7 +48,10 @@ void Play(const game::Options& options) {
 
   auto& outside = Outside::Get();
   outside.isUnattended = options.isHeadless && options.input.empty();  // nobody is there to watch an advertisement
-  if (!options.isHeadless) outside.addresses.browser = &Program::OpenPage;
+  if (!options.isHeadless) {
+    outside.addresses.browser = &Program::OpenPage;
+    outside.pinger.network = &PingTimeServer;
+  }
   app::DebugSwitches::HasGifts().Set(options.hasGifts);
   app::DebugSwitches::HasDiagnostics().Set(options.hasDiagnostics);
   app::DebugSwitches::HidesPlayControls().Set(options.isBare);

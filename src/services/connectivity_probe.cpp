@@ -6,6 +6,7 @@
 #include "app/tagged_log.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
+#include "engine/device/device.h"
 #include "engine/streams/waits.h"
 #include "services/event_bus.h"
 
@@ -59,12 +60,23 @@ void ConnectivityProbe::SetState(ConnectivityState state) {
   const ConnectivityState before = std::exchange(_state, state);
   if (state == before) return;
   if (state == ConnectivityState::Offline) {
-    TaggedLog::Log(Tag, "offline");
     EventBus::Publish(ConnectivityLostEvent());
+    Announce(false);
   } else if (before != ConnectivityState::Degraded) {
-    TaggedLog::Log(Tag, "online");
     EventBus::Publish(ConnectivityRestoredEvent());
+    Announce(true);
   }
+}
+
+void ConnectivityProbe::Announce(bool isOnline) {
+  TaggedLog::Log(Tag, isOnline ? "online" : "offline");
+  Device::Get().isOnline.Set(isOnline);
+  _announced.Publish(isOnline);
+}
+
+void ConnectivityProbe::SetCallback(Owner& owner, std::function<void(bool isOnline)> callback) {
+  _listener.emplace(owner);
+  _announced.Subscribe(*_listener, std::move(callback));
 }
 
 }  // namespace services

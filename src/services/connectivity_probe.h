@@ -1,13 +1,18 @@
 // Watches whether the network can be reached: it asks a far machine for an echo, now and then. One that fails to come
-// is no reason for alarm yet. Going offline and coming back is told on the event bus, once each.
+// is no reason for alarm yet. Going offline and coming back is told on the event bus, once each, and Device::isOnline
+// follows.
 //
 //   EventBus::Subscribe<ConnectivityLostEvent>(*this, [this] { ... });
 //
 // The settings say whom it asks and how often (PingSettings). Its log lines have the tag "network".
 #pragma once
 
+#include <functional>
+#include <optional>
+
 #include "engine/device/services.h"
 #include "engine/objects/component.h"
+#include "engine/streams/subject.h"
 #include "engine/streams/task.h"
 
 namespace services {
@@ -23,16 +28,21 @@ class ConnectivityProbe final : public engine::Component {
   void Start() override { Run(MonitorAsync()); }
 
   ConnectivityState GetState() const { return _state; }
+  // Hears the same news: true when the network is there, false when it is gone. Takes the place of an earlier one.
+  void SetCallback(engine::Owner& owner, std::function<void(bool isOnline)> callback);
 
  private:
   engine::Task<> MonitorAsync();
   engine::Task<bool> PingAsync();
   void NoteFailure();
   void SetState(ConnectivityState state);
+  void Announce(bool isOnline);
 
   engine::Pinger* _pinger = nullptr;
   ConnectivityState _state = ConnectivityState::Unknown;
   int _failures = 0;  // since the last success
+  engine::Subject<bool> _announced;
+  std::optional<engine::Scope> _listener;
 };
 
 }  // namespace services

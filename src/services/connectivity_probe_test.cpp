@@ -51,6 +51,21 @@ TEST(EventBus, FailingHandlerSilencesNobody) {
   EXPECT_EQ(log.Count(LogLevel::Exception), 2);
 }
 
+TEST(EventBus, ComponentsMayHearOnlyWhileTheyAreOn) {
+  Stage stage;
+  const LogCapture log;
+  auto& sign = GameObject::Create("sign").Add<ConnectivityProbe>();
+  int count = 0;
+  EventBus::SubscribeWhileActive<int>(sign, [&] { ++count; });
+  EventBus::SetVerbose(true);
+  for (const bool isOn : {true, false, true}) {
+    sign.GetObject().SetActive(isOn);
+    EventBus::Dispatch(1);
+  }
+  EXPECT_EQ(count, 2);
+  EXPECT_THAT(log.Texts(), testing::Each("event: int"));
+}
+
 struct ConnectivityProbeTest : testing::Test {
   ConnectivityProbeTest() {
     probe.Construct(pinger);
@@ -67,6 +82,9 @@ struct ConnectivityProbeTest : testing::Test {
 };
 
 TEST_F(ConnectivityProbeTest, TellsOnceThatTheNetworkIsGoneAndBack) {
+  std::vector<bool> heard;
+  probe.SetCallback(owner, [](bool) { ADD_FAILURE() << "another has taken its place"; });
+  probe.SetCallback(owner, [&](bool isOnline) { heard.push_back(isOnline); });
   Wait(1);
   EXPECT_EQ(probe.GetState(), ConnectivityState::Unknown);
   Wait(130);
@@ -84,12 +102,14 @@ TEST_F(ConnectivityProbeTest, TellsOnceThatTheNetworkIsGoneAndBack) {
   Device::Get().isOnline.Set(true);
   Wait(15);
   EXPECT_THAT(news, ElementsAre("restored", "lost", "restored"));
+  EXPECT_THAT(heard, ElementsAre(true, false, true));
 }
 
 TEST_F(ConnectivityProbeTest, SlowAnswersAreNone) {
   pinger.milliseconds = 10'000;
   Wait(20);
   EXPECT_EQ(probe.GetState(), ConnectivityState::Offline);
+  EXPECT_FALSE(Device::Get().isOnline.Value());
 }
 
 }  // namespace

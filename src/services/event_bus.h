@@ -15,6 +15,10 @@
 #include <utility>
 #include <vector>
 
+#include "engine/base/log.h"
+#include "engine/base/type_name.h"
+#include "engine/objects/component.h"
+#include "engine/objects/game_object.h"
 #include "engine/objects/system.h"
 #include "engine/streams/subject.h"
 #include "engine/streams/task.h"
@@ -29,14 +33,23 @@ class EventBus final : public engine::System {
   static void Subscribe(engine::Owner& owner, F handler) {
     Get().EventsOf<E>().SubscribeGuarded(owner, std::move(handler));
   }
+  // Hears nothing while its object is switched off.
+  template <class E, class F>
+  static void SubscribeWhileActive(engine::Component& owner, F handler) {
+    const auto isActive = [&owner](const E&) { return owner.GetObject().IsActiveSelf(); };
+    Get().EventsOf<E>().Where(isActive).SubscribeGuarded(owner, std::move(handler));
+  }
   template <class E>
   static void Dispatch(const E& event) {
-    Get().EventsOf<E>().Publish(event);
+    auto& events = Get().EventsOf<E>();
+    if (Get()._isVerbose && events.HasSubscribers()) engine::Log::Message("event: {}", engine::TypeName(typeid(E)));
+    events.Publish(event);
   }
   template <class E>
   static void Publish(E event) {
     Get().Enqueue([event = std::move(event)] { Dispatch(event); });
   }
+  static void SetVerbose(bool isVerbose) { Get()._isVerbose = isVerbose; }  // logs what is delivered
 
  private:
   static EventBus& Get() { return engine::GetSystem<EventBus>(); }
@@ -52,6 +65,7 @@ class EventBus final : public engine::System {
 
   std::unordered_map<std::type_index, std::shared_ptr<void>> _events;
   std::vector<std::function<void()>> _queue;
+  bool _isVerbose = false;
   engine::Owner _life;
 };
 

@@ -106,6 +106,12 @@ void Wallet::SetAmount(const AmountPair& pair) {
 
 bool Wallet::CanAfford(const AmountPair& price) const { return Get(price.Kind).Value().Amount >= price.Amount; }
 
+foundation::AmountSnapshot Wallet::GetSnapshot() const {
+  std::map<AmountKind, int> amounts;
+  for (const auto& [kind, amount] : _currencies) amounts[kind] = amount->Value().Amount;
+  return foundation::AmountSnapshot(std::move(amounts));
+}
+
 Wallet::Boost& Wallet::GetBoost(std::uint8_t kind) {
   const auto found = _boosts.find(kind);
   if (found == _boosts.end()) throw engine::KeyMissingError("wallet: no boost of kind " + std::to_string(kind));

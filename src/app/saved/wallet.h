@@ -17,7 +17,7 @@
 #include "app/saved/recharge_state.h"
 #include "engine/streams/property.h"
 #include "engine/streams/subject.h"
-#include "foundation/amounts/amounts.h"
+#include "foundation/amounts/amount_snapshot.h"
 
 namespace foundation {
 class AmountDefaults;
@@ -58,6 +58,7 @@ class Wallet : public engine::Owner {
   void AddAll(const std::vector<foundation::AmountPair>& pairs, bool ignoreCap = false);
   void SetAmount(const foundation::AmountPair& pair);  // keeps the capacity
   bool CanAfford(const foundation::AmountPair& price) const;
+  foundation::AmountSnapshot GetSnapshot() const;
 
   // The kind that the present map pays out, or None.
   foundation::AmountKind CurrentKind = foundation::AmountKind::None;

@@ -50,7 +50,7 @@ class Device final : public System {
   DeviceLanguage language;  // at first that of the environment
   bool IsMobile() const { return platform == Platform::Iphone || platform == Platform::Android; }
 
-  Property<bool> isOnline{true};
+  Property<bool> isOnline{true};   // until somebody finds out that the network is gone
   Property<bool> isPaused{false};  // in the background; all that has changed is saved when it gets there
   Property<bool> canSave{true};    // false while nothing can be written, as on a full disk
   Property<Orientation> orientation{Orientation::Landscape};

@@ -1,6 +1,7 @@
 #include "engine/device/device.h"
 
 #include <arpa/inet.h>
+#include <fmt/format.h>
 #include <gmock/gmock.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -95,6 +96,16 @@ TEST(Udp, BringsTheAnswerOrATimeOut) {
   EXPECT_THROW(ExchangeUdp("127.0.0.1", silent.port, "?time", 0.01), TimeoutError);
   EXPECT_THROW(ExchangeUdp("localhost", server.port, "?time", 1), FormatError);
   EXPECT_THAT(ResolveHost("127.0.0.1"), ElementsAre("127.0.0.1"));
+}
+
+TEST(Udp, APingHearsWhoeverAnswers) {
+  const Responder server(true), silent(false);
+  const auto answered = PingTimeServer(fmt::format("127.0.0.1:{}", server.port));
+  const auto lost = PingTimeServer(fmt::format("127.0.0.1:{}", silent.port));
+  while (!answered->IsDone()) std::this_thread::yield();
+  EXPECT_GT(answered->Milliseconds(), 0);
+  EXPECT_FALSE(lost->IsDone());
+  EXPECT_THROW(PingTimeServer("nowhere"), FormatError);
 }
 
 std::vector<std::string> NamesIn(const std::string& archive) {

@@ -55,7 +55,8 @@ void FakeHaptics::Notify(int kind) { _calls.push_back(fmt::format("haptics: noti
 void FakeHaptics::Impact(int style) { _calls.push_back(fmt::format("haptics: impact {}", style)); }
 void FakeHaptics::Vibrate() { _calls.push_back("haptics: vibration"); }
 
-std::unique_ptr<Ping> FakePinger::Start(const std::string&) {
+std::unique_ptr<Ping> FakePinger::Start(const std::string& address) {
+  if (network) return network(address);
   struct Echo final : Ping {
     explicit Echo(int t) : time(t) {}
     bool IsDone() const override { return Device::Get().isOnline.Value() && Clock::FrameCount() > startedAt; }

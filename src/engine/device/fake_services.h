@@ -70,6 +70,7 @@ class FakeHaptics final : public HapticEngine {
 // Answers in the next frame, as long as the device is online.
 class FakePinger final : public Pinger {
  public:
+  std::function<std::unique_ptr<Ping>(const std::string& address)> network;  // really asks, in a program with a window
   int milliseconds = 20;
   std::unique_ptr<Ping> Start(const std::string& address) override;
 };

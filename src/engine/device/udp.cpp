@@ -6,23 +6,71 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cmath>
 #include <cstring>
 
+#include "engine/base/clock.h"
 #include "engine/base/errors.h"
+#include "engine/base/text.h"
 
 namespace engine {
 namespace {
 
+constexpr int TimePort = 123;
+
 struct Socket {
-  Socket() : handle(::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0)) {}
+  explicit Socket(int flags = 0) : handle(::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC | flags, 0)) {}
   ~Socket() { ::close(handle); }
   Socket(const Socket&) = delete;
   const int handle;
 };
 
+sockaddr_in ToSocketAddress(const std::string& address, int port) {
+  sockaddr_in server{};
+  server.sin_family = AF_INET;
+  server.sin_port = htons(static_cast<std::uint16_t>(port));
+  if (::inet_pton(AF_INET, address.c_str(), &server.sin_addr) != 1) {
+    throw FormatError(fmt::format("\"{}\" is no address", address));
+  }
+  return server;
+}
+
+class TimeServerPing final : public Ping {
+ public:
+  explicit TimeServerPing(const sockaddr_in& server) {
+    std::string question(48, '\0');
+    question[0] = 0x1b;  // version 3, from a client
+    if (::connect(_socket.handle, reinterpret_cast<const sockaddr*>(&server), sizeof server) != 0) return;
+    static_cast<void>(::send(_socket.handle, question.data(), question.size(), 0));  // what is lost has no answer
+  }
+
+  bool IsDone() const override {
+    char answer[48];
+    if (_milliseconds == 0 && ::recv(_socket.handle, answer, sizeof answer, 0) > 0) {
+      _milliseconds = std::max(1, static_cast<int>((Clock::SteadySeconds() - _start) * 1000));
+    }
+    return _milliseconds > 0;
+  }
+  int Milliseconds() const override { return _milliseconds; }
+
+ private:
+  Socket _socket{SOCK_NONBLOCK};
+  double _start = Clock::SteadySeconds();
+  mutable int _milliseconds = 0;  // until it is done
+};
+
 }  // namespace
+
+std::unique_ptr<Ping> PingTimeServer(const std::string& address) {
+  const auto colon = address.find(':');
+  int port = TimePort;
+  if (colon != address.npos && !TryParse(address.substr(colon + 1), port)) {
+    throw FormatError(fmt::format("\"{}\" is no address", address));
+  }
+  return std::make_unique<TimeServerPing>(ToSocketAddress(address.substr(0, colon), port));
+}
 
 std::vector<std::string> ResolveHost(const std::string& host) {
   addrinfo wanted{};
@@ -44,13 +92,7 @@ std::vector<std::string> ResolveHost(const std::string& host) {
 
 std::string ExchangeUdp(const std::string& address, int port, std::string_view request, double timeoutSeconds,
                         std::size_t most) {
-  sockaddr_in server{};
-  server.sin_family = AF_INET;
-  server.sin_port = htons(static_cast<std::uint16_t>(port));
-  if (::inet_pton(AF_INET, address.c_str(), &server.sin_addr) != 1) {
-    throw FormatError(fmt::format("\"{}\" is no address", address));
-  }
-
+  const sockaddr_in server = ToSocketAddress(address, port);
   const Socket socket;
   const auto check = [&](long result) {
     if (result >= 0) return static_cast<std::size_t>(result);
