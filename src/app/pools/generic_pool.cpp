@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/assets/instantiate.h"
+#include "engine/base/log.h"
 
 namespace app {
 
@@ -48,7 +49,7 @@ PooledObject& ObjectPool::Spawn(bool isActive, engine::Transform* parent) {
 }
 
 void ObjectPool::Despawn(PooledObject& item) {
-  if (item._state == PooledObjectState::Idle) return;
+  if (item._state == PooledObjectState::Idle) return Warn(item, "returned, though it is idle");
   item._state = PooledObjectState::Idle;
   item.OnDespawned();
   item._use.Clear();
@@ -58,9 +59,13 @@ void ObjectPool::Despawn(PooledObject& item) {
 }
 
 void ObjectPool::Remove(PooledObject& item) {
-  if (item._state != PooledObjectState::Idle) return;
+  if (item._state != PooledObjectState::Idle) return Warn(item, "removed, though it is in use");
   item._state = PooledObjectState::Removed;
   std::erase_if(_idle, [&](const auto& idle) { return idle.Get() == &item; });
+}
+
+void ObjectPool::Warn(const PooledObject& item, const char* what) const {
+  if (WarnsOfMisuse) engine::Log::Warning("{} was {}", item.Name(), what);
 }
 
 PooledObject* ObjectPool::TakeIdle() {

@@ -36,12 +36,15 @@ class ObjectPool final : public engine::Object {
   int IdleCount() const;
   bool IsStocked() const { return IdleCount() >= _entry.IdleTarget; }
 
+  bool WarnsOfMisuse = false;  // in the log, when somebody returns an idle object or removes one in use
+
   void CreateInstance();  // an idle one
   PooledObject& Spawn(bool isActive, engine::Transform* parent);
   void Despawn(PooledObject& item);  // nothing for an idle one
   void Remove(PooledObject& item);   // only an idle one
 
  private:
+  void Warn(const PooledObject& item, const char* what) const;
   PooledObject* TakeIdle();
   PooledObject& Make(engine::Transform& parent);
 
@@ -63,6 +66,7 @@ class GenericPool {
     return static_cast<T&>(_pool->Spawn(isActive, parent));
   }
   T& SpawnUnder(engine::Transform& parent) const { return Spawn(true, &parent); }
+  void SetWarnings(bool areWanted) const { _pool->WarnsOfMisuse = areWanted; }
 
  private:
   engine::Ref<ObjectPool> _pool;

@@ -14,6 +14,23 @@ namespace app {
 REGISTER_ASSET(PoolSettings);
 REGISTER_COMPONENT(PoolRunner);
 
+namespace {
+
+bool IsSameClass(const PooledObject& a, const PooledObject& b) { return typeid(a) == typeid(b); }
+
+}  // namespace
+
+PoolEntry& PoolSettings::CreatePool(engine::GameObject& prefab) {
+  auto* const item = prefab.Find<PooledObject>();
+  if (!item) throw engine::ArgumentError("pools \"" + Name() + "\": \"" + prefab.Name() + "\" is no PooledObject");
+  for (const PoolEntry& entry : Entries) {
+    if (entry.Prefab && IsSameClass(*entry.Prefab, *item)) {
+      throw engine::ArgumentError("pools \"" + Name() + "\": two entries for " + engine::TypeName(typeid(*item)));
+    }
+  }
+  return Entries.emplace_back(PoolEntry{*item});
+}
+
 PoolRunner& PoolSettings::GetRunner() {
   if (!_runner) engine::GameObject::Create(Name()).Add<PoolRunner>().SetSettings(*this);
   return *_runner;

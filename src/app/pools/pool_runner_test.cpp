@@ -84,6 +84,44 @@ TEST_F(Pools, WhatBelongsToOneUseEndsWithIt) {
   EXPECT_EQ(felt, 2);
 }
 
+// Takes two objects in each frame, and returns them when there are more than ten.
+struct PoolSample : engine::Component {
+  void Update() override {
+    if (_taken.size() > 10) {
+      for (const auto& item : std::exchange(_taken, {})) item->Despawn();
+    }
+    for (PooledObject* item :
+         {static_cast<PooledObject*>(&sparks.Spawn()), static_cast<PooledObject*>(&labels.Spawn())}) {
+      _taken.emplace_back(item);
+    }
+  }
+
+  GenericPool<Spark> sparks;
+  GenericPool<Label> labels;
+  std::vector<engine::Ref<PooledObject>> _taken;
+};
+
+TEST_F(Pools, ServeForEverWithFewObjects) {
+  const engine::LogCapture log;
+  settings.CreatePool(Prefab<Spark>().GetObject());
+  settings.CreatePool(Prefab<Label>().GetObject());
+  EXPECT_THROW(settings.CreatePool(Prefab<Label>().GetObject()), engine::ArgumentError);
+  EXPECT_THROW(settings.CreatePool(GameObject::Create("stone")), engine::ArgumentError);
+  auto& sample = GameObject::Create("sample").Add<PoolSample>();
+  sample.sparks = settings.GetRunner().GetPool<Spark>();
+  sample.labels = settings.GetRunner().GetPool<Label>();
+  sample.sparks.SetWarnings(true);
+  stage.Steps(100);
+  EXPECT_EQ(Count(), 12);
+  EXPECT_THAT(log.Texts(), testing::IsEmpty());
+
+  Spark& spark = sample.sparks.Spawn();
+  spark.Remove();
+  spark.Despawn();
+  spark.Despawn();
+  EXPECT_EQ(log.Count(engine::LogLevel::Warning), 2);
+}
+
 // Idle objects stay below what they were spawned under, unless the settings say otherwise.
 TEST_F(Pools, SkipWhatWasDestroyedWhileIdle) {
   settings.Entries = {{Prefab<Spark>(), 0}};

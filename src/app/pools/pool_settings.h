@@ -34,6 +34,9 @@ class PoolSettings : public engine::Asset {
   PoolPriority Priority = PoolPriority::Fifth;
   std::vector<PoolEntry> Entries;
 
+  // Adds an entry for another prefab. Throws an ArgumentError when it is no PooledObject, or its class has one already.
+  PoolEntry& CreatePool(engine::GameObject& prefab);
+
   // Made when it is first asked for, and again when its scene has gone. Throws an ArgumentError for two entries of one
   // class.
   PoolRunner& GetRunner();

@@ -91,6 +91,9 @@ TEST_F(BoostsTest, AreUnlockedAndImproved) {
   EXPECT_FALSE(spawner->Unlock(Bomb));
   EXPECT_TRUE(spawner->LevelUp(Bomb));
   EXPECT_FALSE(spawner->LevelUp(Bomb)) << "that was the last level";
+  spawner->ResetAll();
+  EXPECT_EQ(Charges(Bomb), 0);
+  EXPECT_TRUE(spawner->Unlock(Bomb));
 }
 
 TEST_F(BoostsTest, ASecondHelmetTakesOneBlow) {

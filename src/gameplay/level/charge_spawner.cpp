@@ -64,6 +64,12 @@ void ChargeSpawner::RefreshAll() const {
   }
 }
 
+void ChargeSpawner::ResetAll() {
+  for (auto* boost : _wallet.GetBoostValues()) {
+    boost->Set(RechargeState::Init(boost->Value().Kind, RechargeState::NoLevel, 0));
+  }
+}
+
 bool ChargeSpawner::Unlock(std::uint8_t kind) {
   auto& boost = GetState(kind);
   if (boost.Value().HasLevel()) return false;

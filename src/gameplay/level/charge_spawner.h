@@ -33,6 +33,8 @@ class ChargeSpawner final : public engine::Owner {
   std::vector<app::Wallet::Boost*> GetAllStates() const { return _wallet.GetBoostValues(); }
   const foundation::AmountPair& Price() const { return _price; }  // of each use
 
+  void ResetAll();  // as if the player had never had a boost; for those who test the game
+
   // These are false when nothing is left to do.
   bool Unlock(std::uint8_t kind);
   bool LevelUp(std::uint8_t kind);

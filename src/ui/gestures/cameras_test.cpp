@@ -1,6 +1,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "ui/gestures/camera_gesture_control.h"
+#include "ui/gestures/camera_state_reporter.h"
 #include "ui/gestures/pointer_world_bridge.h"
 #include "ui/gestures/touches_for_test.h"
 #include "ui/gestures/world_anchored_element.h"
@@ -73,6 +74,20 @@ TEST_F(Cameras, ViewIsThatOfTheLastHolder) {
   EXPECT_THAT(sizes, ElementsAre(5, 6, 1, 7, 6));
   EXPECT_EQ(rig.GetWorldHolder(1).OrthographicSize.Value(), 6);
   EXPECT_ANY_THROW(rig.GetWorldHolder(2));
+}
+
+TEST_F(Cameras, ViewIsThatOfAVirtualCameraThatReports) {
+  auto& object = GameObject::Create("view");
+  object.Add<VirtualCamera>().SetOrthographicSize(3);
+  auto& reporter = object.Add<CameraStateReporter>();
+  reporter.Construct(rig);
+  std::vector<float> sizes;
+  rig.View().Subscribe(rig, [&](const CameraView& view) { sizes.push_back(view.orthographicSize); });
+  stage.Step();
+  EXPECT_EQ(sizes.back(), 3);
+  object.Destroy();
+  stage.Step();
+  EXPECT_EQ(sizes.back(), rig.WorldCamera.Value()->OrthographicSize());
 }
 
 TEST_F(Cameras, ElementStaysAboveItsPointOfTheWorld) {

@@ -46,6 +46,8 @@ TEST_F(PathMoverTest, TurnsBackAtBothEndsOrBeginsAnew) {
     mover.AddFollower(walker, 0);
     mover.Shift(c.shift);
     mover.Start();
+    mover.Start();  // it has started
+    mover.Shift(1);
     if (c.seconds > 0) stage.Step(c.seconds);
     const auto name = fmt::format("case {}", &c - cases);
     EXPECT_NEAR(walker.x, c.x, 0.001f) << name;
