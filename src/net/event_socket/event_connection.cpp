@@ -41,7 +41,7 @@ void EventConnection::Open() {
   }
   _transport->Open();
   GetSocket(RootNamespace);
-  Emit("connecting");
+  EmitEvent("connecting");
 }
 
 void EventConnection::OnHandshake(const std::string& text) {
@@ -58,7 +58,7 @@ void EventConnection::OnHandshake(const std::string& text) {
     _probeTransport = std::make_shared<WebSocketEventTransport>(*this);
     _probeTransport->Open();
   }
-  if (isReconnection) Emit("reconnect");
+  if (isReconnection) EmitEvent("reconnect");
 }
 
 Uri EventConnection::BuildUri(EventTransportKind kind) {
@@ -85,7 +85,7 @@ Uri EventConnection::BuildUri(EventTransportKind kind) {
 
 void EventConnection::OnTransportOpen(EventSocketTransport& transport) {
   if (&transport == _probeTransport.get()) {
-    transport.Send({{.TransportType = TransportPacketType::Ping, .Payload = ProbeText}});
+    transport.SendAll({{.TransportType = TransportPacketType::Ping, .Payload = ProbeText}});
   }
 }
 
@@ -94,7 +94,7 @@ void EventConnection::FinishUpgrade() {
   _transport = std::exchange(_probeTransport, nullptr);
   _transportKind = _transport->Kind();
   _state = SocketManagerState::Open;
-  _transport->Send({{.TransportType = TransportPacketType::Upgrade}});
+  _transport->SendAll({{.TransportType = TransportPacketType::Upgrade}});
 }
 
 bool EventConnection::DropProbe(const EventSocketTransport& transport) {
@@ -107,14 +107,14 @@ bool EventConnection::DropProbe(const EventSocketTransport& transport) {
 
 // Packets
 
-void EventConnection::Send(SocketPacket packet) {
+void EventConnection::SendPacket(SocketPacket packet) {
   _pendingPackets.push_back(std::move(packet));
-  SendPending();
+  SendPendingPackets();
 }
 
-void EventConnection::SendPending() {
+void EventConnection::SendPendingPackets() {
   if (_state != SocketManagerState::Open || _transport->IsSending() || _pendingPackets.empty()) return;
-  _transport->Send(std::exchange(_pendingPackets, {}));
+  _transport->SendAll(std::exchange(_pendingPackets, {}));
 }
 
 void EventConnection::OnPacket(EventSocketTransport& transport, const SocketPacket& packet) {
@@ -125,10 +125,10 @@ void EventConnection::OnPacket(EventSocketTransport& transport, const SocketPack
   }
   if (packet.TransportType == TransportPacketType::Open && !_handshake) return OnHandshake(packet.Payload);
   if (packet.TransportType == TransportPacketType::Pong) _isAwaitingPong = false;
-  if (packet.TransportType == TransportPacketType::Ping) Send({.TransportType = TransportPacketType::Pong});
+  if (packet.TransportType == TransportPacketType::Ping) SendPacket({.TransportType = TransportPacketType::Pong});
   if (const auto socket = FindSocket(packet.Namespace)) return socket->OnPacket(packet);
   if (packet.SocketType == SocketPacketType::Connect) {  // the socket has left while it waited for that
-    return Send({.SocketType = SocketPacketType::Disconnect, .Namespace = packet.Namespace});
+    return SendPacket({.SocketType = SocketPacketType::Disconnect, .Namespace = packet.Namespace});
   }
   HttpLibraryManager::GetLogger()->Warning(
       Division, fmt::format("the server writes to \"{}\", which is no socket of ours", packet.Namespace));
@@ -150,8 +150,8 @@ void EventConnection::OnFrameUpdate(engine::TimeSpan) {
       return Beat(now);
     case Reconnecting:
       if (now < _reconnectAt) return;
-      Emit("reconnect_attempt");
-      if (_state == Reconnecting) Emit("reconnecting");
+      EmitEvent("reconnect_attempt");
+      if (_state == Reconnecting) EmitEvent("reconnecting");
       if (_state == Reconnecting) Open();
       return;
     case Initial:
@@ -162,12 +162,12 @@ void EventConnection::OnFrameUpdate(engine::TimeSpan) {
 
 void EventConnection::Beat(double now) {
   _transport->Poll();
-  SendPending();
+  SendPendingPackets();
   if (!_lastPingAt) _lastPingAt = now;
   if (!_isAwaitingPong && now - *_lastPingAt > _handshake->PingInterval.TotalSeconds()) {
     _isAwaitingPong = true;
     _lastPingAt = now;
-    Send({.TransportType = TransportPacketType::Ping});
+    SendPacket({.TransportType = TransportPacketType::Ping});
   }
   if (_isAwaitingPong && now - *_lastPingAt > _handshake->PingTimeout.TotalSeconds()) TryToReconnect();
 }
@@ -185,7 +185,7 @@ void EventConnection::OnTransportClosed(EventSocketTransport& transport) {
 void EventConnection::Fail(const std::string& reason, std::initializer_list<std::string_view> events) {
   const auto transport = _transport;
   EmitError(reason);
-  for (const std::string_view event : events) Emit(event);
+  for (const std::string_view event : events) EmitEvent(event);
   if (_transport != transport) return;
   transport->Close();
   TryToReconnect();
@@ -196,15 +196,15 @@ void EventConnection::EmitError(const std::string& message) {
   if (const auto root = FindSocket(RootNamespace)) root->RaiseError(EventSocketErrorCode::InternalError, message);
 }
 
-void EventConnection::Emit(std::string_view event) {
-  if (const auto root = FindSocket(RootNamespace)) root->Raise(event);
+void EventConnection::EmitEvent(std::string_view event) {
+  if (const auto root = FindSocket(RootNamespace)) root->EmitEvent(event);
 }
 
 void EventConnection::TryToReconnect() {
   if (!Options.ReconnectEnabled || HttpLibraryManager::IsQuitting) return Close();
   if (++_reconnectAttempt >= Options.MaxReconnectAttempts) {
     const auto transport = _transport;
-    Emit("reconnect_failed");
+    EmitEvent("reconnect_failed");
     return _transport == transport ? Close() : void();
   }
   _reconnectAt = Clock::SteadySeconds() + NextReconnectDelay().TotalSeconds();
@@ -230,7 +230,7 @@ void EventConnection::End(SocketManagerState next) {
       if (!socket->IsOpen() || transport->Kind() != EventTransportKind::Polling) continue;
       goodbyes.push_back({.SocketType = SocketPacketType::Disconnect, .Namespace = socket->Namespace});
     }
-    if (!goodbyes.empty() && !transport->IsSending()) transport->Send(goodbyes);
+    if (!goodbyes.empty() && !transport->IsSending()) transport->SendAll(goodbyes);
     transport->Close();
   }
   if (const auto probe = std::exchange(_probeTransport, nullptr)) probe->Close();
@@ -270,7 +270,7 @@ std::shared_ptr<EventSocket> EventConnection::GetSocket(std::string_view name) {
   return socket;
 }
 
-void EventConnection::Remove(EventSocket& socket) {
+void EventConnection::RemoveSocket(EventSocket& socket) {
   const auto self = shared_from_this();
   std::erase_if(_sockets, [&](const auto& other) { return other.get() == &socket; });
   socket.End(true);

@@ -23,8 +23,8 @@ class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_
   int ReconnectAttempt() const { return _reconnectAttempt; }
 
   // For sockets.
-  void Send(SocketPacket packet);  // as soon as it can be
-  void Remove(EventSocket& socket);
+  void SendPacket(SocketPacket packet);  // as soon as it can be
+  void RemoveSocket(EventSocket& socket);
   int NextAckId() { return ++_lastAckId; }
   std::string SessionId() const { return _handshake ? _handshake->SessionId : ""; }
   const SocketOptions Options;
@@ -41,9 +41,9 @@ class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_
 
  private:
   std::shared_ptr<EventSocket> FindSocket(std::string_view name) const;
-  void Emit(std::string_view event);
+  void EmitEvent(std::string_view event);
   void OnHandshake(const std::string& text);
-  void SendPending();
+  void SendPendingPackets();
   void Beat(double now);
   void FinishUpgrade();
   bool DropProbe(const EventSocketTransport& transport);

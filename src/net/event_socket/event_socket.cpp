@@ -61,7 +61,7 @@ int EventSocket::OnWithDecodeFlag(std::string_view event, EventSocketCallback ca
 
 void EventSocket::Off(int handler) { _handlers.erase(handler); }
 
-void EventSocket::Raise(std::string_view event, const ValueList& arguments, const SocketPacket& packet) {
+void EventSocket::EmitEvent(std::string_view event, const ValueList& arguments, const SocketPacket& packet) {
   const auto self = shared_from_this();
   const auto connection = _connection.lock();
   std::vector<int> called;
@@ -85,7 +85,7 @@ void EventSocket::Raise(std::string_view event, const ValueList& arguments, cons
 }
 
 void EventSocket::RaiseError(EventSocketErrorCode code, const std::string& message) {
-  Raise("error", {EventSocketError(code, message)});
+  EmitEvent("error", {EventSocketError(code, message)});
 }
 
 // Sending
@@ -118,7 +118,7 @@ bool EventSocket::EmitWithAck(std::string_view event, EventSocketCallback onAckn
     _acknowledgements[packet.AckId] = std::move(onAcknowledged);
   }
   if (_isOpen) {
-    connection->Send(std::move(packet));
+    connection->SendPacket(std::move(packet));
   } else {
     _waiting.push_back(std::move(packet));
   }
@@ -133,7 +133,7 @@ void EventSocket::OnPacket(const SocketPacket& packet) {
     case SocketPacketType::Error:
       return OnServerError(packet);
     case SocketPacketType::Disconnect:
-      if (const auto connection = _connection.lock()) connection->Remove(*this);
+      if (const auto connection = _connection.lock()) connection->RemoveSocket(*this);
       return;
     case SocketPacketType::Connect:
       OnAdmitted();
@@ -149,7 +149,7 @@ void EventSocket::OnAdmitted() {
   if (!connection) return;
   _id = (Namespace != RootNamespace ? Namespace + "#" : "") + connection->SessionId();
   _isOpen = true;
-  for (SocketPacket& packet : std::exchange(_waiting, {})) connection->Send(std::move(packet));
+  for (SocketPacket& packet : std::exchange(_waiting, {})) connection->SendPacket(std::move(packet));
 }
 
 void EventSocket::OnServerError(const SocketPacket& packet) {
@@ -158,25 +158,25 @@ void EventSocket::OnServerError(const SocketPacket& packet) {
   if (!isJson) return Dispatch(packet);
   const ValueMap* map = content.If<ValueMap>();
   const Value* code = map ? map->Find("code") : nullptr;
-  if (!code) return Raise("error", {EventSocketError(EventSocketErrorCode::ServerError, packet.Payload)}, packet);
+  if (!code) return EmitEvent("error", {EventSocketError(EventSocketErrorCode::ServerError, packet.Payload)}, packet);
   const Value* message = map->Find("message");
-  Raise("error", {EventSocketError(ToErrorCode(*code), message ? message->ToText() : "")}, packet);
+  EmitEvent("error", {EventSocketError(ToErrorCode(*code), message ? message->ToText() : "")}, packet);
 }
 
 // First the handlers of the event, then those of all packets of its kind.
 void EventSocket::Dispatch(const SocketPacket& packet) {
-  const std::string event = packet.EventName();
+  const std::string event = packet.DecodeEventName();
   const bool isMessage = packet.SocketType != SocketPacketType::Unknown;
   const std::string_view kind = isMessage ? NameOf(packet.SocketType) : NameOf(packet.TransportType);
   const bool isDecoded = std::ranges::any_of(_handlers, [&](const auto& entry) {
     return entry.second.decodesArguments && (entry.second.event == event || entry.second.event == kind);
   });
-  const ValueList arguments = isDecoded ? DecodeArguments(packet) : ValueList();
-  if (!event.empty()) Raise(event, arguments, packet);
-  if (!kind.empty()) Raise(kind, arguments, packet);
+  const ValueList arguments = isDecoded ? DecodeArgs(packet) : ValueList();
+  if (!event.empty()) EmitEvent(event, arguments, packet);
+  if (!kind.empty()) EmitEvent(kind, arguments, packet);
 }
 
-ValueList EventSocket::DecodeArguments(const SocketPacket& packet) const {
+ValueList EventSocket::DecodeArgs(const SocketPacket& packet) const {
   const auto connection = _connection.lock();
   if (!connection || packet.Payload.empty()) return {};
   ValueList arguments = connection->Options.Encoder->Decode(packet.Payload).value_or(ValueList());
@@ -189,7 +189,7 @@ void EventSocket::OnAcknowledged(const SocketPacket& packet) {
   const auto callback = _acknowledgements.extract(packet.AckId);
   if (!callback) return;
   try {
-    callback.mapped()(*this, packet, AutoDecodePayload ? DecodeArguments(packet) : ValueList());
+    callback.mapped()(*this, packet, AutoDecodePayload ? DecodeArgs(packet) : ValueList());
   } catch (...) {
     HttpSettings::GetLogger()->Exception(Division, "a handler of an acknowledgement failed", std::current_exception());
   }
@@ -201,14 +201,14 @@ void EventSocket::OnAcknowledged(const SocketPacket& packet) {
 void EventSocket::Open() {
   const auto connection = _connection.lock();
   if (!connection || Namespace == RootNamespace) return;
-  connection->Send({.SocketType = SocketPacketType::Connect, .Namespace = Namespace});
+  connection->SendPacket({.SocketType = SocketPacketType::Connect, .Namespace = Namespace});
 }
 
 void EventSocket::Disconnect() {
   const auto connection = _connection.lock();
   if (!connection || _isGone) return;
-  if (_isOpen) connection->Send({.SocketType = SocketPacketType::Disconnect, .Namespace = Namespace});
-  connection->Remove(*this);
+  if (_isOpen) connection->SendPacket({.SocketType = SocketPacketType::Disconnect, .Namespace = Namespace});
+  connection->RemoveSocket(*this);
 }
 
 void EventSocket::End(bool isForGood) {
@@ -219,7 +219,7 @@ void EventSocket::End(bool isForGood) {
   });
   _isGone = isForGood;
   if (std::exchange(_isOpen, false)) {
-    Raise("disconnect", {}, {.SocketType = SocketPacketType::Disconnect, .Namespace = Namespace});
+    EmitEvent("disconnect", {}, {.SocketType = SocketPacketType::Disconnect, .Namespace = Namespace});
   }
   if (isForGood) _handlers.clear();
 }

@@ -93,8 +93,8 @@ class EventSocket : public std::enable_shared_from_this<EventSocket> {
   void OnServerError(const SocketPacket& packet);
   void OnAcknowledged(const SocketPacket& packet);
   void Dispatch(const SocketPacket& packet);
-  ValueList DecodeArguments(const SocketPacket& packet) const;
-  void Raise(std::string_view event, const ValueList& arguments = {}, const SocketPacket& packet = {});
+  ValueList DecodeArgs(const SocketPacket& packet) const;
+  void EmitEvent(std::string_view event, const ValueList& arguments = {}, const SocketPacket& packet = {});
   void RaiseError(EventSocketErrorCode code, const std::string& message);
   void End(bool isForGood);
 

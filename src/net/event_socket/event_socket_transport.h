@@ -18,9 +18,9 @@ class EventSocketTransport : public std::enable_shared_from_this<EventSocketTran
 
   virtual EventTransportKind Kind() const = 0;
   virtual void Open() = 0;
-  virtual void Send(const std::vector<SocketPacket>& packets) = 0;  // never while IsSending
-  virtual void Poll() {}                                            // once a frame
-  virtual void Close() { _isClosed = true; }                        // what was sent still leaves
+  virtual void SendAll(const std::vector<SocketPacket>& packets) = 0;  // never while IsSending
+  virtual void Poll() {}                                               // once a frame
+  virtual void Close() { _isClosed = true; }                           // what was sent still leaves
 
   virtual bool IsSending() const { return false; }
   virtual bool IsPolling() const { return false; }

@@ -17,13 +17,13 @@ void PollingEventTransport::Poll() {
                     }));
 }
 
-void PollingEventTransport::Send(const std::vector<SocketPacket>& packets) {
+void PollingEventTransport::SendAll(const std::vector<SocketPacket>& packets) {
   if (IsClosed()) return;  // it failed, and a goodbye would, too
   const auto request =
       std::make_shared<HttpRequest>(_connection.BuildUri(Kind()), HttpMethod::Post, true, true, nullptr);
   request->SetHeader("Content-Type", "application/octet-stream");
   request->RawData.emplace();
-  for (const SocketPacket& packet : packets) AppendToPayload(packet, *request->RawData);
+  for (const SocketPacket& packet : packets) packet.EncodeBinary(*request->RawData);
   request->Callback = IfOpen([this](const HttpRequest& ended, const HttpResponsePtr& response) {
     _isSending = false;
     HasFailed(ended, response);

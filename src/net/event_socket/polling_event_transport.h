@@ -13,7 +13,7 @@ class PollingEventTransport : public EventSocketTransport {
 
   EventTransportKind Kind() const override { return EventTransportKind::Polling; }
   void Open() override { Poll(); }  // the first answer opens the connection
-  void Send(const std::vector<SocketPacket>& packets) override;
+  void SendAll(const std::vector<SocketPacket>& packets) override;
   void Poll() override;
   void Close() override;
 

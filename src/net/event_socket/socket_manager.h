@@ -3,7 +3,7 @@
 //
 //   SocketManager _manager{Uri("https://server.test/events/")};
 //
-//   const auto socket = _manager.GetSocket();   // this already connects
+//   const auto socket = _manager.GetRootSocket();   // this already connects
 //   socket->On("say", [this](EventSocket&, const SocketPacket&, const ValueList& arguments) { Show(arguments.at(0));
 //   }); socket->Emit("join", {"ada"});
 //
@@ -76,7 +76,8 @@ class SocketManager {
   void Close();  // disconnects all sockets for good; what has not left yet is lost
 
   // Made when it is first asked for. Names start with a slash.
-  std::shared_ptr<EventSocket> GetSocket(std::string_view name = RootNamespace);
+  std::shared_ptr<EventSocket> GetSocket(std::string_view name);
+  std::shared_ptr<EventSocket> GetRootSocket() { return GetSocket(RootNamespace); }
 
   SocketManagerState State() const;
   const HandshakeInfo* Handshake() const;  // null without a connection

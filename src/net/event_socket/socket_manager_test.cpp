@@ -31,7 +31,7 @@ class SocketManagerTest : public HubTest {
   std::unique_ptr<SocketManager> Make(const TestEventServer& server, SocketOptions options = {}) {
     options.DelayJitter = 0;
     auto manager = std::make_unique<SocketManager>(Uri(server.Address()), std::move(options));
-    const auto root = manager->GetSocket();
+    const auto root = manager->GetRootSocket();
     for (const std::string event : {"connecting", "connect", "connect_error", "connect_timeout", "disconnect",
                                     "reconnect", "reconnect_attempt", "reconnect_failed", "reconnecting"}) {
       root->On(event, [this, event](auto&&...) { _log.push_back(event); });
@@ -84,9 +84,9 @@ TEST_F(SocketManagerTest, TalksOverEachTransport) {
     ASSERT_TRUE(UpdateUntilCounted(server, R"(42/chat,["early"])"));
     if (way.ends_with("then web socket")) ASSERT_TRUE(UpdateUntilCounted(server, "5"));
     EXPECT_TRUE(UpdateUntil([&] { return !chat->Id().empty(); }));
-    EXPECT_EQ(manager->GetSocket()->Id() + " " + chat->Id(), "a&b /chat#a&b");
+    EXPECT_EQ(manager->GetRootSocket()->Id() + " " + chat->Id(), "a&b /chat#a&b");
 
-    const auto root = manager->GetSocket();
+    const auto root = manager->GetRootSocket();
     const auto log = [&](EventSocket& socket, auto&, const ValueList& arguments) {
       _log.push_back(socket.Namespace + " " + Value(arguments).ToText());
     };
@@ -128,7 +128,7 @@ TEST_F(SocketManagerTest, KeepsEventsUntilTheServerHasAdmittedTheirSocket) {
     Clock::Advance(TimeSpan::FromSeconds(1));
     ASSERT_TRUE(UpdateUntilCounted(server, "40/chat", 2));
     chat->Emit("third");
-    manager->GetSocket()->Emit("meanwhile");
+    manager->GetRootSocket()->Emit("meanwhile");
     ASSERT_TRUE(UpdateUntilCounted(server, R"(42["meanwhile"])"));
     EXPECT_FALSE(chat->IsOpen());
 
@@ -153,7 +153,7 @@ TEST_F(SocketManagerTest, AsksAsTheServerExpects) {
   for (const bool isOnHandshakeOnly : {true, false}) {
     const auto manager = Connect(
         server, {.ExtraQuery = {{"token", "a%2Bb"}, {"flag", ""}}, .ExtraQueryOnHandshakeOnly = isOnHandshakeOnly});
-    manager->GetSocket()->Emit("hello");
+    manager->GetRootSocket()->Emit("hello");
     ASSERT_TRUE(UpdateUntilCounted(server, R"(42["hello"])", ++count));
     EXPECT_THAT(server.Last("handshake").Target,
                 testing::MatchesRegex(R"(/events/\?EIO=3&transport=polling&t=[0-9]+-0&token=a%2Bb&flag)"));
@@ -202,7 +202,7 @@ TEST_F(SocketManagerTest, PollsOnWhenTheWebSocketDiesWhileItChanges) {
   });
   SocketManager manager(Uri(server.Address()));
   bool isAgain = false;
-  manager.GetSocket()->On("again", [&](auto&&...) { isAgain = true; });
+  manager.GetRootSocket()->On("again", [&](auto&&...) { isAgain = true; });
   ASSERT_TRUE(UpdateUntil(manager, Upgrading));
   end.set_value();
   ASSERT_TRUE(UpdateUntil(manager, Open));
@@ -292,7 +292,7 @@ TEST_F(SocketManagerTest, NoticesSilence) {
   const auto pingsAfter = [&](double seconds) {
     Clock::Advance(TimeSpan::FromSeconds(seconds));
     for (int i = 0; i < 2; ++i) {  // the ping goes out beside the first or with the second
-      manager->GetSocket()->EmitWithAck("x", [&](auto&&...) { _log.push_back("answer"); });
+      manager->GetRootSocket()->EmitWithAck("x", [&](auto&&...) { _log.push_back("answer"); });
       EXPECT_TRUE(UpdateUntilLogged("answer"));
       _log.clear();
     }
@@ -342,7 +342,7 @@ TEST_F(SocketManagerTest, TellsOfErrors) {
   TestEventServer server;
   server.Handshake = NoUpgrades;
   const auto manager = Connect(server);
-  const auto root = manager->GetSocket();
+  const auto root = manager->GetRootSocket();
   root->On("fail", [](auto&&...) { throw engine::Error("broken"); });
   root->On("error", [](auto&&...) { throw engine::Error("broken, too"); });
   server.Push(R"(44"not allowed")");
@@ -369,7 +369,7 @@ TEST_F(SocketManagerTest, TellsOfErrors) {
 TEST_F(SocketManagerTest, CallsHandlersInOrder) {
   TestEventServer server;
   const auto manager = Connect(server);
-  const auto root = manager->GetSocket();
+  const auto root = manager->GetRootSocket();
   const auto add = [&](const std::string& name) {
     return root->On("order", [this, name](auto&&...) { _log.push_back(name); });
   };
@@ -400,7 +400,7 @@ TEST_F(SocketManagerTest, ClosesWithItsLastSocket) {
   EXPECT_NE(manager->GetSocket("/chat"), chat);
   manager->GetSocket("/chat")->Disconnect();
   EXPECT_NE(manager->State(), Closed);
-  manager->GetSocket()->Disconnect();
+  manager->GetRootSocket()->Disconnect();
   ASSERT_TRUE(UpdateUntilClosed(*manager));
   EXPECT_THAT(_log, ElementsAre("no chat", "disconnect"));
 
@@ -433,7 +433,7 @@ TEST_F(SocketManagerTest, MayBeClosedOrDroppedInEachHandler) {
           manager->Close();
           if (act == "close and open") manager->Open();
         };
-        const auto root = manager->GetSocket();
+        const auto root = manager->GetRootSocket();
         const auto chat = manager->GetSocket("/chat");
         for (const std::string_view event : ReservedEvents) {
           for (int i = 0; i < 2; ++i) root->On(event, [&, event](auto&&...) { at(std::string(event)); });

@@ -80,7 +80,7 @@ std::string SocketPacket::Encode() const {
   return text + rest;
 }
 
-std::string SocketPacket::EventName() const {
+std::string SocketPacket::DecodeEventName() const {
   if (!IsEvent() || !Payload.starts_with('[')) return {};
   const std::size_t begin = Payload.find_first_of("\"'") + 1;
   if (begin == 0) return {};
@@ -119,9 +119,9 @@ std::optional<PayloadItem> TakePayloadItem(ByteView& body) {
   return std::nullopt;
 }
 
-void AppendToPayload(const SocketPacket& packet, Bytes& body) {
-  AppendItem(0, AsBytes(packet.Encode()), body);
-  for (const Bytes& attachment : packet.Attachments) AppendItem(1, FrameAttachment(attachment), body);
+void SocketPacket::EncodeBinary(Bytes& body) const {
+  AppendItem(0, AsBytes(Encode()), body);
+  for (const Bytes& attachment : Attachments) AppendItem(1, FrameAttachment(attachment), body);
 }
 
 Bytes FrameAttachment(ByteView attachment) {

@@ -28,9 +28,10 @@ struct SocketPacket {
   // Takes every text: what is malformed has the type Unknown, a number that is none counts as 0.
   static SocketPacket Parse(std::string_view text);
   std::string Encode() const;
+  void EncodeBinary(Bytes& body) const;  // behind what is there: the text and the attachments, see PayloadItem
 
   bool IsEvent() const { return SocketType == SocketPacketType::Event || SocketType == SocketPacketType::BinaryEvent; }
-  std::string EventName() const;  // empty for all but events
+  std::string DecodeEventName() const;  // empty for all but events
 
   TransportPacketType TransportType = TransportPacketType::Message;
   SocketPacketType SocketType = SocketPacketType::Unknown;  // of messages alone
@@ -48,7 +49,6 @@ struct PayloadItem {
   ByteView Data;
 };
 std::optional<PayloadItem> TakePayloadItem(ByteView& body);  // none at the end; throws FormatError
-void AppendToPayload(const SocketPacket& packet, Bytes& body);
 Bytes FrameAttachment(ByteView attachment);
 
 }  // namespace net

@@ -18,7 +18,7 @@ std::string Describe(std::string_view text) {
                       std::to_string(static_cast<int>(packet.SocketType)) + " " +
                       std::to_string(packet.AttachmentCount) + " " + packet.Namespace + " " +
                       std::to_string(packet.AckId) + " " + packet.Payload;
-  return packet.EventName().empty() ? parts : parts + " = " + packet.EventName();
+  return packet.DecodeEventName().empty() ? parts : parts + " = " + packet.DecodeEventName();
 }
 
 TEST(SocketPacketTest, ReadsTexts) {
@@ -73,9 +73,9 @@ std::vector<std::string> Items(const std::string& body) {
 TEST(SocketPacketTest, ReadsAndWritesBodies) {
   const Bytes big(299, 'b');
   Bytes body;
-  AppendToPayload({.TransportType = TransportPacketType::Ping, .Payload = "probe"}, body);
+  SocketPacket{.TransportType = TransportPacketType::Ping, .Payload = "probe"}.EncodeBinary(body);
   EXPECT_EQ(AsText(body), "\x00\x06\xff"s + "2probe");
-  AppendToPayload({.SocketType = SocketPacketType::BinaryEvent, .Payload = "[]", .Attachments = {big}}, body);
+  SocketPacket{.SocketType = SocketPacketType::BinaryEvent, .Payload = "[]", .Attachments = {big}}.EncodeBinary(body);
   const std::string attachment = "\x04" + std::string(AsText(big));
   EXPECT_TRUE(AsText(body).ends_with("\x01\x03\x00\x00\xff"s + attachment));
   EXPECT_THAT(Items(std::string(AsText(body))), ElementsAre("text 2probe", "text 451-[]", "bytes " + attachment));

@@ -15,7 +15,7 @@ void WebSocketEventTransport::Open() {
   _socket->Open();
 }
 
-void WebSocketEventTransport::Send(const std::vector<SocketPacket>& packets) {
+void WebSocketEventTransport::SendAll(const std::vector<SocketPacket>& packets) {
   for (const SocketPacket& packet : packets) {
     _socket->Send(packet.Encode());
     for (const Bytes& attachment : packet.Attachments) _socket->Send(FrameAttachment(attachment));

@@ -11,7 +11,7 @@ class WebSocketEventTransport : public EventSocketTransport {
 
   EventTransportKind Kind() const override { return EventTransportKind::WebSocket; }
   void Open() override;
-  void Send(const std::vector<SocketPacket>& packets) override;
+  void SendAll(const std::vector<SocketPacket>& packets) override;
   void Close() override;
 
  private:

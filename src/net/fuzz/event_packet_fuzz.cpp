@@ -13,7 +13,7 @@ namespace {
 // What was read can be written, and reads back as the same.
 void CheckPacket(std::string_view text) {
   SocketPacket packet = SocketPacket::Parse(text);
-  Check(packet.EventName().size() <= packet.Payload.size());
+  Check(packet.DecodeEventName().size() <= packet.Payload.size());
   const bool isBinary =
       packet.SocketType == SocketPacketType::BinaryEvent || packet.SocketType == SocketPacketType::BinaryAck;
   const bool isUnknown = packet.TransportType == TransportPacketType::Unknown ||
@@ -23,7 +23,7 @@ void CheckPacket(std::string_view text) {
   packet.Attachments.resize(static_cast<std::size_t>(packet.AttachmentCount), Bytes{1, 2, 3});
 
   Bytes body;
-  AppendToPayload(packet, body);
+  packet.EncodeBinary(body);
   ByteView rest = body;
   const SocketPacket again = SocketPacket::Parse(AsText(TakePayloadItem(rest)->Data));
   const auto all = [](const SocketPacket& one) {
@@ -57,7 +57,7 @@ void Fuzz(std::string_view input) {
   CheckPacket(input);
   CheckBody(AsBytes(input));
   HandshakeInfo::Parse(input);
-  HubJsonProtocol().ParseText(input);
+  HubJsonProtocol().ParseMessages(input);
   try {
     NegotiationResponse::Parse(input, Uri("http://a.test/hub?b=1"));
   } catch (const engine::Error&) {

@@ -26,8 +26,8 @@ std::string Read(std::string_view frames, std::size_t step) {
   response->BinaryCallback = [&](const Bytes& bytes) { all += "binary " + std::string(AsText(bytes)); };
   response->ClosedCallback = [&](int code, const std::string& text) { all += "closed " + std::to_string(code) + text; };
   response->IsUpgraded = true;
-  response->StartReading();
-  while (!response->IsClosed()) response->HandleEvents();
+  response->StartReader();
+  while (!response->IsClosed()) response->DispatchEvents();
   while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();
   return all;
 }

@@ -149,7 +149,7 @@ void Manager::Update(HttpConnectionBase& connection) {
 
     case ConnectionState::WaitForProtocolShutdown:
       if (protocol) {
-        protocol->HandleEvents();
+        protocol->DispatchEvents();
         if (!protocol->IsClosed()) return;
       }
       return Finish(connection);
@@ -157,7 +157,7 @@ void Manager::Update(HttpConnectionBase& connection) {
     case ConnectionState::AbortRequested:
       if (connection.HasWorker()) return;
       if (protocol) {  // it may still have something to say, but not for long
-        protocol->HandleEvents();
+        protocol->DispatchEvents();
         if (!protocol->IsClosed() && connection.TimeSinceAbort() < AbortGrace) return;
       } else {
         request->Work().SetResponse(nullptr);

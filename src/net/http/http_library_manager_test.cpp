@@ -352,7 +352,7 @@ class Parrot : public ResponseReader, public UpgradedProtocol {
     IsProtocolStream = true;
   }
 
-  void StartReading() {
+  void StartReader() {
     ThreadPool::Run([self = std::static_pointer_cast<Parrot>(shared_from_this()), stream = Input()] {
       try {
         std::uint8_t data[10];
@@ -363,7 +363,7 @@ class Parrot : public ResponseReader, public UpgradedProtocol {
       HttpLibraryManager::WakeUp();
     });
   }
-  void HandleEvents() override {
+  void DispatchEvents() override {
     const std::lock_guard guard(_lock);
     Heard += std::exchange(_waiting, "");
   }
@@ -403,7 +403,7 @@ TEST_F(HttpTest, HandsAConnectionOverToAnotherProtocol) {
                            r.Callback = [&](auto&&...) { ++calls; };
                            r.OnUpgraded = [&](HttpRequest&, const HttpResponsePtr& response) {
                              parrot = std::dynamic_pointer_cast<Parrot>(response);
-                             if (end != End::AbortedUnread) parrot->StartReading();
+                             if (end != End::AbortedUnread) parrot->StartReader();
                            };
                          })->Send();
     UpdateUntil([&] { return parrot && (end == End::AbortedUnread || parrot->Heard == "hello"); });

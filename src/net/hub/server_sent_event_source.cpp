@@ -121,7 +121,7 @@ void ServerSentEventSource::OnUpgraded(const HttpResponsePtr& response) {
   stream->OnEvent = [weak = weak_from_this()](const ServerSentEvent& event) {
     if (const auto self = weak.lock()) self->OnEventReceived(event);
   };
-  stream->StartReading();
+  stream->StartReader();
   _retryCount = 0;
   SetState(EventSourceState::Open);
 }

@@ -13,7 +13,7 @@ UpgradedResponse::UpgradedResponse(const HttpRequestPtr& request, std::shared_pt
   IsProtocolStream = true;
 }
 
-void UpgradedResponse::StartReading() {
+void UpgradedResponse::StartReader() {
   if (!IsUpgraded || _isReading) return;
   _isReading = true;
   ThreadPool::Run([self = shared_from_this(), this, input = Input()] { Read(*input); });
@@ -30,7 +30,7 @@ void UpgradedResponse::Read(Stream& input) {
   HttpLibraryManager::WakeUp();
 }
 
-void UpgradedResponse::HandleEvents() {
+void UpgradedResponse::DispatchEvents() {
   if (_isClosed) return;
   if (!_isReading) return End(RequestState::Aborted, nullptr);
   const bool hasEnded = _hasReadingEnded;  // asked first: then all that came before the end is there

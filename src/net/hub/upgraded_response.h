@@ -15,9 +15,9 @@ class UpgradedResponse : public ResponseReader, public UpgradedProtocol {
  public:
   UpgradedResponse(const HttpRequestPtr& request, std::shared_ptr<Stream> stream, bool isStreamed, bool isFromCache);
 
-  void StartReading();  // in the request's OnUpgraded; a connection that nobody reads is given up
+  void StartReader();  // in the request's OnUpgraded; a connection that nobody reads is given up
 
-  void HandleEvents() final;
+  void DispatchEvents() final;
   bool IsClosed() const final { return _isClosed; }
 
  protected:

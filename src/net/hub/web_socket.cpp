@@ -141,7 +141,7 @@ void WebSocket::OnUpgraded(const HttpResponsePtr& response) {
   if (AutoPing) {
     _response->StartHeartbeat(engine::TimeSpan::FromMilliseconds(std::max(PingIntervalMs, 100)), SilenceLimit);
   }
-  _response->StartReading();
+  _response->StartReader();
 }
 
 void WebSocket::OnUpgradeFinished(const HttpResponsePtr& response) {

@@ -20,7 +20,7 @@ class WebSocketResponse : public UpgradedResponse {
 
   bool Receive(std::int64_t forcedLength, bool readPayload) override;
 
-  // Set before StartReading.
+  // Set before StartReader.
   std::size_t FragmentLimit = 32767;  // longest payload of a frame that we send
   std::vector<std::shared_ptr<SocketExtension>> Extensions;
   std::function<void(const std::string&)> TextCallback;

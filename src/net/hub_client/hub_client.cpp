@@ -43,7 +43,7 @@ class HubClient::Core : public FrameUpdateSubscriber, public std::enable_shared_
 
   void StartConnect();
   void StartClose();
-  bool Send(const Message& message);
+  bool SendMessage(const Message& message);
   void OnFrameUpdate(engine::TimeSpan elapsed) override;
 
  private:
@@ -62,7 +62,7 @@ class HubClient::Core : public FrameUpdateSubscriber, public std::enable_shared_
   void Attempt(const std::function<void()>& step);
 
   void Authenticate();
-  void Negotiate();
+  void StartNegotiation();
   void OnNegotiated(const HttpRequest& request, const HttpResponsePtr& response);
   void Redirect(const net::Uri& target);
   void ConnectTransport();
@@ -134,7 +134,7 @@ void HubClient::Core::StartConnect() {
 
 void HubClient::Core::Authenticate() {
   const auto provider = _owner->AuthenticationProvider;
-  if (!provider || !provider->IsPreAuthRequired()) return Negotiate();
+  if (!provider || !provider->IsPreAuthRequired()) return StartNegotiation();
   SetState(Authenticating);
   // Whatever else the provider says after its first answer comes too late. One that was asked to close in the meantime
   // closes now.
@@ -144,11 +144,11 @@ void HubClient::Core::Authenticate() {
       if (self && _owner && !std::exchange(*isAnswered, true)) handler(reason...);
     };
   };
-  provider->StartAuthentication(ifWaiting([this] { Attempt([this] { Negotiate(); }); }),
+  provider->StartAuthentication(ifWaiting([this] { Attempt([this] { StartNegotiation(); }); }),
                                 ifWaiting([this](const std::string& reason) { SetState(Closed, reason); }));
 }
 
-void HubClient::Core::Negotiate() {
+void HubClient::Core::StartNegotiation() {
   if (_state == Closing) return SetState(Closed);
   if (_options.SkipNegotiation) return ConnectTransport();
   SetState(Negotiating);
@@ -220,7 +220,7 @@ void HubClient::Core::StartClose() {
 
 // Messages
 
-bool HubClient::Core::Send(const Message& message) {
+bool HubClient::Core::SendMessage(const Message& message) {
   _lastSentAt = Clock::SteadySeconds();
   return _transport && _transport->Send(message);
 }
@@ -229,7 +229,7 @@ void HubClient::Core::OnFrameUpdate(engine::TimeSpan) {
   if (const auto transport = _transport) transport->Update();
   const double interval = _options.PingInterval.TotalSeconds();
   if (_state != Connected || interval <= 0 || Clock::SteadySeconds() - _lastSentAt < interval) return;
-  Send({.type = MessageType::Ping});
+  SendMessage({.type = MessageType::Ping});
 }
 
 void HubClient::Core::OnMessages(const std::vector<Message>& messages) {
@@ -283,7 +283,7 @@ std::int64_t HubClient::SendInvocation(std::string_view target, CallArguments ar
                                        bool isStreamed) {
   if (_core->_state != Connected) return -1;
   const std::int64_t id = ++_core->_lastInvocationId;
-  _core->Send({.type = isStreamed ? MessageType::StreamInvocation : MessageType::Invocation,
+  _core->SendMessage({.type = isStreamed ? MessageType::StreamInvocation : MessageType::Invocation,
                .invocationId = std::to_string(id),
                .nonblocking = !callback,
                .target = std::string(target),
@@ -293,7 +293,7 @@ std::int64_t HubClient::SendInvocation(std::string_view target, CallArguments ar
 }
 
 void HubClient::SendCancel(std::int64_t id) {
-  if (id >= 0) _core->Send({.type = MessageType::CancelInvocation, .invocationId = std::to_string(id)});
+  if (id >= 0) _core->SendMessage({.type = MessageType::CancelInvocation, .invocationId = std::to_string(id)});
 }
 
 FuturePtr<bool> HubClient::Invoke(std::string_view target, CallArguments arguments) {

@@ -47,6 +47,11 @@ struct HubClientOptions {
 // What came of a stream so far.
 template <class T>
 struct StreamItemContainer {
+  void AddItem(T item) {
+    LastAdded = item;
+    Items.push_back(std::move(item));
+  }
+
   std::int64_t Id = -1;
   std::vector<T> Items;
   T LastAdded{};
@@ -139,8 +144,7 @@ FuturePtr<StreamItems<T>> HubClient::Stream(std::string_view target, CallArgumen
       return future->Fail(std::make_exception_ptr(engine::Error(message.error)));
     }
     if (stream->IsCanceled) return;
-    stream->LastAdded = ConvertTo<T>(message.item);
-    stream->Items.push_back(stream->LastAdded);
+    stream->AddItem(ConvertTo<T>(message.item));
     future->AssignItem(stream);
   };
   stream->Id = SendInvocation(target, std::move(arguments), onMessage, true);

@@ -74,7 +74,7 @@ void HubClientWebSocketTransport::Receive(std::string_view frame, bool isBinary)
     if (end + 1 >= frame.size()) return;
     frame.remove_prefix(end + 1);  // messages may follow at once
   }
-  Raise(Division, OnMessages, isBinary ? _protocol->ParseBinary(frame) : _protocol->ParseText(frame));
+  Raise(Division, OnMessages, isBinary ? _protocol->ParseMessages(AsBytes(frame)) : _protocol->ParseMessages(frame));
 }
 
 void HubClientWebSocketTransport::End(const std::string& reason) {

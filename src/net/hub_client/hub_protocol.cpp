@@ -62,7 +62,7 @@ std::string HubJsonProtocol::EncodeMessage(const Message& message) const {
   return _encoder->Encode(MembersOf(message)) + Separator;
 }
 
-std::vector<Message> HubJsonProtocol::ParseText(std::string_view frame) const {
+std::vector<Message> HubJsonProtocol::ParseMessages(std::string_view frame) const {
   std::vector<Message> messages;
   for (std::size_t end; (end = frame.find(Separator)) != frame.npos; frame.remove_prefix(end + 1)) {
     try {

@@ -41,8 +41,8 @@ class HubProtocol {
   virtual std::string EncodeMessage(const Message& message) const = 0;
 
   // All messages of one frame. What cannot be read is logged and left out.
-  virtual std::vector<Message> ParseText(std::string_view frame) const = 0;
-  virtual std::vector<Message> ParseBinary(std::string_view frame) const = 0;
+  virtual std::vector<Message> ParseMessages(std::string_view frame) const = 0;
+  virtual std::vector<Message> ParseMessages(ByteView frame) const = 0;
 };
 
 class HubJsonProtocol : public HubProtocol {
@@ -54,8 +54,8 @@ class HubJsonProtocol : public HubProtocol {
 
   std::string Name() const override { return _encoder->Name(); }
   std::string EncodeMessage(const Message& message) const override;  // only of the types that a client sends
-  std::vector<Message> ParseText(std::string_view frame) const override;
-  std::vector<Message> ParseBinary(std::string_view) const override { return {}; }  // does not occur
+  std::vector<Message> ParseMessages(std::string_view frame) const override;
+  std::vector<Message> ParseMessages(ByteView) const override { return {}; }  // does not occur
 
  private:
   const std::shared_ptr<const HubEncoder> _encoder;

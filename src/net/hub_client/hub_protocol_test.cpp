@@ -12,7 +12,7 @@ namespace {
 TEST(HubJsonProtocolTest, ReadsTheMessagesOfAFrame) {
   HttpSettings::GetLogger()->SetLevel(LogLevel::None);
   const HubJsonProtocol protocol;
-  const auto messages = protocol.ParseText(
+  const auto messages = protocol.ParseMessages(
       "{\"type\":1,\"target\":\"say\",\"arguments\":[1,\"a\"]}\x1e{\"type\":\"broken\x1e{\"type\":99,\"new\":{}}\x1e"
       "{\"type\":3,\"invocationId\":\"7\",\"result\":2.5,\"error\":null}\x1e{\"type\":6}");
   ASSERT_EQ(messages.size(), 3u);

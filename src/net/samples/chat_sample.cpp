@@ -24,7 +24,7 @@ std::string TextOf(const ValueMap& data, const char* key) {
 void ChatSample::Start() {
   _manager = std::make_unique<SocketManager>(
       Uri(SampleAddresses::Chat), SocketOptions{.TransportKind = EventTransportKind::WebSocket, .AutoConnect = false});
-  const auto socket = _manager->GetSocket();
+  const auto socket = _manager->GetRootSocket();
   const auto on = [&](const char* event, std::function<void(const ValueMap& data)> handler) {
     socket->On(event, [handler](EventSocket&, const SocketPacket&, const ValueList& arguments) {
       handler(arguments.at(0).As<ValueMap>());
@@ -72,12 +72,12 @@ void ChatSample::RemoveChatTyping(const std::string& user) {
 void ChatSample::SetUserName() {
   if (_userName.empty()) return;
   _hasName = true;
-  _manager->GetSocket()->Emit(ChatNames::AddUser, {_userName});
+  _manager->GetRootSocket()->Emit(ChatNames::AddUser, {_userName});
 }
 
 void ChatSample::SendChatMessage() {
   if (_messageText.empty()) return;
-  _manager->GetSocket()->Emit(ChatNames::Message, {_messageText});
+  _manager->GetRootSocket()->Emit(ChatNames::Message, {_messageText});
   AddChatMessage(_userName, _messageText);
   _messageText.clear();
 }
@@ -85,7 +85,7 @@ void ChatSample::SendChatMessage() {
 void ChatSample::UpdateTyping() {
   if (!_typing) {
     _typing = true;
-    _manager->GetSocket()->Emit(ChatNames::Typing);
+    _manager->GetRootSocket()->Emit(ChatNames::Typing);
   }
   _lastTypingTime = engine::Clock::UtcNow();
 }
@@ -93,7 +93,7 @@ void ChatSample::UpdateTyping() {
 void ChatSample::Update() {
   StopOnEscape();
   if (_typing && engine::Clock::UtcNow() - _lastTypingTime >= TypingTimerLength) {
-    _manager->GetSocket()->Emit(ChatNames::StopTyping);
+    _manager->GetRootSocket()->Emit(ChatNames::StopTyping);
     _typing = false;
   }
 }

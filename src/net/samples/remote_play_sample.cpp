@@ -23,7 +23,7 @@ std::string MessageText(const std::string& user, const std::string& text) { retu
 void RemotePlaySample::Start() {
   _state = State::Connecting;
   _manager = std::make_unique<SocketManager>(Uri(SampleAddresses::RemotePlay), SocketOptions{.AutoConnect = false});
-  Subscribe(*_manager->GetSocket());
+  Subscribe(*_manager->GetRootSocket());
   _manager->Open();
 }
 
@@ -78,12 +78,12 @@ void RemotePlaySample::Restart() {
 
 void RemotePlaySample::SetNick() {
   Preferences::Set(NickKey, _nick);
-  _manager->GetSocket()->Emit(PlayNames::Join, {_nick});
+  _manager->GetRootSocket()->Emit(PlayNames::Join, {_nick});
 }
 
 void RemotePlaySample::SendChatMessage() {
   if (_messageToSend.empty()) return;
-  _manager->GetSocket()->Emit(PlayNames::Chat, {_messageToSend});
+  _manager->GetRootSocket()->Emit(PlayNames::Chat, {_messageToSend});
   AddMessage(MessageText(_nick, _messageToSend));
   _messageToSend.clear();
 }
@@ -123,7 +123,7 @@ void RemotePlaySample::DrawControls() {
   Gui::Row([this] {
     Gui::Label("Press:");
     for (const char* control : Controls) {
-      if (Gui::Button(control)) _manager->GetSocket()->Emit(PlayNames::Move, {control});
+      if (Gui::Button(control)) _manager->GetRootSocket()->Emit(PlayNames::Move, {control});
     }
     Gui::Label(fmt::format("Players: {}", _connections));
   });
