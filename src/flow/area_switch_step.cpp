@@ -2,7 +2,6 @@
 
 #include "app/saved/edit_history.h"
 #include "engine/assets/component_type.h"
-#include "engine/base/log.h"
 #include "engine/streams/waits.h"
 #include "flow/area_context.h"
 #include "flow/screen_signals.h"
@@ -82,7 +81,8 @@ void AreaSwitchStep::SwitchTo(const Area& area) {
 Task<> AreaSwitchStep::ResumePendingAsync() {
   const Area pending = _areas->PendingArea;
   if (pending) pending->IsPending = false;
-  const Area open = pending && pending->IgnoresSavedProgress ? pending : FindDraft();
+  const Area open =
+      pending && pending->IgnoresSavedProgress ? pending : _history->FindDraft(Draft, &app::CellArea::Parse);
   if (!open) {
     _menu->Mode.Set(EditorMode::Menu);
     co_return;
@@ -90,16 +90,6 @@ Task<> AreaSwitchStep::ResumePendingAsync() {
   co_await Frames(1);
   _screen->ShowArea.Execute(open);
   _areas->PendingArea = nullptr;
-}
-
-AreaSwitchStep::Area AreaSwitchStep::FindDraft() const {
-  const auto draft = _history->FindDraft(Draft);
-  try {
-    if (draft) return app::CellArea::Parse(*draft);
-  } catch (const std::exception& error) {
-    Log::Error("the level of last time: {}", error.what());
-  }
-  return nullptr;
 }
 
 }  // namespace flow

@@ -30,7 +30,6 @@ class AreaSwitchStep final : public FlowStep {
   void Show(const Area& area);
   void SwitchTo(const Area& area);  // plays it as a test
   engine::Task<> ResumePendingAsync();
-  Area FindDraft() const;
 
   AreaSelection* _menu = nullptr;
   AreaListView* _lists = nullptr;

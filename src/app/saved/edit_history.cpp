@@ -15,16 +15,16 @@ static std::string PathOf(const std::string& name) {
   return folder + "/" + Files::SafeName(name) + ".draft";
 }
 
-std::optional<std::string> EditHistory::FindDraft(const std::string& name) {
-  if (name == _gone) return std::nullopt;
+bool EditHistory::ReadDraft(const std::string& name, const std::function<void(const std::string&)>& take) const {
+  if (name == _gone) return false;
   try {
     const std::string path = PathOf(name);
-    if (!Files::Exists(path)) return std::nullopt;
-    _isDraft = true;
-    return Files::Read(path);
+    if (!Files::Exists(path)) return false;
+    take(Files::Read(path));
+    return true;
   } catch (...) {
     engine::Log::Exception(std::current_exception(), "the draft of last time");
-    return std::nullopt;
+    return false;
   }
 }
 
@@ -42,14 +42,14 @@ void EditHistory::Add(std::string state) {
   if (_steps.size() == Longest) _steps.erase(_steps.begin());
   _steps.push_back(std::move(state));
   CanStepBack.Set(_steps.size() > 1);
-  Keep(_steps.back());
+  KeepLast();
 }
 
 std::optional<std::string> EditHistory::StepBack() {
   if (_steps.size() < 2) return std::nullopt;
   _steps.pop_back();
   CanStepBack.Set(_steps.size() > 1);
-  Keep(_steps.back());
+  KeepLast();
   return _steps.back();
 }
 

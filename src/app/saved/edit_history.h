@@ -1,14 +1,17 @@
 // What somebody builds in an editor, step by step: to go back, and as a draft on the disk, so that it outlives whatever
 // ends the program.
 //
-//   if (const auto draft = history.FindDraft("level")) Open(*draft);   // neither saved nor given up last time
-//   history.Begin("level", text);                                      // of what is open now
-//   history.Add(text);                                                 // after each step
-//   if (const auto before = history.StepBack()) Open(*before);
+//   if (const auto level = history.FindDraft("level", &CellArea::Parse)) Open(level);   // of last time
+//   history.Begin("level", text);                                                       // of what is open now
+//   history.Add(text);                                                                  // after each step
+//   if (const auto before = history.StepBack()) Open(CellArea::Parse(*before));
 #pragma once
 
+#include <functional>
+#include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "app/saved/ordered_work.h"
@@ -18,7 +21,13 @@ namespace app {
 
 class EditHistory {
  public:
-  std::optional<std::string> FindDraft(const std::string& name);
+  // What was neither saved nor given up; null when there is none, or a damaged one. What begins next goes on with it.
+  template <class T>
+  std::shared_ptr<T> FindDraft(const std::string& name, std::shared_ptr<T> (*parse)(std::string_view)) {
+    std::shared_ptr<T> draft;
+    _isDraft = ReadDraft(name, [&](const std::string& text) { draft = parse(text); });
+    return draft;
+  }
 
   void Begin(const std::string& name, std::string state);
   void Add(std::string state);              // the same as before is no step
@@ -30,6 +39,8 @@ class EditHistory {
   engine::Property<bool> CanStepBack;
 
  private:
+  bool ReadDraft(const std::string& name, const std::function<void(const std::string&)>& take) const;
+  void KeepLast() { Keep(HasChanged() ? std::optional(_steps.back()) : std::nullopt); }
   void Keep(std::optional<std::string> draft);  // absent: there is none any more
 
   std::string _name;

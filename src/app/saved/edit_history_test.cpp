@@ -2,7 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/base/errors.h"
 #include "engine/base/files.h"
+#include "engine/base/log.h"
 #include "engine/objects/stage.h"
 
 namespace app {
@@ -11,11 +13,17 @@ namespace {
 using testing::Eq;
 using testing::Optional;
 
+std::shared_ptr<std::string> Parse(std::string_view text) {
+  if (text == "damaged") throw engine::FormatError("no draft");
+  return std::make_shared<std::string>(text);
+}
+
 struct EditHistoryTest : testing::Test {
   // After the program has ended somehow, and began anew.
   std::optional<std::string> DraftOfLastTime() {
     engine::WorkerJob::WaitForAll();
-    return EditHistory().FindDraft("level");
+    const auto draft = EditHistory().FindDraft("level", &Parse);
+    return draft ? std::optional(*draft) : std::nullopt;
   }
 
   engine::TemporaryFolder folder;
@@ -34,7 +42,7 @@ TEST_F(EditHistoryTest, OnlyWhatWasNeitherSavedNorGivenUpIsFoundAgain) {
   EXPECT_EQ(DraftOfLastTime(), std::nullopt);
   history.Add("hall, door, lamp");
   history.GiveUp();
-  EXPECT_EQ(history.FindDraft("level"), std::nullopt);
+  EXPECT_EQ(history.FindDraft("level", &Parse), nullptr);
   EXPECT_EQ(DraftOfLastTime(), std::nullopt);
 }
 
@@ -43,8 +51,15 @@ TEST_F(EditHistoryTest, ADraftOfLastTimeHasChangedFromTheStart) {
   history.Add("hall, door");
   engine::WorkerJob::WaitForAll();
   EditHistory next;
-  next.Begin("level", next.FindDraft("level").value());
+  next.Begin("level", *next.FindDraft("level", &Parse));
   EXPECT_TRUE(next.HasChanged());
+
+  history.Add("damaged");
+  engine::WorkerJob::WaitForAll();
+  const engine::LogCapture log;
+  EXPECT_EQ(next.FindDraft("level", &Parse), nullptr);
+  next.Begin("level", "something new");
+  EXPECT_FALSE(next.HasChanged());
 }
 
 TEST_F(EditHistoryTest, StepsBackToTheBeginning) {
@@ -55,6 +70,7 @@ TEST_F(EditHistoryTest, StepsBackToTheBeginning) {
   EXPECT_FALSE(history.CanStepBack.Value());
   EXPECT_EQ(history.StepBack(), std::nullopt);
   EXPECT_FALSE(history.HasChanged());
+  EXPECT_EQ(DraftOfLastTime(), std::nullopt);
 }
 
 }  // namespace

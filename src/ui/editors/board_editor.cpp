@@ -65,7 +65,7 @@ void BoardEditor::OnDestroy() {
 
 Task<> BoardEditor::OpenAsync(flow::AreaContext* areas) {
   _areas = areas;
-  if (const Map draft = FindDraft()) areas->CurrentArea = draft;
+  if (const Map draft = _history->FindDraft(DraftName(), &app::AreaEntry::Parse)) areas->CurrentArea = draft;
   const Map map = areas->CurrentArea;
   _levels = co_await areas->Loader->ListAreas();
   co_await map->GetConfig()->LoadAsync();
@@ -88,16 +88,6 @@ Task<> BoardEditor::LeaveAsync() {
 // --- What was done
 
 std::string BoardEditor::DraftName() const { return "map of " + _areas->Loader->Key(); }
-
-BoardEditor::Map BoardEditor::FindDraft() const {
-  const auto draft = _history->FindDraft(DraftName());
-  try {
-    if (draft) return app::AreaEntry::Parse(*draft);
-  } catch (const std::exception& error) {
-    Log::Error("the map of last time: {}", error.what());
-  }
-  return nullptr;
-}
 
 void BoardEditor::OnChanged() {
   _board->SnapshotRequests.Add().Subscribe(*this, [this](const Map& map) {

@@ -38,7 +38,6 @@ class BoardEditor final : public PlacementEditor {
   using Map = std::shared_ptr<app::AreaEntry>;
 
   engine::Task<> LeaveAsync();
-  Map FindDraft() const;
   std::string DraftName() const;
   void OnChanged() override;
   void StepBack();
