@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/base/errors.h"
 #include "engine/graphics/screen.h"
@@ -36,6 +37,8 @@ bool Click(const std::string& caption) {
     return IsPressable(control) && control.text == caption && control.isVisible;
   });
   if (found == controls.end()) return false;
+  static Rect lastArea;  // what the press before has changed may still move the button
+  if (std::exchange(lastArea, found->area) != found->area) return false;
   const Vec2 place{found->area.Centre().x, static_cast<float>(Screen::Size().y) - found->area.Centre().y};
   constexpr std::int64_t Finger = -1;  // no window numbers its fingers so
   for (const auto kind : {InputEvent::Kind::TouchDown, InputEvent::Kind::TouchUp}) {
