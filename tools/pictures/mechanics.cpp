@@ -198,6 +198,11 @@ const Picture scaffold("mechanics/scaffold", {284, 60}, [](Brush& b) {
   for (const float x : {10.f, 130.f, 150.f, 274.f}) DrawNail(b, {x, 49}, 2);
 });
 
+const Picture beam("mechanics/beam", {288, 24}, [](Brush& b) {
+  DrawPlank(b, {4, 4, 280, 16}, Mix(Wood, Amber, 0.25f), 4);
+  for (const float x : {14.f, 274.f}) DrawNail(b, {x, 12}, 2);
+});
+
 const Picture sign("mechanics/sign", {84, 60}, [](Brush& b) {
   const Shape board = Polygon({{6, 10}, {56, 10}, {78, 30}, {56, 50}, {6, 50}}, 4);
   b.Solid(board, Mix(Wood, Amber, 0.3f), Timber);

@@ -91,6 +91,7 @@ TEST_F(PathPatrollerTest, HurtsWhoItTouchesUntilItHasHadEnough) {
   EXPECT_EQ(LooksRight(), looksRight);
   EXPECT_FALSE(body->Get<CapsuleCollider>().IsEnabled());
   EXPECT_EQ(heard.back(), app::SoundId::Defeat);
+  EXPECT_EQ(body->FindInChildren<Skeleton>()->Playing(), "") << "its legs lie still";
 }
 
 }  // namespace
