@@ -44,9 +44,10 @@ std::string ReadAll(const std::filesystem::path& file) {
 
 Key KeyNamed(const std::string& name) {
   static const std::map<std::string, Key> names = {
-      {"left", Key::Left},           {"right", Key::Right},  {"up", Key::Up},       {"down", Key::Down},
-      {"escape", Key::Escape},       {"space", Key::Space},  {"enter", Key::Enter}, {"tab", Key::Tab},
-      {"backspace", Key::Backspace}, {"delete", Key::Delete}};
+      {"left", Key::Left},           {"right", Key::Right},   {"up", Key::Up},       {"down", Key::Down},
+      {"escape", Key::Escape},       {"space", Key::Space},   {"enter", Key::Enter}, {"tab", Key::Tab},
+      {"backspace", Key::Backspace}, {"delete", Key::Delete}, {"f11", Key::F11},     {"alt", Key::LeftAlt},
+      {"control", Key::LeftControl}};
   if (const auto found = names.find(name); found != names.end()) return found->second;
   return name.size() == 1 ? static_cast<Key>(name[0]) : Key::None;
 }
@@ -120,7 +121,8 @@ bool InputScript::Run(const Line& line) {
       return true;
     }
     _waited += _step;
-    if (_waited > LongestWait) Fail(line, fmt::format("this to happen within {} seconds. Now: {}", LongestWait, WhatIsThere()));
+    if (_waited > LongestWait)
+      Fail(line, fmt::format("this to happen within {} seconds. Now: {}", LongestWait, WhatIsThere()));
     return false;
   } else {
     Fail(line, "an action such as tap, key or wait");
