@@ -6,6 +6,7 @@
 //   groups->SetBaseOrder(SortingOrderRules::FromPosition(cell));  // on the map, the cell of the object counts too
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/base/log.h"
@@ -27,18 +28,21 @@ struct SortingOrderTarget {
 // An unknown name is logged and stands for the first layer.
 struct LayerByName {
   template <class Layer>
-  static std::string Write(const Layer& layer) {
-    return engine::ToText(layer);
+  static std::string Write(const std::optional<Layer>& layer) {
+    return layer ? engine::ToText(*layer) : std::string();
   }
   template <class Layer>
-  static void Read(const std::string& name, Layer& layer) {
-    if (!engine::TryParse(name, layer)) engine::Log::Error("no drawing layer \"{}\"", name);
+  static void Read(const std::string& name, std::optional<Layer>& layer) {
+    layer.reset();
+    if (name.empty()) return;
+    layer.emplace();
+    if (!engine::TryParse(name, *layer)) engine::Log::Error("no drawing layer \"{}\"", name);
   }
 };
 
 template <class Layer>
 struct SortingOrderGroup {
-  Layer InLayer{};
+  std::optional<Layer> InLayer;  // without one its targets keep their orders
   int ManualOffset = 0;
   std::vector<SortingOrderTarget> Targets;  // from the rearmost on
 
@@ -50,7 +54,8 @@ struct SortingOrderGroup {
   }
 
   void Apply(int baseOrder = 0, bool hasHeights = false) const {
-    int order = static_cast<int>(InLayer) + ManualOffset + baseOrder;
+    if (!InLayer) return;
+    int order = static_cast<int>(*InLayer) + ManualOffset + baseOrder;
     for (const SortingOrderTarget& target : Targets) {
       if (!target.Object) continue;
       // What is raised within its object belongs further back on the map.

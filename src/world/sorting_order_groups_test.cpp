@@ -42,6 +42,7 @@ struct SortingOrderGroupsTest : testing::Test {
 
 TEST_F(SortingOrderGroupsTest, PartsComeOneAfterTheOtherInTheirLayer) {
   EXPECT_THAT(OrdersOf(Make("LayerOrderGroups", "MechanicFront")), ElementsAre(133, 134, 136));
+  EXPECT_THAT(OrdersOf(Make("LayerOrderGroups", "")), ElementsAre(0, 0, 0)) << "without a layer they stay as they are";
   LogCapture log;
   EXPECT_THAT(OrdersOf(Make("LayerOrderGroups", "Nonsense")), ElementsAre(3, 4, 6));
   EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("Nonsense")));
