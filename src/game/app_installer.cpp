@@ -48,13 +48,20 @@ void InstallScenes(Container& container) {
   container.Bind<flow::TimeScaleStack>().NonLazy();
 }
 
+// A catalogue whose own file is missing or broken finds its levels all the same.
+app::AreaLoader& FindAreas(Container& container, const std::string& name, const std::string& folder) {
+  if (auto* const found = Assets::Find<app::BuiltInAreaCatalog>("areas/" + name)) return *found;
+  auto& usual = container.Keep(new app::BuiltInAreaCatalog);
+  usual.SetName(name);
+  usual.Folder = folder;
+  return usual;
+}
+
 void InstallAreas(Container& container) {
   container.Bind<app::AreaFileStore>();
   container.Bind<app::AreaLoader>().Named("Local").From([](app::AreaFileStore& s) -> app::AreaLoader& { return s; });
-  for (const char* name : {"Tutorial", "Production"}) {
-    container.Bind<app::AreaLoader>().Named(name).From(
-        *Assets::Find<app::BuiltInAreaCatalog>(std::string("areas/") + name));
-  }
+  container.Bind<app::AreaLoader>().Named("Tutorial").From(FindAreas(container, "Tutorial", "areas/tutorial"));
+  container.Bind<app::AreaLoader>().Named("Production").From(FindAreas(container, "Production", "areas/production"));
 }
 
 void InstallPlayer(Container& container) {
@@ -100,7 +107,7 @@ void InstallScreen(Container& container) {
 
 }  // namespace
 
-void InstallApp(Container& container) {
+void AppInstaller::Install(Container& container) {
   InstallScenes(container);
   InstallAreas(container);
   InstallPlayer(container);

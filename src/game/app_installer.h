@@ -5,6 +5,8 @@
 
 namespace game {
 
-void InstallApp(engine::Container& container);
+struct AppInstaller {
+  static void Install(engine::Container& container);
+};
 
 }  // namespace game

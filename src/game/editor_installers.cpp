@@ -12,8 +12,8 @@ namespace game {
 
 using engine::Container;
 
-REGISTER_COMPONENT(LevelEditorInstaller);
-REGISTER_COMPONENT(MapEditorInstaller);
+REGISTER_COMPONENT(SceneInstallerA);
+REGISTER_COMPONENT(SceneInstallerC);
 
 template <class Editor>
 static void InstallEditor(Container& container, ui::EditorProjection projection) {
@@ -26,11 +26,13 @@ static void InstallEditor(Container& container, ui::EditorProjection projection)
       [projection]() { return std::make_unique<ui::LevelEditorModel>(projection); });
 }
 
-void LevelEditorInstaller::Install(Container& container) {
+void SceneInstallerA::Install(Container& container) {
+  LevelInstaller::Install(container);
   InstallEditor<ui::AreaEditorModel>(container, ui::EditorProjection::Flat);
 }
 
-void MapEditorInstaller::Install(Container& container) {
+void SceneInstallerC::Install(Container& container) {
+  SceneInstallerD::Install(container);
   InstallEditor<ui::BoardModeModel>(container, ui::EditorProjection::Isometric);
 }
 

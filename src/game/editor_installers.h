@@ -1,18 +1,17 @@
-// Bind what the scenes of the editors need besides a level or a map:
-//
-//   {"prefab": "levels/view", "LevelInstaller": {}, "LevelEditorInstaller": {}}
+// Bind what the scenes of the editors need: A that of levels, C that of maps.
 #pragma once
 
-#include "engine/context/contexts.h"
+#include "game/level_installer.h"
+#include "game/map_installer.h"
 
 namespace game {
 
-class LevelEditorInstaller final : public engine::Installer {
+class SceneInstallerA final : public LevelInstaller {
  public:
   void Install(engine::Container& container) override;
 };
 
-class MapEditorInstaller final : public engine::Installer {
+class SceneInstallerC final : public SceneInstallerD {
  public:
   void Install(engine::Container& container) override;
 };

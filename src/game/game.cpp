@@ -22,7 +22,7 @@ void StartProgram() {
   Layers::SetTouching(Layers::Find("thrown"), Layers::Find("character"), false);
   app::NetworkClock::Instance();
   foundation::AmountKindCatalog::ShowInTexts();
-  Contexts::Get().StartProgram(&InstallApp);
+  Contexts::Get().StartProgram(&AppInstaller::Install);
   OutsidePanel::Open();
   Scenes::SetSource(Contexts::WithContainers(Assets::SceneFiles()));
 }
@@ -33,7 +33,9 @@ void LoadScene(const std::string& scene) {
 
 Task<> ShowLevelAsync(flow::AreaContext& areas, std::string name) {
   for (const char* const folder : {"areas/Production", "areas/Tutorial"}) {
-    areas.Loader = &*Assets::Find<app::BuiltInAreaCatalog>(folder);
+    auto* const found = Assets::Find<app::BuiltInAreaCatalog>(folder);
+    if (!found) continue;
+    areas.Loader = found;
     for (const app::AreaRecord& level : co_await areas.Loader->ListAreas()) {
       if (level.Name != name) continue;
       areas.PendingArea = co_await areas.Loader->LoadArea(level.Id, true);

@@ -2,7 +2,6 @@
 
 #include "board/tile_world_view.h"
 #include "engine/assets/assets.h"
-#include "engine/assets/component_type.h"
 #include "flow/scene_load_state.h"
 #include "flow/turn_queue.h"
 #include "gameplay/character_behaviours.h"
@@ -15,15 +14,12 @@ namespace game {
 
 using namespace engine;
 
-REGISTER_COMPONENT(LevelInstaller);
-
 void LevelInstaller::Install(Container& container) {
+  SceneInstallerBase::Install(container);
   auto& view = Get<board::TileWorldView>();
   container.Bind<board::TileWorldView>().From(view);
   container.Bind<board::TileWorldSignals>().From(view.Signals());
   container.Bind<board::TileEdgeRenderer>().From(*GetObject().FindInChildren<board::TileEdgeRenderer>());
-  container.Bind<foundation::RectModel>();
-  container.Bind<world::EntitySpawner>();
 
   container.Bind<world::MessageHub>();
   container.Bind<flow::TurnQueue>();

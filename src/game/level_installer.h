@@ -1,13 +1,11 @@
-// Binds what a scene needs to show a level, and what its objects ask for. Stands on the view:
-//
-//   {"prefab": "levels/view", "LevelInstaller": {}}
+// Binds what a scene needs to show a level, and what its objects ask for.
 #pragma once
 
-#include "engine/context/contexts.h"
+#include "game/scene_installers.h"
 
 namespace game {
 
-class LevelInstaller final : public engine::Installer {
+class LevelInstaller : public SceneInstallerBase {
  public:
   void Install(engine::Container& container) override;
 };

@@ -15,15 +15,14 @@
 
 namespace game {
 
-REGISTER_COMPONENT(MapInstaller);
+REGISTER_COMPONENT(SceneInstallerD);
 
-void MapInstaller::Install(engine::Container& container) {
+void SceneInstallerD::Install(engine::Container& container) {
+  SceneInstallerBase::Install(container);
   board::BoardSignals& signals = _board->Signals();
   container.Bind<board::GridBoard>().From(*_board);
   container.Bind<board::BoardSignals>().From(signals);
   container.Bind<board::BoardChangeLog>();
-  container.Bind<foundation::RectModel>();
-  container.Bind<world::EntitySpawner>();
   container.Bind<ui::BoardObjectSignals>();
   container.Bind<gameplay::ChargeSpawner>().NonLazy();  // boosts recharge here, too
 

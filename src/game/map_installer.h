@@ -2,16 +2,16 @@
 #pragma once
 
 #include "board/grid_board.h"
-#include "engine/context/contexts.h"
+#include "game/scene_installers.h"
 #include "ui/gestures/camera_gesture_control.h"
 
 namespace game {
 
-class MapInstaller final : public engine::Installer {
+class SceneInstallerD : public SceneInstallerBase {
  public:
   static auto Fields() {
-    return engine::FieldList(engine::Field("board", &MapInstaller::_board),
-                             engine::Field("camera", &MapInstaller::_camera));
+    return engine::FieldList(engine::Field("board", &SceneInstallerD::_board),
+                             engine::Field("camera", &SceneInstallerD::_camera));
   }
 
   void Install(engine::Container& container) override;

@@ -22,9 +22,10 @@
 
 namespace game {
 
-REGISTER_COMPONENT(PlayInstaller);
+REGISTER_COMPONENT(SceneInstallerB);
 
-void PlayInstaller::Install(engine::Container& container) {
+void SceneInstallerB::Install(engine::Container& container) {
+  LevelInstaller::Install(container);
   container.Bind<gameplay::LevelResultHolder>();
   container.Bind<flow::ResultWindowModel>();
   container.Bind<gameplay::LevelStart>().NonLazy();

@@ -1,11 +1,11 @@
-// Binds what a scene needs beside a LevelInstaller in which levels are played, not only shown.
+// Binds what a scene needs in which levels are played.
 #pragma once
 
-#include "engine/context/contexts.h"
+#include "game/level_installer.h"
 
 namespace game {
 
-class PlayInstaller final : public engine::Installer {
+class SceneInstallerB final : public LevelInstaller {
  public:
   void Install(engine::Container& container) override;
 };

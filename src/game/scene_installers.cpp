@@ -6,8 +6,10 @@
 #include "flow/screen_signals.h"
 #include "flow/selection_holder.h"
 #include "flow/window_factory.h"
+#include "foundation/models/rect_model.h"
 #include "foundation/models/three_value_model.h"
 #include "ui/gestures/camera_rig.h"
+#include "world/entity_spawner.h"
 
 namespace game {
 
@@ -17,6 +19,11 @@ REGISTER_COMPONENT(FlowInstaller);
 REGISTER_COMPONENT(CameraInstaller);
 REGISTER_COMPONENT(UiInstaller);
 REGISTER_COMPONENT(ShutterInstaller);
+
+void SceneInstallerBase::Install(Container& container) {
+  container.Bind<foundation::RectModel>();
+  container.Bind<world::EntitySpawner>();
+}
 
 // All but the first are made only where somebody asks for them.
 void FlowInstaller::Install(Container& container) {

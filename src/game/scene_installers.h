@@ -11,6 +11,14 @@
 
 namespace game {
 
+// For scenes with a level or a map; each derives its own from this. They stand on the view of it:
+//
+//   {"prefab": "levels/view", "SceneInstallerB": {}}
+class SceneInstallerBase : public engine::Installer {
+ public:
+  void Install(engine::Container& container) override;
+};
+
 // The flow of the scene, and the signals through which its step talks to its screens.
 class FlowInstaller final : public engine::Installer {
  public:
