@@ -159,14 +159,16 @@ TEST_F(LocalizationTest, ForeignNamesGetAFontThatHasTheirLetters) {
   EXPECT_NE(label.GetFont(), &Font::Asian()) << "its own has these";
 }
 
-// What is delivered: every text in each language that the game comes in, with the same places for numbers.
+// What is delivered: every text in each language, with the same places for numbers, in fonts that have its letters.
 TEST(Content, TextsAreWholeInAllLanguages) {
   Content::SetFolder("content");
   const TemporaryFolder folder;
   const Stage stage;
   LogCapture log;
   const auto tables = Assets::FindAll<LocalizationTable>("texts");
+  const auto fonts = Assets::FindAll<FontOverrideSet>("texts");
   ASSERT_FALSE(tables.empty());
+  ASSERT_FALSE(fonts.empty());
   const auto places = [](const std::string& text) {
     std::string found;
     for (char place = '0'; place <= '9'; ++place) {
@@ -175,11 +177,21 @@ TEST(Content, TextsAreWholeInAllLanguages) {
     return found;
   };
   for (const auto* table : tables) {
-    for (const auto& [key, texts] : table->Texts) {
-      for (const char* language : {"en", "de", "ja"}) {
-        ASSERT_TRUE(texts.contains(language)) << table->Name() << ": " << key << " in " << language;
-        EXPECT_EQ(places(texts.at(language)), places(texts.at("en"))) << key << " in " << language;
+    const auto english = table->GetTable(Language::English);
+    for (const auto& [language, name] : NamesOf(Language())) {
+      const auto texts = table->GetTable(language);
+      for (const auto& [key, text] : english) {
+        const auto translated = texts.find(key);
+        if (translated == texts.end()) {
+          ADD_FAILURE() << "content/texts/" << table->Name() << ".json: \"" << key << "\" lacks \"" << name << "\"";
+          continue;
+        }
+        EXPECT_EQ(places(translated->second), places(text)) << key << " in " << name;
+        for (const auto* set : fonts) {
+          EXPECT_TRUE(set->GetSpec(language).Font->HasAll(translated->second)) << key << " in " << name;
+        }
       }
+      EXPECT_EQ(table->GetKeyCount(language), table->GetKeyCount(Language::English)) << table->Name() << " in " << name;
     }
   }
   Localization::SetLanguage(Language::Japanese);
