@@ -42,14 +42,19 @@ class HttpLibraryManager : public HttpSettings {
   static void EnsureInitialized();
   static LibraryStatistics GetStatistics(StatisticsQuery query);
 
-  // For the library.
-  static ReentrantLock& Locker();
+  // For whoever brings a protocol of his own.
+  static ReentrantLock& Locker();  // callbacks run with it held
+  static void WakeUp();            // there is something for the next update
+
+  static void Reset();  // for tests: ends what runs, then settings, cookies and cache are as at the start
+
+ private:
+  friend class HttpConnectionBase;
+  friend class HttpRequest;
+
   static std::shared_ptr<HttpConnectionBase> FindConnectionForRequest(const HttpRequest& request);
   static bool RemoveFromQueue(const HttpRequest& request);
   static void OnConnectionRecycled(std::shared_ptr<HttpConnectionBase> connection);
-  static void WakeUp();  // there is something for the next update
-
-  static void Reset();  // for tests: ends what runs, then settings, cookies and cache are as at the start
 };
 
 }  // namespace net
