@@ -31,7 +31,6 @@ struct SettingsTest : testing::Test {
 TEST_F(SettingsTest, APlayerKeepsOneId) {
   const std::string id = PlayerIdProvider::GetOrCreateId();
   EXPECT_EQ(id.size(), 36u);
-  stage.Step();
   Device::Get().id = "device";
   Preferences::Reload();
   EXPECT_EQ(PlayerIdProvider::GetOrCreateId(), id);
@@ -42,7 +41,7 @@ TEST_F(SettingsTest, APlayerKeepsOneId) {
   EXPECT_EQ(PlayerIdProvider::GetOrCreateId().size(), 36u);
 }
 
-TEST_F(SettingsTest, ChangesAreSavedWithTheFrame) {
+TEST_F(SettingsTest, ChangesAreSavedAtOnce) {
   {
     PlayerSettings player;
     int changes = 0;
@@ -52,7 +51,6 @@ TEST_F(SettingsTest, ChangesAreSavedWithTheFrame) {
     player.Number.Set(3);
     EXPECT_EQ(changes, 2);
   }
-  stage.Step();
   Preferences::Reload();
   const PlayerSettings player;
   EXPECT_TRUE(player.Switch.Value());

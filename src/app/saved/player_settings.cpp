@@ -23,6 +23,7 @@ std::string PlayerIdProvider::GetOrCreateId() {
   // Browsers give every visitor the same id.
   id = device.platform == Platform::Browser || device.id.empty() ? NewGuid() : device.id;
   Preferences::Set(PlayerIdKey, id);
+  Preferences::Save();
   return id;
 }
 
@@ -30,6 +31,7 @@ PlayerSettings::PlayerSettings()
     : Number(Preferences::GetInt(NumberKey)),
       Switch(Preferences::GetInt(SwitchKey) == 1),
       PlayerId(PlayerIdProvider::GetOrCreateId()) {
+  Changed.Subscribe(*this, [] { Preferences::Save(); });
   Number.Changes().Subscribe(*this, [this](int number) {
     Preferences::Set(NumberKey, number);
     Changed.Execute();

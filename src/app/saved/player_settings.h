@@ -13,7 +13,7 @@ class PlayerIdProvider {
   static std::string GetOrCreateId();
 };
 
-// Changes are kept.
+// Changes are kept at once.
 //
 //   settings.Switch.Set(true);
 class PlayerSettings : public engine::Owner {

@@ -25,7 +25,7 @@ void Write(SavedState::Contents& files) {
 }
 
 SavedState::Part& Saving() {
-  static auto& saving = *new SavedState::Part(0, &Write);  // until the very end of the program
+  static auto& saving = *new SavedState::Part(1, &Write);  // until the very end of the program
   return saving;
 }
 

@@ -22,8 +22,8 @@ class Preferences {
   static void Delete(std::string_view key);
   static void DeleteAll();
 
-  // At once, with all else that has changed, for programs without a device. False when that failed, which is logged;
-  // the values stay, and the next call tries again.
+  // At once, with all else that has changed: see saved_state.h for when not to. False when that failed, which is
+  // logged; the values stay, and it is tried again.
   static bool Save();
 
   static void Reload();  // for tests: as after a new start

@@ -58,7 +58,8 @@ void SavedState::Collect(Part& part, Contents& files) {
   Contents own;
   try {
     part._write(own);
-    files.merge(own);
+    own.merge(files);  // what was written first is older
+    files = std::move(own);
   } catch (...) {
     Log::Exception(std::current_exception(), "saving");
   }

@@ -112,6 +112,18 @@ TEST_F(SavedStateTest, WhoeverCannotBeWrittenKeepsNobodyElseFromBeingSaved) {
   EXPECT_THAT(log.Texts(), testing::Contains(HasSubstr("no words for it")));
 }
 
+TEST_F(SavedStateTest, WhatChangesWhileOthersAreWrittenIsWrittenAgain) {
+  SavedState::Part bill(2, [this](auto& files) {
+    files["bill"] = "1";
+    --coins;
+    purse.Touch();
+  });
+  purse.Touch();
+  bill.Touch();
+  SavedState::Save();
+  EXPECT_EQ(Load("purse"), 99);
+}
+
 TEST_F(SavedStateTest, OneProgramAtATimeHasTheFolder) {
   const int other = ::open(Path("lock").c_str(), O_RDWR | O_CREAT, 0644);
   ::flock(other, LOCK_EX);
