@@ -98,6 +98,7 @@ TEST_F(BoostsTest, AreUnlockedAndImproved) {
 
 TEST_F(BoostsTest, ASecondHelmetTakesOneBlow) {
   Build({"   ", " @ ", "###"});
+  Run(0.1f);
   Give(Helmet, 1);
   const auto helmet = Use(Helmet);
   Body().Status->Hits.Execute({world::HitKind::Blast});
