@@ -47,6 +47,19 @@ const Picture keg("mechanics/keg", {84, 92}, [](Brush& b) {
 
 // --- Rolls
 
+const Picture barrelEnd("mechanics/barrel_end", {88, 88}, [](Brush& b) {
+  const Shape lid = Circle(b.Middle(), 34);
+  b.Solid(Circle(b.Middle(), 41), Iron, Metal);
+  b.Fill(Circle(b.Middle(), 36), Mix(Wood, Ink, 0.6f));
+  b.Inside(lid, [&] {
+    for (int i = 0; i < 5; ++i) {
+      DrawPlank(b, {10 + 14 * static_cast<float>(i), 6, 13, 76}, Mix(Wood, Amber, 0.12f + b.Chance(0, 0.2f)), 2);
+    }
+    b.Solid(Box({6, 37, 76, 13}, 2), Mix(Wood, Amber, 0.4f), Timber);
+  });
+  b.Solid(Circle({44, 24}, 5), Mix(Wood, Ink, 0.35f), {.round = 3, .rim = 1});
+});
+
 const Picture cart("mechanics/cart", {144, 76}, [](Brush& b) {
   const Shape trough = Polygon({{16, 12}, {128, 12}, {138, 66}, {6, 66}}, 5);
   b.Solid(trough, Mix(Wood, Deep, 0.3f), {.round = 8, .light = 0.2f});
