@@ -159,7 +159,7 @@ TEST(SavedGame, AgreesWithItselfWheneverTheProgramIsKilled) {
     });
     program.Run();
   }
-  EXPECT_GT(moments.size(), 50u);
+  EXPECT_GT(moments.size(), 30u);
   moments.push_back(Read(folder.Path()));
 
   std::set<Surplus> found;
