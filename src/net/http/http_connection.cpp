@@ -41,7 +41,10 @@ std::optional<Uri> TargetOfRedirect(HttpRequest& request, HttpResponse& response
     throw engine::KeyMissingError(fmt::format("the answer {} names no location", response.StatusCode));
   }
   Uri target = request.GetUri().Resolve(*location);
-  if (target.Scheme() != "http" && target.Scheme() != "https") {
+  const bool isForSockets = target.Scheme() == "ws" || target.Scheme() == "wss";
+  const bool isAllowed = isForSockets ? request.ProtocolHandler == SupportedProtocol::WebSocket
+                                      : target.Scheme() == "http" || target.Scheme() == "https";
+  if (!isAllowed) {
     throw engine::FormatError(fmt::format("a server cannot redirect to \"{}:\"", target.Scheme()));
   }
   if (request.Work().CallOnBeforeRedirection(response, target)) return target;

@@ -121,6 +121,22 @@ struct Failing : SocketExtension {
   const bool failsAtOnce;
 };
 
+TEST_F(WebSocketTest, GoesWhereTheServerSendsIt) {
+  std::string address;
+  TestServer server([&](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      if (request->Target == "/echo") return TestWebSocket(client, *request).Echo();
+      client.Send(Answer(302, "", {"Location: " + (request->Target == "/path" ? "/echo" : address + "/echo")}));
+    }
+  });
+  for (const std::string scheme : {"", "http", "ws"}) {
+    address = scheme + "://127.0.0.1:" + std::to_string(server.Port());
+    const auto socket = Connect(server.Address() + (scheme.empty() ? "/path" : "/address"));
+    ASSERT_TRUE(UpdateUntil([&] { return !_log.empty(); }));
+    EXPECT_EQ(std::exchange(_log, {}).front(), "open") << scheme;
+  }
+}
+
 TEST_F(WebSocketTest, DoesWithoutExtensionsThatFail) {
   TestServer server([](TestConnection& client) { TestWebSocket(client, Compressed).Echo(); });
   const WebSocket::ExtensionList extensions = {std::make_shared<Failing>(true), nullptr,

@@ -249,6 +249,20 @@ TEST_F(HubClientTest, DoesNotWaitForEverForTheHandshake) {
   EXPECT_THAT(_log, ElementsAre("error: the server does not shake hands in time"));
 }
 
+TEST_F(HubClientTest, IsNotRedirectedForEver) {
+  TestServer server([](TestConnection& connection) {
+    while (connection.ReadRequest()) connection.Send(Answer(302, "", {"Location: /"}));
+  });
+  for (const bool skipsNegotiation : {false, true}) {
+    HubClient client(Uri(server.Address()), {.SkipNegotiation = skipsNegotiation});
+    client.StartConnect();
+    EXPECT_TRUE(UpdateUntil([&] {
+      Clock::Advance(TimeSpan::FromSeconds(1));
+      return client.State() == Closed;
+    }));
+  }
+}
+
 TEST_F(HubClientTest, PingsWhenItHasNothingElseToSay) {
   TestMessageHub server;
   const auto client = Connect(server);
