@@ -16,22 +16,18 @@ void LanguageWindow::Construct() {
   ShowCopies(_template, _buttons, names.size());
   for (std::size_t i = 0; i < names.size(); ++i) {
     const auto& [language, name] = names[i];
-    _buttons[i]->GetObject().FindInChildren<Label>()->SetText(name);
-    _buttons[i]->Clicked().Subscribe(*this, [this, language] {
+    Button& button = *_buttons[i];
+    button.GetObject().FindInChildren<Label>()->SetText(name);
+    button.Clicked().Subscribe(*this, [this, language] {
       Localization::SetLanguage(language);
       State().ExecuteCommandB();
     });
+    State().OnOpening.Subscribe(*this, [&panel = button.Get<Panel>(), language] {
+      const bool isSpoken = language == Localization::GetLanguage();
+      panel.SetColor(isSpoken ? Color::FromHex(0x2fa5a0) : Color::FromHex(0x33425e));
+    });
   }
-  State().OnOpening.Subscribe(*this, [this] { ShowChosen(); });
   _closeButton->Clicked().Subscribe(*this, [this] { State().ExecuteCommandB(); });
-}
-
-void LanguageWindow::ShowChosen() {
-  const auto names = Localization::GetAll("language.name", false);
-  for (std::size_t i = 0; i < names.size(); ++i) {
-    const bool isChosen = names[i].first == Localization::GetLanguage();
-    _buttons[i]->Get<Panel>().SetColor(isChosen ? Color::FromHex(0x2fa5a0) : Color::FromHex(0x33425e));
-  }
 }
 
 }  // namespace ui

@@ -16,8 +16,6 @@ class LanguageWindow final : public UiViewBase {
   void Construct();
 
  private:
-  void ShowChosen();
-
   engine::Ref<engine::Button> _template, _closeButton;
   std::vector<engine::Ref<engine::Button>> _buttons;  // one for each language
 };
