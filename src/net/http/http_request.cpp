@@ -97,10 +97,6 @@ void HttpRequest::AddHeader(std::string_view name, std::string value) {
 
 void HttpRequest::SetRangeHeader(int start) { SetHeader("Range", fmt::format("bytes={}-", start)); }
 
-void HttpRequest::AddField(std::string name, std::string value) {
-  AddField(std::move(name), std::move(value), "utf-8");
-}
-
 void HttpRequest::AddField(std::string name, std::string value, std::string_view encoding) {
   if (!FieldCollector) FieldCollector = std::make_shared<FormBase>();
   FieldCollector->AddField(std::move(name), std::move(value), encoding);

@@ -45,10 +45,9 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   void SetRangeHeader(int start);  // asks for the bytes from there to the end
   const HeaderTable& Headers() const { return _headers; }
 
-  // Fields of a form. Files go with them, see FormBase. The encoding is one that the system knows by name; it shows in
-  // multipart forms alone, for the others are UTF-8.
-  void AddField(std::string name, std::string value);
-  void AddField(std::string name, std::string value, std::string_view encoding);
+  // A field of a form; forms.h tells how files go with them. Any encoding that the system knows by name will do. It
+  // shows in multipart forms alone, for the others are UTF-8.
+  void AddField(std::string name, std::string value, std::string_view encoding = "utf-8");
   std::shared_ptr<FormBase> FieldCollector;  // none before the first field
 
   // These four refuse a change while the request is being processed.
