@@ -3,6 +3,7 @@
 //
 //   cmake --build build/release --target growth_bench && build/release/bench/growth_bench
 #include <fmt/format.h>
+#include <malloc.h>
 
 #include <algorithm>
 #include <chrono>
@@ -13,6 +14,8 @@
 #include "engine/context/inject.h"
 #include "engine/graphics/screen.h"
 #include "engine/graphics/sprite_renderer.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/graphic.h"
 
 namespace {
 
@@ -86,16 +89,55 @@ Costs MeasureLevel(int side) {
 void CompareLevels() {
   const Costs small = MeasureLevel(40), large = MeasureLevel(200);
   constexpr double Cells = 25;  // times as many
-  fmt::print("build {:.2f} {:.2f}, clear {:.2f} {:.2f} frame {:.3f} {:.3f} ms\n", small.build * 1e3, large.build * 1e3,
-             small.clear * 1e3, large.clear * 1e3, small.frame * 1e3, large.frame * 1e3);
   Report("a frame in which nothing moves, 200 x 200 cells to 40 x 40", large.frame / small.frame, 2);
   Report("building a level, for each cell", large.build / small.build / Cells, 1.5);
   Report("clearing it, for each cell", large.clear / small.clear / Cells, 1.5);
 }
 
+// In seconds for each of so many copies of a thing with a part that has a picture, all there at once.
+double MeasureCopies(int count) {
+  Stage stage;
+  GameObject& pattern = GameObject::Create("lamp");
+  pattern.Add<SpriteRenderer>();
+  GameObject::Create("light", &pattern.GetTransform()).Add<SpriteRenderer>();
+  std::vector<GameObject*> copies;
+  const auto round = [&] {
+    copies.clear();
+    for (int i = 0; i < count; ++i) copies.push_back(&Instantiate(pattern));
+    stage.Step(0.01f, false);
+    for (auto* copy : copies) copy->Destroy();
+    stage.Step(0.01f, false);
+  };
+  return Quickest(std::max(100'000 / count, 20), round) / count;
+}
+
+// What a window holds after so many sizes, in bytes: its letters and corners are made for each.
+double MeasureResizing() {
+  Stage stage;
+  Screen screen(Screen::Kind::Offscreen, {640, 360});
+  auto& canvas = GameObject::Create("canvas").Add<Canvas>();
+  for (int i = 0; i < 8; ++i) {
+    auto& button = AddRect(canvas, "button").SetAnchor({0.5f, 0.5f}).SetSize({300, 60 + 4.f * static_cast<float>(i)});
+    button.GetObject().Add<Panel>().SetLook(10 + 2 * static_cast<float>(i), 4, 8);
+    AddRect(button, "text").GetObject().Add<Label>().SetText("Play");
+  }
+  const auto drag = [&](int sizes) {
+    for (int i = 0; i < sizes; ++i) {
+      Screen::SetSize({640 + i % 500, 360 + i * 7 % 300});
+      stage.Step();
+    }
+    const auto used = mallinfo2();
+    return static_cast<double>(used.uordblks + used.hblkhd);
+  };
+  const double before = drag(1500);
+  return drag(6000) / before;
+}
+
 }  // namespace
 
 int main() {
+  Report("memory of a window that was dragged through 7,500 sizes to 1,500", MeasureResizing(), 1.1);
+  Report("copying and destroying a thing, 10,000 of them to 100", MeasureCopies(10'000) / MeasureCopies(100), 1.5);
   CompareLevels();
   return isAllWithin ? 0 : 1;
 }

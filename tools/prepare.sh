@@ -31,7 +31,9 @@ install_missing() {
 build() {
   local preset=$1
   shift
-  install_missing
+  local also=()
+  [ "$preset" != sanitize ] || also=(libclang-rt-19-dev)
+  install_missing "${also[@]}"
   mkdir -p build
   cmake --preset "$preset" >build/configure.log 2>&1 || { cat build/configure.log >&2; return 1; }
   cmake --build "build/$preset" ${1:+--target "$@"}

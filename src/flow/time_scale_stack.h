@@ -48,7 +48,7 @@ class TimeScaleStack : public engine::Owner {
   std::shared_ptr<TimeScaleRequest> _current;
   engine::Scope _following{*this};
   engine::Ref<engine::Tween> _tween;
-  app::AudioMixerRouter* _sounds;
+  engine::Ref<app::AudioMixerRouter> _sounds;  // a component: at the end of the program it goes first
 };
 
 }  // namespace flow

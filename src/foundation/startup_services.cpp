@@ -28,6 +28,6 @@ void StartupServices::OnSceneStarted() {
   AppState().ActiveScene.Set(scene);
 }
 
-REGISTER_SYSTEM(StartupServices, 1);  // before the containers: their services use the slots to the end
+REGISTER_SYSTEM(StartupServices, Services);
 
 }  // namespace foundation

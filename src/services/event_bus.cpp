@@ -6,7 +6,7 @@ namespace services {
 
 using namespace engine;
 
-REGISTER_SYSTEM(EventBus, 0);
+REGISTER_SYSTEM(EventBus, Basics);
 
 void EventBus::Enqueue(std::function<void()> dispatch) {
   _queue.push_back(std::move(dispatch));

@@ -53,7 +53,7 @@ struct Texts final : System {
   Language language = Language::None;    // not known yet
   std::set<std::string> brokenPatterns;  // logged already
 };
-REGISTER_SYSTEM(Texts, 2);
+REGISTER_SYSTEM(Texts, Containers);
 
 Language DefaultLanguage() { return AppSettings::GetLocalizationSettings().DefaultLanguage; }
 

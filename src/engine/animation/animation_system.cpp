@@ -5,7 +5,7 @@
 
 namespace engine {
 
-REGISTER_SYSTEM(AnimationSystem, 40);
+REGISTER_SYSTEM(AnimationSystem, Animation);
 
 void AnimationSystem::Animate() {
   const auto advance = [](const auto& ref, float seconds) {

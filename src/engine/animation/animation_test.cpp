@@ -101,11 +101,60 @@ TEST_F(Animation, SkeletonCompletesAfterTheLengthAndGoesOnWithWhatWaits) {
   EXPECT_THROW(skeleton.Play("fly", false), KeyMissingError);
 }
 
+TEST_F(Animation, MotionMayStartAnotherInItsPlace) {
+  auto& light = GameObject::Create("light", &object.GetTransform());
+  light.SetActive(false);
+  const Motion first{1, false, {{"light", "active", {0, 0.5f, 1}, {0, 0, 1}}, {"", "x", {0}, {1}}}, {{1, "lit"}}};
+  const Motion second{1, false, {{"", "x", {0}, {2}}, {"", "y", {0}, {2}}}, {}};
+  class Restarter : public Component {
+   public:
+    void OnEnable() override {
+      if (player) player->Start(*next, {}, *root);
+    }
+    MotionPlayer* player = nullptr;
+    const Motion* next = nullptr;
+    GameObject* root = nullptr;
+  };
+  MotionPlayer player;
+  auto& restarter = light.Add<Restarter>();
+  restarter.player = &player;
+  restarter.next = &second;
+  restarter.root = &object;
+  player.Start(first, {}, object);
+  EXPECT_FALSE(player.Advance(1, [](const std::string& call) { FAIL() << call; }));
+  EXPECT_EQ(player.Playing(), &second);
+  EXPECT_EQ(object.GetTransform().LocalPosition().XY(), Vec2(2, 2));
+}
+
+TEST_F(Animation, StandsStillWhenItsDataIsUnloaded) {
+  auto data = std::make_unique<SkeletonData>();
+  data->animations = {{"wave", Slide(0, 8, "waved")}};
+  auto& skeleton = object.Add<Skeleton>();
+  skeleton.SetData(*data);
+  skeleton.Play("wave", true);
+  stage.Step(0.5f);
+  const float place = object.GetTransform().LocalPosition().x;
+  data.reset();
+  const LogCapture log;
+  stage.Steps(2, 0.5f);
+  EXPECT_EQ(object.GetTransform().LocalPosition().x, place);
+  EXPECT_THAT(log.Texts(), ElementsAre());
+}
+
+TEST_F(Animation, KeepsItsRhythmForDays) {
+  const Motion beat{1, true, {}, {{0.5f, "beat"}}};
+  MotionPlayer player;
+  player.Start(beat, {}, object, 3e5f);
+  int beats = 0;
+  for (int i = 0; i < 600; ++i) player.Advance(1 / 60.f, [&](const std::string&) { ++beats; });
+  EXPECT_EQ(beats, 10);
+}
+
 TEST_F(Animation, MissingPartIsNamedAndTheRestMoves) {
   const Motion motion{1, false, {{"arm", "x", {0}, {1}}, {"", "y", {0}, {2}}}, {}};
   LogCapture log;
   MotionPlayer player;
-  player.Start(motion, object);
+  player.Start(motion, {}, object);
   EXPECT_THAT(log.Texts(), ElementsAre(testing::HasSubstr("arm")));
   EXPECT_EQ(object.GetTransform().LocalPosition().y, 2);
 }

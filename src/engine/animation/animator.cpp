@@ -39,8 +39,10 @@ void Animator::Play(const std::string& state, float progress) {
   }
   _state = state;
   const auto& [own, speed, animation, blend] = found->second;
-  const auto& motion = animation.empty() ? own : Component::Get<Skeleton>().GetMotion(animation);
-  _player.Start(motion, GetObject(), progress * motion.length, blend);
+  if (animation.empty()) return _player.Start(own, _controller, GetObject(), progress * own.length, blend);
+  const auto& skeleton = Component::Get<Skeleton>();
+  const auto& motion = skeleton.GetMotion(animation);
+  _player.Start(motion, skeleton.Data(), GetObject(), progress * motion.length, blend);
 }
 
 void Animator::OnEnable() {

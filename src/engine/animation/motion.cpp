@@ -84,8 +84,10 @@ float MotionTrack::At(float time) const {
   return Lerp(values[next - 1], values[next], t * t * (3 - 2 * t));
 }
 
-void MotionPlayer::Start(const Motion& motion, GameObject& root, float time, float blend) {
+void MotionPlayer::Start(const Motion& motion, const Ref<Asset>& source, GameObject& root, float time, float blend) {
+  ++_starts;
   _motion = &motion;
+  _source = source;
   _time = time;
   _blend = blend;
   _blended = 0;
@@ -104,32 +106,42 @@ void MotionPlayer::Start(const Motion& motion, GameObject& root, float time, flo
   Show();
 }
 
-float MotionPlayer::Progress() const { return _motion && _motion->length > 0 ? _time / _motion->length : 1; }
+float MotionPlayer::Progress() const {
+  const auto* motion = Playing();
+  return motion && motion->length > 0 ? static_cast<float>(_time / motion->length) : 1;
+}
 
-void MotionPlayer::Show() const {
-  const float length = _motion->length;
-  const float time = _motion->loops && length > 0 ? std::fmod(_time, length) : Min(_time, length);
+bool MotionPlayer::Show() {
+  const double length = _motion->length;
+  const auto time = static_cast<float>(_motion->loops && length > 0 ? std::fmod(_time, length) : Min(_time, length));
   const float share = _blended < _blend ? _blended / _blend : 1;
-  for (auto& [track, set, before] : _driven) set(before ? Lerp(*before, track->At(time), share) : track->At(time));
+  // Whatever is switched on here may start another motion: what is being called must outlast that.
+  const auto start = _starts;
+  auto driven = std::exchange(_driven, {});
+  for (auto& [track, set, before] : driven) {
+    set(before ? Lerp(*before, track->At(time), share) : track->At(time));
+    if (start != _starts) return false;
+  }
+  _driven = std::move(driven);
+  return true;
 }
 
 bool MotionPlayer::Advance(float seconds, const std::function<void(const std::string&)>& call) {
-  if (!_motion) return false;
-  const float length = _motion->length;
-  const float before = _time;
+  if (!Playing()) return false;
+  const double length = _motion->length;
+  const double before = _time;
   const bool wasOver = !_motion->loops && before >= length && !_isFresh;
   _time += seconds;
   _blended += seconds;
-  Show();
-  if (wasOver) return false;
+  if (!Show() || wasOver) return false;
 
   // Calls are collected first: any of them may start another motion here.
   std::vector<std::string> due;
-  const int firstRound = _motion->loops && length > 0 ? static_cast<int>(before / length) : 0;
-  const int lastRound = _motion->loops && length > 0 ? static_cast<int>(_time / length) : 0;
-  for (int round = firstRound; round <= lastRound; ++round) {
+  const auto firstRound = _motion->loops && length > 0 ? static_cast<std::int64_t>(before / length) : 0;
+  const auto lastRound = _motion->loops && length > 0 ? static_cast<std::int64_t>(_time / length) : 0;
+  for (auto round = firstRound; round <= lastRound; ++round) {
     for (auto& moment : _motion->calls) {
-      const float at = moment.time + static_cast<float>(round) * length;
+      const double at = moment.time + static_cast<double>(round) * length;
       if ((before < at || (_isFresh && before == at)) && at <= _time) due.push_back(moment.call);
     }
   }

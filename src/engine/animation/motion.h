@@ -15,6 +15,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/assets/asset.h"
 #include "engine/data/fields.h"
 #include "engine/objects/game_object.h"
 
@@ -60,19 +61,19 @@ class HearsMotion {
 // Plays one motion at a time on an object.
 class MotionPlayer {
  public:
-  // A missing part or unknown property is logged and left out. `motion` must live as long as it plays. Within `blend`
-  // seconds the parts go over from where they are.
-  void Start(const Motion& motion, GameObject& root, float time = 0, float blend = 0);
+  // A missing part or unknown property is logged and left out. The player stops when `source` goes, the asset that the
+  // motion stands in; without one the motion must live as long as it plays. Within `blend` seconds the parts go over
+  // from where they are.
+  void Start(const Motion& motion, const Ref<Asset>& source, GameObject& root, float time = 0, float blend = 0);
   void Stop() { _motion = nullptr; }
-  bool IsPlaying() const { return _motion; }
-  const Motion* Playing() const { return _motion; }
+  bool IsPlaying() const { return Playing(); }
+  const Motion* Playing() const { return _source.Id() == 0 || _source ? _motion : nullptr; }
 
   // Shows the next moment, then hands every call that was passed to `call`, which may start another motion or destroy
   // anything. True when the motion came to its end; a looping one does so in every round.
   bool Advance(float seconds, const std::function<void(const std::string&)>& call);
 
-  float Time() const { return _time; }  // since the start, over all rounds
-  float Progress() const;               // in lengths: 1.5 is the middle of the second round
+  float Progress() const;  // in lengths: 1.5 is the middle of the second round
 
  private:
   struct Driven {
@@ -81,11 +82,13 @@ class MotionPlayer {
     std::optional<float> before;  // where it was; switches have no way between
   };
 
-  void Show() const;
+  bool Show();  // false when that has started another motion here
 
   const Motion* _motion = nullptr;
+  Ref<Asset> _source;
   std::vector<Driven> _driven;
-  float _time = 0;
+  std::uint32_t _starts = 0;
+  double _time = 0;  // over all rounds; a float would stumble after some hours
   float _blend = 0, _blended = 0;
   bool _isFresh = false;  // calls at time 0 are still due
 };

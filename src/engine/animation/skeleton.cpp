@@ -22,7 +22,7 @@ const Motion& Skeleton::GetMotion(const std::string& animation) const {
 }
 
 void Skeleton::Play(const std::string& animation, bool loops) {
-  _player.Start(GetMotion(animation), GetObject());
+  _player.Start(GetMotion(animation), _data, GetObject());
   _playing = animation;
   _loops = loops;
   _queue.clear();
@@ -59,7 +59,7 @@ void Skeleton::SetFlipped(bool isFlipped) {
 void Skeleton::SetToSetupPose() {
   if (!_data || _data->animations.empty()) return;
   MotionPlayer().Start(_data->animations.contains(_first) ? GetMotion(_first) : _data->animations.begin()->second,
-                       GetObject());
+                       _data, GetObject());
 }
 
 void Skeleton::OnEnable() {
@@ -87,7 +87,7 @@ void Skeleton::Advance(float seconds) {
   } else if (!_loops) {
     _playing.clear();
   } else if (!_player.Playing()->loops) {
-    _player.Start(*_player.Playing(), GetObject());
+    _player.Start(*_player.Playing(), _data, GetObject());
   }
   _completed.Publish(played);
 }

@@ -33,6 +33,7 @@ class Skeleton final : public Component {
                      Field("animation", &Skeleton::_first), Field("loops", &Skeleton::_firstLoops));
   }
 
+  Ref<SkeletonData> Data() const { return _data; }
   void SetData(Ref<SkeletonData> data) { _data = data; }
   bool Has(const std::string& animation) const { return _data && _data->animations.contains(animation); }
   const Motion& GetMotion(const std::string& animation) const;

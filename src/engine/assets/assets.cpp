@@ -230,7 +230,7 @@ class AssetSystem final : public System {
     if (Store::Present()) Store::Get().Step();
   }
 };
-REGISTER_SYSTEM(AssetSystem, -100);
+REGISTER_SYSTEM(AssetSystem, Assets);
 
 class AssetReferences final : public References {
  public:

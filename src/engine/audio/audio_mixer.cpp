@@ -14,7 +14,7 @@ REGISTER_ASSET(AudioMixer);
 void AudioMixer::TransitionTo(const std::string& snapshot, float seconds) {
   if (!HasSnapshot(snapshot)) throw KeyMissingError(fmt::format("the audio mixer has no snapshot \"{}\"", snapshot));
   std::map<std::string, float> scales;
-  for (auto& [group, volume] : _groups) scales[group] = volume > 0 ? Volume(group) / volume : 1;
+  for (const auto& [group, volume] : _groups) scales[group] = ScaleNow(group);
   _startScales = std::move(scales);
   _snapshot = snapshot;
   _startTime = Clock::RealTime();
@@ -24,14 +24,19 @@ void AudioMixer::TransitionTo(const std::string& snapshot, float seconds) {
 float AudioMixer::Volume(const std::string& group) const {
   const auto found = _groups.find(group);
   if (found == _groups.end()) return 1;
+  const auto chosen = _chosen.find(group);
+  return found->second * (chosen == _chosen.end() ? 1 : chosen->second) * ScaleNow(group);
+}
+
+float AudioMixer::ScaleNow(const std::string& group) const {
   const float end = Scale(_snapshot, group);
   const auto start = _startScales.find(group);
   const auto passed = static_cast<float>(Clock::RealTime() - _startTime);
-  if (start == _startScales.end() || passed >= _duration) return found->second * end;
-  return found->second * Lerp(start->second, end, passed / _duration);
+  if (start == _startScales.end() || passed >= _duration) return end;
+  return Lerp(start->second, end, passed / _duration);
 }
 
-void AudioMixer::SetGroupVolume(const std::string& group, float volume) { _groups[group] = Clamp01(volume); }
+void AudioMixer::SetGroupVolume(const std::string& group, float volume) { _chosen[group] = Clamp01(volume); }
 
 float AudioMixer::Scale(const std::string& snapshot, const std::string& group) const {
   const auto found = _snapshots.find(snapshot);

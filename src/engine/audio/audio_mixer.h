@@ -32,12 +32,14 @@ class AudioMixer final : public Asset {
   void TransitionTo(const std::string& snapshot, float seconds);
   float Volume(const std::string& group) const;  // now; 1 for an unknown group
 
-  void SetGroupVolume(const std::string& group, float volume);  // the player's choice, on top of the snapshots
+  void SetGroupVolume(const std::string& group, float volume);  // the player's choice, a share of what is configured
 
  private:
   float Scale(const std::string& snapshot, const std::string& group) const;
+  float ScaleNow(const std::string& group) const;
 
-  std::map<std::string, float> _groups;
+  std::map<std::string, float> _groups;  // as configured
+  std::map<std::string, float> _chosen;  // by the player
   std::map<std::string, std::map<std::string, float>> _snapshots;
   std::string _snapshot;
   std::map<std::string, float> _startScales;  // of the groups when the present transition began

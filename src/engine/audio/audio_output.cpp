@@ -4,6 +4,7 @@
 #include <SDL_mixer.h>
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <memory>
@@ -50,10 +51,18 @@ Bytes Resampled(const Bytes& from, float speed) {
 
 // What each channel plays; the mixer reads from `bytes` until the channel is halted.
 struct Playing {
+  std::uint64_t sound = 0;
   std::shared_ptr<const Bytes> bytes;
   std::unique_ptr<Mix_Chunk, void (*)(Mix_Chunk*)> chunk{nullptr, Mix_FreeChunk};
 };
 Playing playing[Channels];
+std::uint64_t lastSound = 0;
+
+// Its channel, or -1 when that plays something else by now.
+int ChannelOf(std::uint64_t sound) {
+  const auto found = std::ranges::find(playing, sound, &Playing::sound);
+  return sound == 0 || found == std::end(playing) ? -1 : static_cast<int>(found - playing);
+}
 
 REGISTER_ASSET_FILE(AudioClip, ".wav .ogg", [](const std::string& file) { return std::make_shared<AudioClip>(file); });
 
@@ -110,26 +119,28 @@ void AudioOutput::PrepareDecoder() {
   if (!isOpen) throw IoError(fmt::format("sounds cannot be decoded: {}", Mix_GetError()));
 }
 
-int AudioOutput::Start(const AudioClip& clip, float time, float pitch, bool isLooping, float volume) {
-  if (!isHeard || !clip._samples) return -1;
+std::uint64_t AudioOutput::Start(const AudioClip& clip, float time, float pitch, bool isLooping, float volume) {
+  if (!isHeard || !clip._samples) return 0;
   const auto bytes = clip._samples->At(pitch);
   auto offset = static_cast<std::size_t>(Max(0.f, time / pitch) * Rate) * BytesPerFrame;
   if (offset >= bytes->size()) offset = 0;
 
   int channel = 0;
   while (channel < Channels && Mix_Playing(channel)) ++channel;
-  if (channel == Channels) return -1;
+  if (channel == Channels) return 0;
   auto* start = const_cast<Uint8*>(bytes->data() + offset);  // the mixer only reads
-  playing[channel] = {bytes, {Mix_QuickLoad_RAW(start, static_cast<Uint32>(bytes->size() - offset)), Mix_FreeChunk}};
-  SetVolume(channel, volume);
-  return Mix_PlayChannel(channel, playing[channel].chunk.get(), isLooping ? -1 : 0);
+  const auto size = static_cast<Uint32>(bytes->size() - offset);
+  playing[channel] = {++lastSound, bytes, {Mix_QuickLoad_RAW(start, size), Mix_FreeChunk}};
+  SetVolume(lastSound, volume);
+  return Mix_PlayChannel(channel, playing[channel].chunk.get(), isLooping ? -1 : 0) < 0 ? 0 : lastSound;
 }
 
-void AudioOutput::SetVolume(int channel, float volume) {
-  if (channel >= 0) Mix_Volume(channel, RoundToInt(Clamp01(volume) * MIX_MAX_VOLUME));
+void AudioOutput::SetVolume(std::uint64_t sound, float volume) {
+  if (const int channel = ChannelOf(sound); channel >= 0) Mix_Volume(channel, RoundToInt(Clamp01(volume) * MIX_MAX_VOLUME));
 }
 
-void AudioOutput::Stop(int channel) {
+void AudioOutput::Stop(std::uint64_t sound) {
+  const int channel = ChannelOf(sound);
   if (channel < 0) return;
   Mix_HaltChannel(channel);
   playing[channel] = {};

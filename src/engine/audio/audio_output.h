@@ -1,6 +1,8 @@
 // Makes sources heard. Until Open nothing sounds and no device is touched, yet clips can be loaded.
 #pragma once
 
+#include <cstdint>
+
 #include "engine/audio/audio_clip.h"
 
 namespace engine {
@@ -9,10 +11,10 @@ class AudioOutput {
  public:
   static void Open();  // without a device the game plays on in silence, with one log line
 
-  // A channel, or -1 when nothing sounds.
-  static int Start(const AudioClip& clip, float time, float pitch, bool isLooping, float volume);
-  static void SetVolume(int channel, float volume);
-  static void Stop(int channel);
+  // A number for this very sound, or 0 when nothing is heard.
+  static std::uint64_t Start(const AudioClip& clip, float time, float pitch, bool isLooping, float volume);
+  static void SetVolume(std::uint64_t sound, float volume);  // nothing happens when it has run out
+  static void Stop(std::uint64_t sound);
   static void SetMuted(bool isMuted);  // all of it, while it plays on
 
  private:

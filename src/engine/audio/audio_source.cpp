@@ -22,7 +22,7 @@ class AudioSystem : public System {
 
   std::vector<AudioSource*> sources;  // enabled ones
 };
-REGISTER_SYSTEM(AudioSystem, 60);
+REGISTER_SYSTEM(AudioSystem, Sound);
 
 }  // namespace
 
@@ -85,8 +85,8 @@ void AudioSource::OnDisable() {
 void AudioSource::Begin(Voice& voice) { voice.isPlaying = voice.clip && IsRunning(); }
 
 void AudioSource::End(Voice& voice) {
-  AudioOutput::Stop(voice.channel);
-  voice.channel = -1;
+  AudioOutput::Stop(voice.sound);
+  voice.sound = 0;
   voice.isPlaying = false;
   voice.time = 0;
   voice.delay = 0;
@@ -111,10 +111,10 @@ bool AudioSource::Step(Voice& voice, float seconds) {
   const bool isLooping = _isLooping && &voice == &_main;
   const float length = voice.clip->Length();
   const float volume = _volume * voice.volume * _group.Volume();
-  if (voice.channel < 0) {
-    voice.channel = AudioOutput::Start(*voice.clip, voice.time, _pitch, isLooping, volume);
+  if (voice.sound == 0) {
+    voice.sound = AudioOutput::Start(*voice.clip, voice.time, _pitch, isLooping, volume);
   } else {
-    AudioOutput::SetVolume(voice.channel, volume);
+    AudioOutput::SetVolume(voice.sound, volume);
   }
   voice.time += seconds * _pitch;
   if (voice.time < length) return true;

@@ -49,7 +49,7 @@ class AudioSource final : public Component {
     float volume = 1;
     float delay = 0;
     bool isPlaying = false;
-    int channel = -1;  // where it sounds; -1 nowhere
+    std::uint64_t sound = 0;  // of the output, while it is heard
   };
 
   void Begin(Voice& voice);

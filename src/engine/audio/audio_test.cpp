@@ -99,6 +99,10 @@ TEST_F(Audio, MixerGlidesFromOneSnapshotToAnother) {
   EXPECT_EQ(mixer.Volume("Music"), 0);
   mixer.TransitionTo("Normal", 0);
   EXPECT_EQ(mixer.Volume("Music"), 0.5f);
+  mixer.SetGroupVolume("Music", 0.5f);
+  EXPECT_EQ(mixer.Volume("Music"), 0.25f) << "half of what is configured";
+  mixer.SetGroupVolume("Music", 1);
+  EXPECT_EQ(mixer.Volume("Music"), 0.5f);
   EXPECT_THROW(mixer.TransitionTo("Party", 1), KeyMissingError);
 }
 

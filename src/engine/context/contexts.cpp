@@ -59,6 +59,6 @@ void Contexts::StartScene(Scene& scene) {
   }
 }
 
-REGISTER_SYSTEM(Contexts, 2);
+REGISTER_SYSTEM(Contexts, Containers);
 
 }  // namespace engine

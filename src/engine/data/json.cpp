@@ -210,6 +210,8 @@ class Reader {
     double number = 0;
     if (json.is_number()) {
       number = json.get<double>();
+      constexpr double Most = std::numeric_limits<float>::max();
+      if (type.size == sizeof(float) && std::abs(number) > Most) ThrowUnexpected(place, "a number up to 3.4e38", json);
     } else if (json == "NaN") {
       number = std::numeric_limits<double>::quiet_NaN();
     } else if (json == "Infinity" || json == "-Infinity") {

@@ -130,6 +130,7 @@ TEST(Json, AWrongValueSaysWhereItStandsAndWhatWasExpected) {
       {R"({"total": "x"})", ".total: expected a whole number, found \"x\""},
       {R"({"small": 256})", ".small: expected a number from 0 to 255, found 256"},
       {R"({"small": 1.5})", ".small: expected a whole number, found 1.5"},
+      {R"({"share": -1e39})", ".share: expected a number up to 3.4e38, found -1e+39"},
       {R"({"timers": {"1": {"mt": []}}})", ".timers.1.mt: expected a whole number, found a list"},
       {R"({"timers": {"one": {}}})", ".timers.one: expected a whole number, found \"one\""},
       {R"({"cells": [{"x": 1, "y": 1}, {"x": 1}]})", ".cells[1]: \"y\" is missing"},

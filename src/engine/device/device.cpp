@@ -64,6 +64,6 @@ std::int64_t Device::UptimeSeconds() const {
   return _uptime >= 0 ? _uptime : static_cast<std::int64_t>(Clock::UptimeSeconds());
 }
 
-REGISTER_SYSTEM(Device, 0);
+REGISTER_SYSTEM(Device, Basics);
 
 }  // namespace engine

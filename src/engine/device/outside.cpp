@@ -2,6 +2,6 @@
 
 namespace engine {
 
-REGISTER_SYSTEM(Outside, 1);
+REGISTER_SYSTEM(Outside, Services);
 
 }  // namespace engine

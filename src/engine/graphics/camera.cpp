@@ -42,7 +42,7 @@ class WorldPicture final : public System {
     }
   }
 };
-REGISTER_SYSTEM(WorldPicture, 100);
+REGISTER_SYSTEM(WorldPicture, World);
 
 class Presenter final : public System {
  public:
@@ -51,7 +51,7 @@ class Presenter final : public System {
     if (screen && screen->IsSeen()) screen->Present();
   }
 };
-REGISTER_SYSTEM(Presenter, 1000);
+REGISTER_SYSTEM(Presenter, Presentation);
 
 REGISTER_COMPONENT(Camera);
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/base/log.h"
 #include "engine/graphics/camera.h"
 #include "engine/objects/transform.h"
 
@@ -66,7 +65,7 @@ void DrawList::Draw(const Camera& camera, Painter& painter) {
     try {
       entry.renderer->Draw(painter);
     } catch (...) {
-      Log::Exception(std::current_exception(), fmt::format("drawing \"{}\"", entry.renderer->Name()));
+      entry.renderer->ReportOnce("drawing");
       painter.DropClips();
     }
     painter.SetBlend(Blend::Normal);

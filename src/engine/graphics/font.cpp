@@ -62,13 +62,28 @@ Font::~Font() {
 
 TTF_Font* Font::At(int size, int outline) const {
   const auto found = std::ranges::find_if(_sizes, [&](auto& s) { return s.size == size && s.outline == outline; });
-  if (found != _sizes.end()) return found->font;
-  TTF_Font* font = TTF_OpenFont(_file.c_str(), size);
-  if (!font) throw IoError(fmt::format("font \"{}\": {}", _file, TTF_GetError()));
-  TTF_SetFontHinting(font, TTF_HINTING_LIGHT);
-  if (_isThickened) TTF_SetFontStyle(font, TTF_STYLE_BOLD);
-  if (outline > 0) TTF_SetFontOutline(font, outline);
-  _sizes.push_back({size, outline, font});
+  if (found != _sizes.end()) {
+    std::rotate(_sizes.begin(), found, found + 1);
+    return _sizes.front().font;
+  }
+  // Each is an open file, and a window that is dragged passes hundreds of sizes: the one that was not used for longest
+  // takes the new one.
+  constexpr std::size_t Most = 12;
+  TTF_Font* font = nullptr;
+  if (_sizes.size() < Most) {
+    font = TTF_OpenFont(_file.c_str(), size);
+    if (!font) throw IoError(fmt::format("font \"{}\": {}", _file, TTF_GetError()));
+    TTF_SetFontHinting(font, TTF_HINTING_LIGHT);
+    if (_isThickened) TTF_SetFontStyle(font, TTF_STYLE_BOLD);
+  } else {
+    font = _sizes.back().font;
+    if (TTF_SetFontSize(font, size) != 0) {
+      throw IoError(fmt::format("font \"{}\" has no size {}: {}", _file, size, TTF_GetError()));
+    }
+    _sizes.pop_back();
+  }
+  TTF_SetFontOutline(font, outline);
+  _sizes.insert(_sizes.begin(), {size, outline, font});
   return font;
 }
 

@@ -58,7 +58,7 @@ class Font final : public Object {
   bool _isThickened;
   Material _material{"text"};
   std::vector<Ref<Font>> _fallbacks;
-  mutable std::vector<Sized> _sizes;
+  mutable std::vector<Sized> _sizes;  // the one used last in front
 };
 
 }  // namespace engine

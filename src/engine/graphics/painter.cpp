@@ -205,9 +205,11 @@ void Painter::PopClip() {
   _backend->ApplyClip();
 }
 
-void Painter::DropClips() {
-  if (_backend->clips.empty()) return;
-  _backend->clips.clear();
+std::size_t Painter::ClipCount() const { return _backend->clips.size(); }
+
+void Painter::DropClips(std::size_t left) {
+  if (_backend->clips.size() <= left) return;
+  _backend->clips.resize(left);
   _backend->ApplyClip();
 }
 

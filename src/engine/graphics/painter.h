@@ -47,7 +47,8 @@ class Painter {
   // the upright one around it.
   void PushClip(const Rect& area);
   void PopClip();
-  void DropClips();  // after an error, when nobody can say which ones are left
+  std::size_t ClipCount() const;
+  void DropClips(std::size_t left = 0);  // after an error: the inner ones, until so many are left
 
   void Fill(const Rect& area, const Color& color);
   void Draw(const Sprite& sprite, const Rect& area, const Color& tint = {});

@@ -1,5 +1,6 @@
 #include "engine/graphics/panel.h"
 
+#include <algorithm>
 #include <map>
 #include <tuple>
 
@@ -46,12 +47,24 @@ std::unique_ptr<Sprite> Make(Shape shape, int radius, int extent, float pixelsPe
 }
 
 Sprite& Find(Shape shape, float radius, float extent, float pixelsPerUnit) {
-  static std::map<std::tuple<Shape, int, int, float>, std::unique_ptr<Sprite>> made;
+  struct Made {
+    std::unique_ptr<Sprite> sprite;
+    std::uint64_t lastUse;
+  };
+  static std::map<std::tuple<Shape, int, int, float>, Made> made;
+  static std::uint64_t uses = 0;
+  constexpr std::size_t MostMade = 128;  // far more than a picture needs; a dragged window asks for ever new ones
   constexpr int Most = 256;
   const int radiusInPixels = Clamp(RoundToInt(radius * pixelsPerUnit), 0, Most);
   const int extentInPixels = Clamp(RoundToInt(extent * pixelsPerUnit), shape == Shape::Round ? 0 : 1, Most);
-  auto& sprite = made[{shape, radiusInPixels, extentInPixels, pixelsPerUnit}];
-  if (!sprite) sprite = Make(shape, radiusInPixels, extentInPixels, pixelsPerUnit);
+  auto& [sprite, lastUse] = made[{shape, radiusInPixels, extentInPixels, pixelsPerUnit}];
+  lastUse = ++uses;
+  if (!sprite) {
+    sprite = Make(shape, radiusInPixels, extentInPixels, pixelsPerUnit);
+    if (made.size() > MostMade) {
+      made.erase(std::ranges::min_element(made, {}, [](const auto& entry) { return entry.second.lastUse; }));
+    }
+  }
   return *sprite;
 }
 

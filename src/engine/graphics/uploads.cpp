@@ -96,14 +96,19 @@ Uploads::Whole Uploads::Find(const Font& font, std::string_view text, int size, 
 void Uploads::BeginFrame() {
   for (auto* texture : _outdated) SDL_DestroyTexture(texture);
   _outdated.clear();
-  if (++_frame % FramesKept == 0) ForgetUnused();
+  if (++_frame % 16 == 0) ForgetDead();  // soon: a dragged window makes new panels for each size
+  if (_frame % FramesKept == 0) ForgetUnused();
 }
 
-void Uploads::ForgetUnused() {
+void Uploads::ForgetDead() {
   std::erase_if(_sprites, [&](const auto& entry) {
     if (Object::IsAlive(entry.first)) return false;
-    Page& page = _pages[entry.second.page];
-    if (--page.spriteCount == 0) page.shelves.clear();
+    const Slot& slot = entry.second;
+    _free.push_back(slot);
+    if (--_pages[slot.page].spriteCount == 0) {
+      _pages[slot.page].shelves.clear();
+      std::erase_if(_free, [&](const Slot& other) { return other.page == slot.page; });
+    }
     return true;
   });
   std::erase_if(_textures, [](const auto& entry) {
@@ -111,6 +116,9 @@ void Uploads::ForgetUnused() {
     if (entry.second.picture.texture) SDL_DestroyTexture(entry.second.picture.texture);
     return true;
   });
+}
+
+void Uploads::ForgetUnused() {
   std::erase_if(_texts, [&](const auto& entry) {
     if (entry.second.lastUse + FramesKept > _frame) return false;
     if (entry.second.picture.texture) SDL_DestroyTexture(entry.second.picture.texture);
@@ -120,6 +128,7 @@ void Uploads::ForgetUnused() {
 
 Uploads::Slot Uploads::Reserve(int width, int height) {
   Slot slot{};
+  if (TryReuse(width, height, slot)) return slot;
   for (std::size_t page = 0; page < _pages.size(); ++page) {
     if (TryReserve(page, width, height, slot)) return slot;
   }
@@ -127,6 +136,20 @@ Uploads::Slot Uploads::Reserve(int width, int height) {
   const bool isLarge = width > side || height > side;
   TryReserve(AddPage(isLarge ? width : side, isLarge ? height : side), width, height, slot);
   return slot;
+}
+
+// Takes the smallest that is large enough, unless most of it were lost.
+bool Uploads::TryReuse(int width, int height, Slot& slot) {
+  auto best = _free.end();
+  for (auto place = _free.begin(); place != _free.end(); ++place) {
+    if (place->width < width || place->height < height || place->width * place->height > 2 * width * height) continue;
+    if (best == _free.end() || place->width * place->height < best->width * best->height) best = place;
+  }
+  if (best == _free.end()) return false;
+  slot = *best;
+  _free.erase(best);
+  ++_pages[slot.page].spriteCount;
+  return true;
 }
 
 // Sprites stand in rows; each goes where the least height is lost.

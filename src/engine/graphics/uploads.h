@@ -91,16 +91,19 @@ class Uploads {
   };
 
   Slot Reserve(int width, int height);
+  bool TryReuse(int width, int height, Slot& slot);
   bool TryReserve(std::size_t page, int width, int height, Slot& slot);
   std::size_t AddPage(int width, int height);
   void Fill(const Sprite& sprite, Slot& slot);
   SDL_Texture* Create(int width, int height);
   Whole Upload(const Texture& texture);
-  void ForgetUnused();
+  void ForgetDead();    // what was made for sprites and textures that are gone
+  void ForgetUnused();  // texts that nobody shows any more
 
   SDL_Renderer* _renderer;
   std::vector<Page> _pages;
   std::unordered_map<ObjectId, Slot> _sprites;
+  std::vector<Slot> _free;  // of sprites that have gone, on pages that others still use
   std::unordered_map<ObjectId, Mesh> _textures;
   std::unordered_map<TextKey, Text, TextHash, TextEqual> _texts;
   std::vector<SDL_Texture*> _outdated;  // triangles that wait for their turn may still use them

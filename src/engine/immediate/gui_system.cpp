@@ -14,7 +14,7 @@
 namespace engine {
 namespace {
 
-REGISTER_SYSTEM(GuiSystem, 600);  // above the game's windows
+REGISTER_SYSTEM(GuiSystem, Tools);
 
 constexpr float TextSize = 20;
 

@@ -11,7 +11,7 @@ namespace engine {
 
 using Kind = InputEvent::Kind;
 
-REGISTER_SYSTEM(Input, 0);
+REGISTER_SYSTEM(Input, Basics);
 
 void Input::Switches::BeginFrame() {
   std::erase_if(_states, [](const auto& entry) { return !entry.second.isHeld; });

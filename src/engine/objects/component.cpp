@@ -1,5 +1,9 @@
 #include "engine/objects/component.h"
 
+#include <fmt/format.h>
+
+#include "engine/base/log.h"
+#include "engine/base/type_name.h"
 #include "engine/objects/object_world.h"
 
 namespace engine {
@@ -19,6 +23,11 @@ bool Component::IsRunning() const { return _isOn; }
 void Component::Destroy() {
   if (std::exchange(_isDoomed, true)) return;
   ObjectWorld::Get().Doom(*this);
+}
+
+void Component::ReportOnce(std::string_view what) {
+  if (std::exchange(_isReported, true)) return;
+  Log::Exception(std::current_exception(), fmt::format("{} of {} on \"{}\"", what, TypeName(typeid(*this)), Name()));
 }
 
 std::unique_ptr<Component> Component::MakeAnother() const {

@@ -18,6 +18,7 @@
 
 #include <memory>
 #include <string>
+#include <string_view>
 #include <utility>
 
 #include "engine/objects/object.h"
@@ -54,6 +55,8 @@ class Component : public Object, public Owner {
 
   // For the container, which brings what Construct asks for only once: true the first time.
   bool MarkConstructed() { return !std::exchange(_isConstructed, true); }
+  // Inside a catch: writes what was thrown, once for each component. For what comes again in each frame.
+  void ReportOnce(std::string_view what);
   // For copies of a component that is not registered and has no fields: a new one of its type. Null when it needs more.
   std::unique_ptr<Component> MakeAnother() const;
 
@@ -82,6 +85,7 @@ class Component : public Object, public Owner {
   Component* (*_makeAnother)() = nullptr;
   Owner _whileActive;
   bool _isConstructed = false;
+  bool _isReported = false;
   bool _isEnabled = true;
   bool _isAwake = false;
   bool _isOn = false;  // between OnEnable and OnDisable

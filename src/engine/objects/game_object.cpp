@@ -33,6 +33,7 @@ GameObject& GameObject::Create(std::string name, Transform* parent) {
 Component& GameObject::Attach(std::unique_ptr<Component> component) {
   auto& result = *component;
   if (HasEnded()) {
+    result.End();
     throw InvalidOperationError(
         fmt::format("\"{}\" was destroyed: it takes no {} any more", _name, TypeName(typeid(result))));
   }

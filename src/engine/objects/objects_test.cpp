@@ -95,6 +95,46 @@ TEST_F(Objects, OneFailingUpdateStopsNobodyElse) {
   EXPECT_EQ(Calls().back(), "a update");
 }
 
+TEST_F(Objects, UpdateInTheOrderOfCreationAlsoWhoComesBackInTheMiddle) {
+  class Switch : public Component {
+   public:
+    void Update() override {
+      for (auto* other : others) other->SetEnabled(true);
+    }
+    std::vector<Witness*> others;
+  };
+  auto& object = GameObject::Create("lamps");
+  auto& older = object.Add<Witness>("older");
+  auto& by = object.Add<Switch>();
+  auto& younger = object.Add<Witness>("younger");
+  object.Add<Witness>("last");
+  stage.Step();
+  for (auto* witness : {&younger, &older}) witness->SetEnabled(false);
+  stage.Steps(2);
+  by.others = {&younger, &older};
+  Calls();
+  stage.Step();
+  EXPECT_THAT(Calls(), ElementsAre("younger on", "older on", "younger update", "last update"));
+  stage.Step();
+  EXPECT_THAT(Calls(), ElementsAre("older update", "younger update", "last update"));
+}
+
+TEST_F(Objects, NothingJoinsWhatHasBeenDestroyed) {
+  auto& room = GameObject::Create("room");
+  auto& lamp = GameObject::Create("lamp");
+  room.Destroy();
+  lamp.Destroy();
+  lamp.WhenEnded([&] { room.Add<Witness>(); });
+  lamp.WhenEnded([&] { GameObject::Create("chair", &room.GetTransform()); });
+  lamp.WhenEnded([&] { calls.push_back("the last one all the same"); });
+  GameObject::Create("passer").Add<Witness>("passer");
+  Calls();
+  LogCapture log;
+  stage.Steps(2);
+  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("\"room\" was destroyed"), HasSubstr("\"chair\" cannot stand")));
+  EXPECT_THAT(Calls(), ElementsAre("passer start", "passer update", "the last one all the same", "passer update"));
+}
+
 TEST_F(Objects, ReferencesEndWithTheirObjectAndNeverNameAnother) {
   Ref<Witness> ref = GameObject::Create("lamp").Add<Witness>();
   const Ref<GameObject> object = ref->GetObject();
@@ -272,6 +312,20 @@ TEST_F(Scene, MissingOrBrokenIsReportedAndTheNextLoadWorks) {
   EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("nowhere"), HasSubstr("half written")));
 }
 
+TEST_F(Scene, WhoFailsAfterALoadOrAtTheEndStopsNobodyElse) {
+  LogCapture log;
+  Scenes::Load("map", [](bool) { throw Error("no bed"); });
+  stage.Step();
+  EXPECT_EQ(Scenes::Active().Name(), "map");
+  Owner owner;
+  int saved = 0;
+  Stage::Quitting().Subscribe(owner, [] { throw Error("no pen"); });
+  Stage::Quitting().Subscribe(owner, [&] { ++saved; });
+  stage.Quit();
+  EXPECT_EQ(saved, 1);
+  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("no bed"), HasSubstr("no pen")));
+}
+
 class Recorder : public System {
   void ReadInput() override { Note("input"); }
   void PhysicsStep(float) override { Note("physics"); }
@@ -285,7 +339,7 @@ class Recorder : public System {
  public:
   bool isNoting = false;
 };
-REGISTER_SYSTEM(Recorder, 0);
+REGISTER_SYSTEM(Recorder, Basics);
 
 TEST_F(Objects, FrameRunsItsStepsInOrder) {
   Owner owner;

@@ -21,7 +21,7 @@ namespace {
 
 struct Kind {
   const std::type_info* type;
-  int rank;
+  SystemRank rank;
   std::unique_ptr<System> (*make)();
 };
 
@@ -46,7 +46,7 @@ void Guard(const char* what, F run) {
 
 }  // namespace
 
-detail::SystemKind::SystemKind(const std::type_info& type, int rank, std::unique_ptr<System> (*make)()) {
+detail::SystemKind::SystemKind(const std::type_info& type, SystemRank rank, std::unique_ptr<System> (*make)()) {
   Kinds().push_back({&type, rank, make});
   std::ranges::stable_sort(Kinds(), {}, &Kind::rank);
 }

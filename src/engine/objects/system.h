@@ -5,7 +5,7 @@
 //    public:
 //     void Animate() override { ... }
 //   };
-//   REGISTER_SYSTEM(TweenSystem, 20);  // in its .cpp file
+//   REGISTER_SYSTEM(TweenSystem, Tweens);  // in its .cpp file; the second is its rank
 //
 //   GetSystem<TweenSystem>().KillAll(target);
 #pragma once
@@ -27,9 +27,25 @@ class System {
   virtual void OnSceneUnloaded() {}   // all its objects have gone
 };
 
+// Within a step of the frame the systems are called in this order; at the end of the stage they go the other way round.
+enum class SystemRank {
+  Assets,      // what was loaded is there before anybody asks for it
+  Basics,      // the device, what players do, physics: none of them needs another
+  Services,    // use those, and stand as long as any container
+  Containers,  // with all that the game binds
+  Events,      // of windows, once the input is read
+  Animation,
+  Tweens,  // after animations: whoever moves something by hand has the last word
+  Sound,
+  World,    // what the cameras see
+  Windows,  // on top of it
+  Tools,    // above the game's own windows
+  Presentation,
+};
+
 namespace detail {
 struct SystemKind {
-  SystemKind(const std::type_info& type, int rank, std::unique_ptr<System> (*make)());
+  SystemKind(const std::type_info& type, SystemRank rank, std::unique_ptr<System> (*make)());
 };
 System& GetSystem(const std::type_info& type);  // throws InvalidOperationError outside a Stage
 }  // namespace detail
@@ -41,6 +57,6 @@ T& GetSystem() {
 
 #define REGISTER_SYSTEM(Type, rank)                           \
   static const ::engine::detail::SystemKind registered##Type( \
-      typeid(Type), rank, []() -> std::unique_ptr<::engine::System> { return std::make_unique<Type>(); })
+      typeid(Type), ::engine::SystemRank::rank, []() -> std::unique_ptr<::engine::System> { return std::make_unique<Type>(); })
 
 }  // namespace engine

@@ -410,7 +410,7 @@ void PhysicsWorld::Build(Collider& collider) {
   const auto shapes = MakeShapes(collider._built);
   // An object that is scaled to nothing is on its way in or out; a form of its own without area is a mistake.
   const Vec2 scale = collider.GetTransform().LossyScale();
-  if (shapes.empty() && std::abs(scale.x * scale.y) > 0.01f && !std::exchange(collider._isReported, true)) {
+  if (shapes.empty() && std::abs(scale.x * scale.y) > 0.01f && !std::exchange(collider._isKnownAsFlat, true)) {
     Log::Error("{} on \"{}\" has no area: it touches nothing", TypeName(typeid(collider)), collider.Name());
   }
   for (const auto& shape : shapes) {
@@ -573,6 +573,6 @@ void PhysicsWorld::Detach(Joint& joint) {
   if (auto* made = std::exchange(joint._joint, nullptr)) _world->DestroyJoint(made);
 }
 
-REGISTER_SYSTEM(PhysicsWorld, 0);
+REGISTER_SYSTEM(PhysicsWorld, Basics);
 
 }  // namespace engine

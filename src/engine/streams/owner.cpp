@@ -1,8 +1,15 @@
 #include "engine/streams/owner.h"
 
+#include <thread>
+
 #include "engine/base/log.h"
 
 namespace engine {
+namespace {
+
+[[maybe_unused]] const std::thread::id mainThread = std::this_thread::get_id();
+
+}  // namespace
 
 void Running::FreeLater(Life& life) { life.JoinBefore(_bin); }
 
@@ -14,6 +21,7 @@ void Owner::Clear() {
   struct Mark final : Life {
     void OnEnd() override {}
   };
+  assert(std::this_thread::get_id() == mainThread && "owners belong to the main thread");
   const Running running;
   Mark mark;  // what is added from now on stays
   mark.JoinBefore(_lives);
@@ -32,6 +40,7 @@ void Owner::End() {
 }
 
 void Owner::Add(Life& life) {
+  assert(std::this_thread::get_id() == mainThread && "owners belong to the main thread");
   if (_hasEnded) {
     life.End();
   } else {

@@ -11,8 +11,12 @@
 //
 // Call End() before the destructor of a type with members that callbacks use: the container and the object model do
 // that for services and components.
+//
+// Where assertions are on (the presets dev and sanitize), that is checked, and that owners stay on the main thread.
 #pragma once
 
+#include <cassert>
+#include <concepts>
 #include <utility>
 
 namespace engine {
@@ -108,7 +112,10 @@ class Owner {
   Owner() = default;
   Owner(const Owner&) {}  // a copy owns nothing yet
   Owner& operator=(const Owner&) { return *this; }
-  ~Owner() { End(); }
+  ~Owner() {
+    assert((_hasEnded || !_hasMembersAtStake) && "End() comes first in the destructor of a class with callbacks");
+    End();
+  }
 
   // Ends in the order in which they were added all that this owner has; it can take new ones.
   void Clear();
@@ -124,8 +131,14 @@ class Owner {
   }
 
  private:
+  template <std::derived_from<Owner> T>
+  friend Owner& AsOwner(T& owner);
+
   Link _lives;
   bool _hasEnded = false;
+#ifndef NDEBUG
+  bool _hasMembersAtStake = false;
+#endif
 };
 
 // An owner that ends with another one, or earlier.
@@ -141,5 +154,15 @@ class Scope final : public Owner, private Life {
  private:
   void OnEnd() override { Owner::End(); }
 };
+
+// Who runs callbacks for an owner gets at it through here: those of a class that is an owner itself use its members,
+// which go before ~Owner runs.
+template <std::derived_from<Owner> T>
+Owner& AsOwner(T& owner) {
+#ifndef NDEBUG
+  if (!std::same_as<T, Owner> && !std::same_as<T, Scope>) static_cast<Owner&>(owner)._hasMembersAtStake = true;
+#endif
+  return owner;
+}
 
 }  // namespace engine

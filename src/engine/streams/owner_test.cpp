@@ -5,6 +5,9 @@
 #include <memory>
 #include <vector>
 
+#include "engine/base/errors.h"
+#include "engine/base/log.h"
+
 namespace engine {
 namespace {
 
@@ -34,6 +37,17 @@ TEST(Owner, MayBeDestroyedOrClearedByWhatItEnds) {
   owner->WhenEnded([&] { ended.push_back(3); });
   owner->Clear();
   EXPECT_THAT(ended, ElementsAre(3));
+}
+
+TEST(Owner, EndsTheOthersWhenOneOfThemFails) {
+  int ended = 0;
+  Owner owner;
+  owner.WhenEnded([] { throw Error("stuck"); });
+  owner.WhenEnded([&] { ++ended; });
+  const LogCapture log;
+  owner.End();
+  EXPECT_EQ(ended, 1);
+  EXPECT_THAT(log.Texts(), ElementsAre(testing::HasSubstr("stuck")));
 }
 
 TEST(Scope, EndsWithItsOwnerOrEarlier) {

@@ -168,19 +168,19 @@ class Stream : public AnyStream {
   Stream() = default;
   explicit Stream(AnyStream stream) : AnyStream(std::move(stream)) {}
 
-  template <class F>
-  void Subscribe(Owner& owner, F onNext) const {
-    AnyStream::Subscribe(owner, new detail::Handler<T, F>(std::move(onNext)));
+  template <std::derived_from<Owner> O, class F>
+  void Subscribe(O& owner, F onNext) const {
+    AnyStream::Subscribe(AsOwner(owner), new detail::Handler<T, F>(std::move(onNext)));
   }
   // `onError` takes a const std::exception_ptr&. One of the two is the last that the subscriber hears.
-  template <class F, class E, class C = void (*)()>
-  void Subscribe(Owner& owner, F onNext, E onError, C onCompleted = [] {}) const {
+  template <std::derived_from<Owner> O, class F, class E, class C = void (*)()>
+  void Subscribe(O& owner, F onNext, E onError, C onCompleted = [] {}) const {
     AnyStream::Subscribe(
-        owner, new detail::FullHandler<T, F, E, C>(std::move(onNext), std::move(onError), std::move(onCompleted)));
+        AsOwner(owner), new detail::FullHandler<T, F, E, C>(std::move(onNext), std::move(onError), std::move(onCompleted)));
   }
   // Logs what the handler throws and goes on. For ticks, where one failure must not silence everybody else.
-  template <class F>
-  void SubscribeGuarded(Owner& owner, F onNext) const {
+  template <std::derived_from<Owner> O, class F>
+  void SubscribeGuarded(O& owner, F onNext) const {
     Stream(AnyStream::Guarded()).Subscribe(owner, std::move(onNext));
   }
 

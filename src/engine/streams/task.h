@@ -154,7 +154,7 @@ Owner& OwnerOf(First& first, More&... more) {
   } else if constexpr ((std::is_same_v<std::remove_const_t<More>, Scope> || ...)) {
     return OwnerOf(more...);
   } else if constexpr (std::is_base_of_v<Owner, First>) {
-    return const_cast<Owner&>(static_cast<const Owner&>(first));
+    return AsOwner(const_cast<std::remove_const_t<First>&>(first));
   } else {
     static_assert(sizeof...(More) > 0, "a coroutine needs an owner: its object or an argument");
     return OwnerOf(more...);

@@ -52,11 +52,25 @@ class ValueTween final : public Tween {
   bool _isFrom = false;
 };
 
+// Tweens that have ended. Whoever makes one still sets it up, though its target has gone: they are freed in the next
+// frame.
+Link& Ended() {
+  static Link* const ring = new Link;  // never destroyed: tweens may outlast it at exit
+  return *ring;
+}
+
+void FreeEnded() {
+  while (!Ended().IsAlone()) delete static_cast<Life*>(Ended().Next());
+}
+
 }  // namespace
 
-REGISTER_SYSTEM(TweenSystem, 50);
+REGISTER_SYSTEM(TweenSystem, Tweens);
+
+TweenSystem::~TweenSystem() { FreeEnded(); }
 
 void TweenSystem::Animate() {
+  FreeEnded();
   // What is made meanwhile moves in the next frame.
   const auto count = _tweens.size();
   for (std::size_t i = 0; i < count; ++i) {
@@ -84,6 +98,7 @@ void TweenSystem::KillAll(const Owner& target) {
 
 Tween::Tween(Owner& target, float duration) : _duration(Max(duration, 0.f)), _target(&target) {
   GetSystem<TweenSystem>().Add(*this);
+  if (target.HasEnded()) Log::Warning("a tween was made for something that has ended: it does not move");
   target.Add(*this);
 }
 
@@ -109,7 +124,7 @@ Tween& Tween::SetRealTime(bool isRealTime) {
 }
 
 Tween& Tween::OnStep(std::function<void()> call) {
-  _onStep = std::move(call);
+  _onStep = call ? std::make_shared<const std::function<void()>>(std::move(call)) : nullptr;
   return *this;
 }
 
@@ -159,7 +174,9 @@ bool Tween::Reach(double time) {
   if (!self) return false;
   const float to = _loopStyle == LoopStyle::Yoyo && loop % 2 != 0 ? _duration - inLoop : inLoop;
   Show(std::exchange(_shown, to), to, loop);
-  if (self && _onStep) _onStep();
+  if (self) {
+    if (const auto call = _onStep) (*call)();
+  }
   if (!self || !isOver || !isForward) return false;
   if (const auto call = _onComplete) call();
   return true;
@@ -178,7 +195,7 @@ void Tween::Complete() {
 
 void Tween::OnEnd() {
   Forget();
-  Running::FreeLater(*this);
+  JoinBefore(Ended());
 }
 
 void Kill(const Ref<Tween>& tween) {
@@ -199,7 +216,7 @@ Tween& TweenTo(Owner& target, std::function<T()> get, std::function<void(T)> set
 template <class T>
 Tween& TweenFrom(Owner& target, std::function<T()> get, std::function<void(T)> set, T start, float seconds) {
   auto& tween = *new ValueTween<T>(target, std::move(get), std::move(set), T(), seconds);
-  tween.StartFrom(start);
+  if (!target.HasEnded()) tween.StartFrom(start);
   return tween;
 }
 
@@ -256,7 +273,7 @@ void Sequence::Show(float from, float to, int) {
   const auto visit = [&](Part& part) {
     if (part.call) {
       const bool isPassed = from < to ? from < part.start && part.start <= to : to <= part.start && part.start < from;
-      if (isPassed) part.call();
+      if (isPassed) std::function(part.call)();  // a copy: it may add to this sequence
       return;
     }
     const bool isTouched = from < to ? from < part.end && part.start <= to : part.start < from && to <= part.end;

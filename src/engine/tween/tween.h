@@ -9,10 +9,14 @@
 //   Kill(_opening);
 //
 // The start value is read when the tween starts to move: after its delay, or when its place in a sequence comes.
+// One for a target that has ended never moves, and leaves a line in the log. A tween may be used until the frame ends,
+// whatever has become of it; keep a Ref for longer.
+//
 // Game time is the default, OutQuad the default ease.
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <vector>
 
 #include "engine/base/vec.h"
@@ -73,7 +77,8 @@ class Tween : public Object, public Life {
   double _reached = -1;  // the same, as last shown
   float _shown = -1;     // time in the current loop; before the start at first
   int _loop = 0;
-  std::function<void()> _onStep, _onComplete;
+  std::shared_ptr<const std::function<void()>> _onStep;  // may be replaced while it runs
+  std::function<void()> _onComplete;
 };
 
 // Harmless when it has ended.

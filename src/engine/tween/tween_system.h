@@ -10,6 +10,7 @@ namespace engine {
 
 class TweenSystem : public System {
  public:
+  ~TweenSystem() override;
   void Animate() override;
   void Add(Tween& tween) { _tweens.push_back(tween); }
   void KillAll(const Owner& target);

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/clock.h"
+#include "engine/base/log.h"
 #include "engine/objects/stage.h"
 #include "engine/tween/transform_tweens.h"
 
@@ -36,6 +37,37 @@ TEST_F(Tweens, ReadTheirStartAfterTheDelayAndEndExactly) {
   EXPECT_EQ(value, 10);
   stage.Step(1);
   EXPECT_THAT(notes, ElementsAre("done"));
+}
+
+TEST_F(Tweens, ForAnEndedTargetAreSetUpInVain) {
+  Owner gone;
+  gone.End();
+  const LogCapture log;
+  const auto get = [this] { return value; };
+  const auto set = [this](float v) { value = v; };
+  TweenTo<float>(gone, get, set, 5, 1).SetDelay(0).SetEase(Ease::Linear).OnComplete([this] { Note("done"); });
+  TweenFrom<float>(gone, get, set, 7, 1).SetRealTime();
+  stage.Step(2);
+  EXPECT_EQ(value, 0);
+  EXPECT_TRUE(notes.empty());
+  EXPECT_EQ(log.Count(LogLevel::Warning), 2);
+}
+
+TEST_F(Tweens, MayBeChangedByTheirOwnCalls) {
+  Tween& tween = To(1, 1);
+  const std::string first = "a text of some length, to be freed";
+  tween.OnStep([&, first] {
+    tween.OnStep([this] { Note("second"); });
+    notes.push_back(first);
+  });
+  Sequence& sequence = NewSequence(owner);
+  sequence.AppendCallback([&, first] {
+    for (int i = 0; i < 10; ++i) sequence.AppendCallback([this] { Note("added"); });
+    notes.push_back(first);
+  });
+  sequence.AppendInterval(1);
+  stage.Steps(2, 0.1f);
+  EXPECT_THAT(notes, ElementsAre(first, first, "second"));
 }
 
 TEST_F(Tweens, WithoutDurationCompleteInTheNextTweenStepNotInTheCall) {

@@ -16,7 +16,7 @@ namespace engine {
 REGISTER_COMPONENT(Canvas);
 REGISTER_COMPONENT(CanvasGroup);
 REGISTER_COMPONENT(ClipArea);
-REGISTER_SYSTEM(UiSystem, 500);  // after the world's picture, before it is presented
+REGISTER_SYSTEM(UiSystem, Windows);
 
 namespace {
 
@@ -76,6 +76,27 @@ bool IsApart(const GameObject& object, const Canvas* canvas) {
   return disabled && !disabled->IsEnabled();
 }
 
+// What one of them throws leaves the others to be seen.
+void DrawGraphic(Painter& painter, Graphic& graphic, const Rect& area, const Color& tint) {
+  const auto clips = painter.ClipCount();
+  try {
+    graphic.Draw(painter, area, tint);
+  } catch (...) {
+    graphic.ReportOnce("drawing");
+    painter.DropClips(clips);
+    painter.SetBlend(Blend::Normal);
+  }
+}
+
+bool Accepts(Graphic& graphic, Vec2 point) {
+  try {
+    return graphic.Accepts(point);
+  } catch (...) {
+    graphic.ReportOnce("a hit test");
+    return false;
+  }
+}
+
 void DrawTree(Painter& painter, const Affine& toScreen, const GameObject& object, GroupState state, bool isTop) {
   if (!object.IsActive()) return;
   const Parts parts(object);
@@ -88,7 +109,7 @@ void DrawTree(Painter& painter, const Affine& toScreen, const GameObject& object
     if (parts.graphic) {
       Color tint = parts.graphic->GetColor();
       tint.a *= state.alpha;
-      if (tint.a > 0) parts.graphic->Draw(painter, area, tint);
+      if (tint.a > 0) DrawGraphic(painter, *parts.graphic, area, tint);
     }
     if (parts.clips) painter.PushClip(area);
   }
@@ -127,7 +148,7 @@ void SearchTree(std::vector<Hit>& hits, Vec2 worldPoint, const GameObject& objec
     const bool isInside = parts.rect->Area().Contains(point);
     if (parts.graphic && state.blocksHits && parts.graphic->TakesHits()) {
       const Hit hit{parts.graphic, parts.graphic->GetObject()};
-      if (isInside && parts.graphic->Accepts(point)) {
+      if (isInside && Accepts(*parts.graphic, point)) {
         hits.push_back(hit);
       } else if (!isInside && parts.isControl && IsBeside(*parts.rect, point)) {
         AddBelowControls(hits, hit);

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-REGISTER_SYSTEM(EventSystem, 10);  // behind the input
+REGISTER_SYSTEM(EventSystem, Events);
 
 namespace {
 

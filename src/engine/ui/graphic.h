@@ -26,6 +26,8 @@ class Graphic : public Component, public Fadable {
 
   // The painter's units are the rectangle's; `tint` is the colour with the groups' alpha.
   virtual void Draw(Painter& painter, const Rect& area, const Color& tint) = 0;
+  // What it takes of a layout unless a LayoutElement says otherwise; nothing: its rectangle stays as it is.
+  virtual Vec2 PreferredSize() const { return {}; }
   // How far its children stand from their place, as on a pressed button.
   virtual Vec2 ChildShift() const { return {}; }
   // May refuse a point inside its rectangle.

@@ -28,7 +28,9 @@ void LayoutGroup::Arrange() {
 }
 
 Vec2 LayoutGroup::WantedSize(const RectTransform& child) {
-  Vec2 size = child.FullSize();
+  const auto* graphic = child.Find<Graphic>();
+  const Vec2 own = graphic ? graphic->PreferredSize() : Vec2();
+  Vec2 size = own.x > 0 && own.y > 0 ? own : child.FullSize();
   if (const auto* element = child.Find<LayoutElement>()) {
     if (element->Size().x > 0) size.x = element->Size().x;
     if (element->Size().y > 0) size.y = element->Size().y;
@@ -126,7 +128,13 @@ void ArrangeAll(std::vector<LayoutGroup*> groups) {
   };
   std::ranges::stable_sort(groups, {}, depth);
   for (int pass = 0; pass < 2; ++pass) {
-    for (auto* group : groups) group->Arrange();
+    for (auto* group : groups) {
+      try {
+        group->Arrange();
+      } catch (...) {
+        group->ReportOnce("layout");
+      }
+    }
   }
 }
 

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/errors.h"
+#include "engine/base/log.h"
 #include "engine/graphics/screen.h"
 #include "engine/input/input_script.h"
 #include "engine/objects/scenes.h"
@@ -70,6 +71,30 @@ TEST_F(Ui, TopmostIsHitUnlessItRefuses) {
   EXPECT_EQ(top(), &below);
   canvas.SetEnabled(false);
   EXPECT_TRUE(HitsAt({640, 360}).empty());
+}
+
+TEST_F(Ui, WhoFailsToDrawOrToArrangeStopsNobodyElse) {
+  class Broken final : public Graphic {
+    void Draw(Painter& painter, const Rect& area, const Color&) override {
+      painter.PushClip(area);
+      throw Error("no colour left");
+    }
+  };
+  class BrokenLayout final : public LayoutGroup {
+    void Place(const std::vector<RectTransform*>&) override { throw Error("no room left"); }
+  };
+  const Screen screen(Screen::Kind::Memory, {1280, 720});
+  auto& broken = AddRect(canvas, "broken");
+  broken.SetAnchor({0.5f, 0.5f}).SetSize({10, 10});
+  broken.GetObject().Add<Broken>();
+  broken.GetObject().Add<BrokenLayout>();
+  AddBox(canvas, {}, {100, 100}).SetColor({1, 0, 0, 1});
+  AddRect(GameObject::Create("other").Add<Canvas>(), "list").GetObject().Add<LinearLayout>();
+  const LogCapture log;
+  stage.Steps(3);
+  EXPECT_EQ(screen.Picture()->Get(670, 360), Color(1, 0, 0));
+  EXPECT_THAT(log.Texts(), ElementsAre(testing::HasSubstr("no room left"), testing::HasSubstr("no colour left")))
+      << "once, not in each frame";
 }
 
 TEST_F(Ui, SmallButtonsAlsoAnswerBesideTheirPicture) {

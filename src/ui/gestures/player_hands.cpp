@@ -8,7 +8,7 @@ namespace ui {
 
 using namespace engine;
 
-REGISTER_SYSTEM(PlayerHands, 1);
+REGISTER_SYSTEM(PlayerHands, Services);
 REGISTER_COMPONENT(HandsSwitch);
 
 PlayerHands::PlayerHands() : HaveKeys(!Device::Get().IsMobile()) {}

@@ -2,8 +2,10 @@
 
 #include "engine/base/log.h"
 #include "engine/graphics/screen.h"
+#include "engine/objects/scenes.h"
 #include "engine/objects/stage.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/layout.h"
 #include "ui/lines/line_renderer.h"
 #include "ui/lines/textured_line.h"
 
@@ -42,6 +44,16 @@ std::vector<Quad> QuadsOf(T& line) {
     quads.back().push_back(mesh.vertices[i].position);
   }
   return quads;
+}
+
+TEST_F(Lines, LayoutsGiveThemTheSizeOfTheirPicture) {
+  Sprite rope(std::make_shared<Texture>(30, 8));
+  auto& line = Add<UiTexturedLine>();
+  line.SetSprite(rope);
+  AddRect(canvas, "list").GetObject().Add<LinearLayout>();
+  line.GetTransform().SetParent(&Scenes::FindByName("list")->GetTransform());
+  stage.Step();
+  EXPECT_EQ(line.GetRect().Size(), Vec2(30, 8));
 }
 
 TEST_F(Lines, SegmentIsAQuadAndCapsReachBeyondIt) {

@@ -25,6 +25,11 @@ const Texture* UiPrimitiveBase::GetTexture() const {
   return sprite ? &sprite->GetTexture() : nullptr;
 }
 
+Vec2 UiPrimitiveBase::PreferredSize() const {
+  const auto sprite = ActiveSprite();
+  return sprite ? sprite->Area().Size() : Vec2();
+}
+
 bool UiPrimitiveBase::Accepts(Vec2 point) const {
   const auto sprite = ActiveSprite();
   if (_alphaHitThreshold >= 1 || !sprite) return true;

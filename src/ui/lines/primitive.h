@@ -19,6 +19,8 @@ class UiPrimitiveBase : public engine::MeshGraphic {
   void SetOverrideSprite(engine::Ref<engine::Sprite> sprite) { _override = sprite, SetDirty(); }  // while it lives
   engine::Ref<engine::Sprite> ActiveSprite() const { return _override ? _override : _sprite; }
 
+  engine::Vec2 PreferredSize() const override;  // the sprite's, a pixel for a unit
+
   // Below 1 only those places of the rectangle take hits where the sprite, stretched over it, is at least so opaque.
   void SetAlphaHitThreshold(float alpha) { _alphaHitThreshold = alpha; }
   bool Accepts(engine::Vec2 point) const override;
