@@ -39,6 +39,7 @@ void RewardFanView::Show(const std::vector<foundation::AmountPair>& rewards, eng
     const float angle = first + Step * static_cast<float>(i);  // from straight up, to the right
     _icons[i]->Show(rewards[i], engine::Vec2(std::sin(angle), std::cos(angle)) * _radius, static_cast<int>(i));
   }
+  if (_sounds) _sounds->Events.PlayId.Publish(SoundId::Taken);
   _showing.Clear();
   engine::Timer(_seconds).Subscribe(_showing, [this] { Hide(); });
 }

@@ -6,6 +6,7 @@
 
 #include <vector>
 
+#include "app/sound/audio_service.h"
 #include "engine/objects/component.h"
 #include "foundation/amounts/amounts.h"
 
@@ -32,9 +33,9 @@ class AmountIcon : public engine::Component {
 class RewardFanView : public engine::Component {
  public:
   static auto Fields() {
-    return engine::FieldList(engine::Field("icon", &RewardFanView::_icon),
-                             engine::Field("radius", &RewardFanView::_radius),
-                             engine::Field("seconds", &RewardFanView::_seconds));
+    return engine::FieldList(
+        engine::Field("icon", &RewardFanView::_icon), engine::Field("radius", &RewardFanView::_radius),
+        engine::Field("seconds", &RewardFanView::_seconds), engine::Field("sounds", &RewardFanView::_sounds));
   }
 
   // Takes the place of what it showed before, and hides by itself after a while.
@@ -46,6 +47,7 @@ class RewardFanView : public engine::Component {
   float _radius = 0.4f;
   float _seconds = 2;
   std::vector<engine::Ref<AmountIcon>> _icons;
+  engine::Ref<AudioService> _sounds;  // may be absent
   engine::Scope _showing{*this};
 };
 

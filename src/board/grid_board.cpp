@@ -124,7 +124,8 @@ Ref<WorldEntity> GridBoard::PlaceSavedObject(const PlacedObjectRecord& record) {
   if (object) {
     RegisterObject(*object);
   } else {
-    Log::Error("map {}: there is no \"{}\"", _area->GetConfigName(), record.DefinitionId);
+    const auto known = std::ranges::find(_unplaced, record.DefinitionId, &PlacedObjectRecord::DefinitionId);
+    if (known == _unplaced.end()) Log::Error("map {}: there is no \"{}\"", _area->GetConfigName(), record.DefinitionId);
     _unplaced.push_back(record);
   }
   return object;

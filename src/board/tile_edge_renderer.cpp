@@ -132,7 +132,7 @@ void TileEdgeLayer::Decorate(const TileEdgeBuildRequest& request) {
     if (!side || (cell.x % 2 == skipped && cell.y % 2 == skipped) || Random::Range(0, 2) == 0) continue;
     std::vector<const EdgeDecoration*> choice;
     for (const EdgeDecoration& decoration : _renderer->_look->EdgeDecorations) {
-      if (decoration.Side == *side) choice.push_back(&decoration);
+      if (decoration.Side == *side && decoration.Prefab) choice.push_back(&decoration);
     }
     if (choice.empty()) continue;
     PlaceDecoration(*choice[request.Cells[cell].Variant % choice.size()], cell, IsOutside(request, cell));

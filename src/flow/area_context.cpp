@@ -12,7 +12,8 @@ AreaContext::AreaContext(Named<app::AreaLoader, "Local"> ownAreas) : Loader(&*ow
 
 Task<> AreaContext::LoadStartAreaAsync(app::AreaLoader& loader) {
   Loader = &loader;
-  CurrentArea = co_await loader.LoadEntry(app::MapCatalog::FirstItem()->Key);
+  CurrentArea = nullptr;
+  if (const auto first = app::MapCatalog::FirstItem()) CurrentArea = co_await loader.LoadEntry(first->Key);
 }
 
 void AreaContext::EnsureCurrentArea() {

@@ -90,11 +90,11 @@ void InstallScreen(Container& container) {
   container.Bind<app::SaveWarning>().NonLazy();
   container.Bind<app::ShopRequest>();
   container.Bind<flow::HapticRequests>();
-  container.Bind<app::AudioMixerRouter>().As<app::IAudioOutput>().From(
-      InPrefab<app::AudioMixerRouter>(Assets::Find<GameObject>("sounds/windows")));
-  container.Bind<ui::ToggledView>()
-      .From(InPrefab<ui::ToggledView>(Assets::Find<GameObject>("windows/diagnostics")))
-      .NonLazy();
+  auto& sound = container.Bind<app::AudioMixerRouter>().As<app::IAudioOutput>();
+  if (auto* found = Assets::Find<GameObject>("sounds/windows")) sound.From(InPrefab<app::AudioMixerRouter>(found));
+  if (auto* found = Assets::Find<GameObject>("windows/diagnostics")) {
+    container.Bind<ui::ToggledView>().From(InPrefab<ui::ToggledView>(found)).NonLazy();
+  }
   container.Bind<foundation::ReactiveStateModel>();
   container.Bind<app::KeyboardInputSource>()
       .From([](Container& c, foundation::ReactiveStateModel& controls) -> app::KeyboardInputSource& {

@@ -25,7 +25,7 @@ AmountPair OfferDefinition::GetPrice() const {
 std::string OfferDefinition::GetPriceText() const {
   switch (PaidWith) {
     case OfferPrice::Money:
-      return Product->Metadata.priceText;
+      return Product ? Product->Metadata.priceText : "";
     case OfferPrice::Video:
       return app::Localization::Get("offer.video");
     default:

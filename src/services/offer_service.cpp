@@ -143,6 +143,7 @@ void OfferService::PayAmount(const OfferState& offer) {
 
 // HandOver gives the goods.
 void OfferService::PayMoney(const OfferState& offer) {
+  if (!offer.Definition->Product) return engine::Log::Error("offers: \"{}\" has lost its product", offer.Id);
   const ProductEntry& product = *offer.Definition->Product;
   _unlocking.Clear();
   CanBuy.Set(false);

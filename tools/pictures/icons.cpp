@@ -98,6 +98,13 @@ const Picture bell("icons/bell", Size, [](Brush& b) {
   b.Fill(Circle({48, 21}, 8.5f) & Box({0, 0, 96, 22.5f}), Cream);
 });
 
+const Picture hourglass("icons/hourglass", Size, [](Brush& b) {
+  const Shape glass = Polygon({{32, 74}, {64, 74}, {52, 48}, {64, 22}, {32, 22}, {44, 48}}, 5);
+  const Shape sand = Polygon({{40, 62}, {56, 62}, {48, 50}}, 2) | Polygon({{36, 24}, {60, 24}, {48, 38}}, 2);
+  b.Fill(Stroke({{26, 80}, {70, 80}}, 9) | Stroke({{26, 16}, {70, 16}}, 9), Cream);
+  b.Fill(glass.Rim(5) | sand, Cream);
+});
+
 const Picture question("icons/question", Size, [](Brush& b) {
   b.Fill(Arc({48, 61}, 17, 170, -60, Pen) | Line({{55, 46}, {48.5f, 39}, {48, 34}}), Cream);
   b.Fill(Circle({48, 16.5f}, 7), Cream);

@@ -94,6 +94,13 @@ const Sound star("star", 1.1f, -14, [](Synth& s) {  // rarer than a coin
   s.Room(0.45f, 1.3f);
 });
 
+const Sound reward("reward", 1.3f, -14, [](Synth& s) {  // a lid, and what lies under it
+  s.Play(Tone{.pitch = 150, .end = 210, .seconds = 0.09f, .volume = 0.7f, .wood = 0.2f});
+  const float notes[] = {G5, C6, E5, G5, C6};
+  for (int i = 0; i < 5; ++i) Bar(s, 0.1f + 0.07f * static_cast<float>(i), notes[i], 0.5f, i < 4 ? 0.4f : 0.9f);
+  s.Room(0.45f, 1.3f);
+});
+
 const Sound shutterMove("shutter_move", 1.2f, -25, [](Synth& s) {
   s.Play(Noise{.low = 90, .high = 320, .seconds = 1.1f, .volume = 2, .attack = 0.15f, .isSteady = true});
   for (int i = 0; i < 9; ++i) {  // the wheel's teeth

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/content/tile_content_library.h"
 #include "engine/assets/asset_type.h"
 
 namespace app {
@@ -28,11 +29,15 @@ engine::Task<> ContentLoader::LoadParts(engine::Owner& content) {
     co_await LoadInto(content, group.Keys, registry);
     _groups.push_back(std::move(registry));
   }
+  for (const std::string& key : MainKeys) {
+    if (const auto look = co_await LoadPart<TileContentLibrary>(content, key)) _main.Add(*look);
+  }
 }
 
 void ContentLoader::ForgetParts() {
   _theme = nullptr;
   _groups.clear();
+  _main.Clear();
 }
 
 }  // namespace app

@@ -8,6 +8,8 @@
 
 namespace app {
 
+class TileContentLibrary;
+
 // Something on a map that takes time, once.
 struct TimedContent {
   std::string Key;
@@ -38,19 +40,22 @@ class ContentLoader : public LoadableContent {
     using C = ContentLoader;
     return engine::FieldList(foundation::KeyedAsset::Fields(),
                              Field("flagReward", &C::FlagReward, engine::SavedAs<engine::ByName>),
-                             Field("items", &C::Items), Field("theme", &C::PrimaryKey), Field("groups", &C::Groups));
+                             Field("items", &C::Items), Field("theme", &C::PrimaryKey), Field("groups", &C::Groups),
+                             Field("levelLooks", &C::MainKeys));
   }
 
   foundation::AmountKind FlagReward = foundation::AmountKind::None;  // what the map's flags pay and count
   std::vector<TimedContent> Items;
   std::string PrimaryKey;  // the address of its MapTheme
   std::vector<ContentGroup> Groups;
+  std::vector<std::string> MainKeys;  // the addresses of the looks that levels of this map can have
 
   const TimedContent* FindByKey(std::string_view key) const;  // null when there is none
 
   // Absent and empty until the map is loaded.
   const engine::Ref<MapTheme>& GetTheme() const { return _theme; }
   const std::vector<ObjectRegistry>& GetGroups() const { return _groups; }
+  const foundation::ContentRegistry<TileContentLibrary>& GetMainRegistry() const { return _main; }
   engine::Ref<WorldObjectDefinition> FindInGroups(std::string_view key) const;
 
  private:
@@ -59,6 +64,7 @@ class ContentLoader : public LoadableContent {
 
   engine::Ref<MapTheme> _theme;
   std::vector<ObjectRegistry> _groups;
+  foundation::ContentRegistry<TileContentLibrary> _main;
 };
 
 // All maps of the game, in the order in which players reach them.

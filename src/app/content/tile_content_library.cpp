@@ -72,7 +72,7 @@ engine::Task<> TileContentLibrary::LoadParts(engine::Owner& content) {
   for (std::size_t i = 0; i < batch.size(); ++i) {
     const auto definition = co_await batch[i];
     const auto& target = BatchEntries[i].Target;
-    if (definition && target) _batch.TryAdd(target->Key, *definition);
+    if (definition && definition->Prefab && target) _batch.TryAdd(target->Key, *definition);
   }
 
   // The pools of the commonest block fill up before anybody digs.

@@ -15,7 +15,9 @@ engine::Task<> LoadInto(engine::Owner& owner, std::vector<std::string> keys, Obj
   for (std::size_t i = 0; i < keys.size(); ++i) {
     try {
       const auto loaded = co_await loads[i];
-      for (const auto& definition : loaded) registry.Add(*definition);
+      for (const auto& definition : loaded) {
+        if (definition->Prefab) registry.Add(*definition);  // else its file is broken, too
+      }
     } catch (const engine::CancelledError&) {
       throw;
     } catch (const engine::Error& error) {  // only this one is missing

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <filesystem>
 
 #include "engine/base/errors.h"
@@ -16,7 +17,7 @@ using engine::Log;
 
 namespace {
 
-constexpr std::string_view RecordEnding = ".info";
+constexpr std::string_view AreaEnding = ".level", RecordEnding = ".info";
 constexpr std::uintmax_t MostBytes = 4 << 20;  // some twenty times the largest level that the editor makes
 
 std::string MakeFolder(const char* name) {
@@ -50,7 +51,7 @@ const std::string& AreaFileStore::Key() const {
 }
 
 std::string AreaFileStore::AreaPath(const std::string& id) const {
-  return _areasFolder + "/" + Files::SafeName(id) + ".level";
+  return _areasFolder + "/" + Files::SafeName(id) + std::string(AreaEnding);
 }
 std::string AreaFileStore::RecordPath(const std::string& id) const {
   return _areasFolder + "/" + Files::SafeName(id) + std::string(RecordEnding);
@@ -59,31 +60,25 @@ std::string AreaFileStore::EntryPath(const std::string& key) const {
   return _entriesFolder + "/" + Files::SafeName(key) + ".map";
 }
 
+// A record stands beside each level, because it is read sooner. Without a sound one the level itself tells.
 engine::Task<std::vector<AreaRecord>> AreaFileStore::ListAreas() {
-  using Texts = std::vector<std::pair<std::string, std::string>>;
   std::vector<AreaRecord> areas;
   try {
-    const Texts texts = co_await _disk.Do([folder = _areasFolder] {
-      Texts all;
-      for (const std::string& name : Files::FilesIn(folder)) {
-        if (!name.ends_with(RecordEnding)) continue;
-        try {
-          all.emplace_back(name, ReadFile(folder + "/" + name).value_or(""));
-        } catch (...) {
-          Log::Exception(std::current_exception(), fmt::format("listing the level in \"{}\"", name));
-        }
-      }
-      return all;
+    const auto files = co_await _disk.Do([folder = _areasFolder] {
+      std::vector<std::string> levels;
+      std::ranges::copy_if(Files::FilesIn(folder), std::back_inserter(levels),
+                           [](const std::string& name) { return name.ends_with(AreaEnding); });
+      return levels;
     });
-    for (const auto& [name, text] : texts) {
-      try {
-        auto area = engine::FromJson<AreaRecord>(text);
-        CheckId(name, Files::SafeName(area.Id) + std::string(RecordEnding));
-        area.SetState(this);
-        areas.push_back(std::move(area));
-      } catch (...) {
-        Log::Exception(std::current_exception(), fmt::format("listing the level in \"{}\"", name));
+    for (const std::string& file : files) {
+      const std::string name = file.substr(0, file.size() - AreaEnding.size());
+      std::optional<AreaRecord> area = co_await ReadRecordAsync(name);
+      if (!area) {
+        if (const auto whole = co_await ReadAreaAsync(name)) area = whole->Record;
       }
+      if (!area) continue;
+      area->SetState(this);
+      areas.push_back(std::move(*area));
     }
   } catch (const engine::IoError&) {
     Log::Exception(std::current_exception(), "listing the levels");
@@ -91,27 +86,51 @@ engine::Task<std::vector<AreaRecord>> AreaFileStore::ListAreas() {
   co_return areas;
 }
 
-engine::Task<std::shared_ptr<CellArea>> AreaFileStore::LoadArea(std::string id, bool logMissing) {
+engine::Task<std::optional<AreaRecord>> AreaFileStore::ReadRecordAsync(std::string name) {
+  const std::string file = name + std::string(RecordEnding);
   try {
-    const auto text = co_await _disk.Do([path = AreaPath(id)] { return ReadFile(path); });
-    if (text) {
-      auto area = CellArea::Parse(*text);
-      CheckId(id, area->GetId());
-      area->SetState(this);
-      co_return area;
-    }
-    if (logMissing) Log::Error("there is no level \"{}\"", id);
-  } catch (...) {
-    Log::Exception(std::current_exception(), fmt::format("loading the level \"{}\"", id));
+    const auto text = co_await _disk.Do([path = _areasFolder + "/" + file] { return ReadFile(path); });
+    if (!text) co_return std::nullopt;
+    auto record = engine::FromJson<AreaRecord>(*text);
+    CheckId(name, Files::SafeName(record.Id));
+    co_return record;
+  } catch (const engine::Error&) {
+    Log::Exception(std::current_exception(), fmt::format("listing the level in \"{}\"", file));
+  }
+  co_return std::nullopt;
+}
+
+engine::Task<std::shared_ptr<CellArea>> AreaFileStore::ReadAreaAsync(std::string name) {
+  try {
+    const auto text =
+        co_await _disk.Do([path = _areasFolder + "/" + name + std::string(AreaEnding)] { return ReadFile(path); });
+    if (!text) co_return nullptr;
+    auto area = CellArea::Parse(*text);
+    CheckId(name, Files::SafeName(area->GetId()));
+    area->SetState(this);
+    co_return area;
+  } catch (const engine::Error&) {
+    Log::Exception(std::current_exception(), fmt::format("loading the level \"{}\"", name));
   }
   co_return nullptr;
+}
+
+engine::Task<std::shared_ptr<CellArea>> AreaFileStore::LoadArea(std::string id, bool logMissing) {
+  const bool isThere = co_await _disk.Do([path = AreaPath(id)] { return Files::Exists(path); });
+  std::shared_ptr<CellArea> area;
+  if (isThere) {
+    area = co_await ReadAreaAsync(Files::SafeName(id));
+  } else if (logMissing) {
+    Log::Error("there is no level \"{}\"", id);
+  }
+  co_return area;
 }
 
 engine::Task<bool> AreaFileStore::SaveArea(std::shared_ptr<CellArea> area) {
   try {
     area->SetState(this);
     co_await _disk.Do([path = AreaPath(area->GetId()), json = engine::ToJson(*area),
-                      recordPath = RecordPath(area->GetId()), recordJson = engine::ToJson(area->Record)] {
+                       recordPath = RecordPath(area->GetId()), recordJson = engine::ToJson(area->Record)] {
       Files::Write(path, json);
       Files::Write(recordPath, recordJson);
     });
@@ -139,9 +158,10 @@ engine::Task<std::shared_ptr<AreaEntry>> AreaFileStore::LoadEntry(std::string ke
   try {
     const auto text = co_await _disk.Do([path = EntryPath(key)] { return ReadFile(path); });
     if (text) co_return AreaEntry::Parse(*text);
-    Log::Message("there is no map \"{}\" yet", key);
+    Log::Error("there is no map \"{}\" yet", key);
   } catch (...) {
     Log::Exception(std::current_exception(), fmt::format("loading the map \"{}\"", key));
+    _damaged.insert(EntryPath(key));
   }
   co_return nullptr;
 }
@@ -151,7 +171,12 @@ engine::Task<bool> AreaFileStore::SaveEntry(std::shared_ptr<AreaEntry> entry) {
     entry->EnsureUniqueId();
     const std::string key = MapConfigKey::Write(entry->GetConfig());
     if (key.empty()) throw engine::ArgumentError("it has no configuration, whose key would name the file");
-    co_await _disk.Do([path = EntryPath(key), json = engine::ToJson(*entry)] { Files::Write(path, json); });
+    const std::string path = EntryPath(key);
+    co_await _disk.Do([path, json = engine::ToJson(*entry), isDamaged = _damaged.contains(path)] {
+      if (isDamaged) Files::Move(path, path + ".damaged");  // the only copy; somebody may mend it
+      Files::Write(path, json);
+    });
+    _damaged.erase(path);
     co_return true;
   } catch (...) {
     Log::Exception(std::current_exception(), fmt::format("saving the map \"{}\"", entry->GetId()));
@@ -164,9 +189,8 @@ engine::Task<> AreaFileStore::ExportAll(std::string folder) {
   for (const AreaRecord& record : records) {
     const std::shared_ptr<CellArea> area = co_await LoadArea(record.Id, true);
     if (!area) continue;
-    co_await _disk.Do([path = folder + "/" + Files::SafeName(area->GetLabel()) + ".json", json = engine::ToJson(*area)] {
-      Files::Write(path, json);
-    });
+    co_await _disk.Do([path = folder + "/" + Files::SafeName(area->GetLabel()) + ".json",
+                       json = engine::ToJson(*area)] { Files::Write(path, json); });
   }
 }
 

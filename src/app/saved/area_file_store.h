@@ -4,6 +4,9 @@
 // line in the log. Names of files are made from ids, but cannot leave the folder.
 #pragma once
 
+#include <optional>
+#include <set>
+
 #include "app/saved/area_loader.h"
 #include "app/saved/ordered_work.h"
 
@@ -29,9 +32,13 @@ class AreaFileStore final : public AreaLoader {
   std::string AreaPath(const std::string& id) const;
   std::string RecordPath(const std::string& id) const;
   std::string EntryPath(const std::string& key) const;
+  // By the names of their files; absent when there is none or it is damaged.
+  engine::Task<std::optional<AreaRecord>> ReadRecordAsync(std::string name);
+  engine::Task<std::shared_ptr<CellArea>> ReadAreaAsync(std::string name);
 
   const std::string _areasFolder;
   const std::string _entriesFolder;
+  std::set<std::string> _damaged;  // maps that could not be read
   OrderedWork _disk;
 };
 

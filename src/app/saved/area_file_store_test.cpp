@@ -57,6 +57,11 @@ struct AreaTest : testing::Test {
         {.Version = 1, .Id = "o", .DefinitionId = "lamp", .Position = {1.5f, 2}, .Params = {{"a", "b"}}}};
     return area;
   }
+  std::string Crowded(int count, engine::Vec2 place) {
+    const auto area = MakeArea("bad");
+    area->Cells->Items.assign(static_cast<std::size_t>(count), {.Id = "o", .Position = place});
+    return engine::ToJson(*area);
+  }
   std::string LevelFile(const std::string& id) { return folder.Path() + "/levels/" + id + ".level"; }
 
   engine::TemporaryFolder folder;
@@ -119,6 +124,9 @@ TEST_F(AreaTest, RefusesWrongFilesWithOneLine) {
     std::string text = good;
     return text.replace(text.find(part), part.size(), other);
   };
+  const auto large = MakeArea("bad");
+  large->Record.Size = {101, 1};
+  large->Cells->Seeds.resize(101);
   const struct {
     std::string content, problem;
   } cases[] = {
@@ -134,6 +142,9 @@ TEST_F(AreaTest, RefusesWrongFilesWithOneLine) {
       {with(R"("v":200)", R"("v":300)"), ""},
       {with(R"("x":1.5)", R"("x":1e30)"), "outside"},
       {with(R"("s":0.0)", R"("s":1e9)"), "larger"},
+      {Crowded(6, {1, 1}), "too many things stand"},
+      {Crowded(1001, {0, 0.2f}), "1001 things"},
+      {engine::ToJson(*large), "too many"},
       {with(R"("id":"bad")", R"("id":"another")"), "another"},
   };
   for (const auto& [content, problem] : cases) {
@@ -145,12 +156,24 @@ TEST_F(AreaTest, RefusesWrongFilesWithOneLine) {
   }
 }
 
-TEST_F(AreaTest, OneWrongFileHidesNoOtherLevel) {
-  Result(store.SaveArea(MakeArea("one")));
+TEST_F(AreaTest, OneWrongFileHidesNoLevel) {
+  for (const char* const id : {"bad", "one", "two"}) Result(store.SaveArea(MakeArea(id)));
   Files::Write(folder.Path() + "/levels/bad.info", "{");
-  Files::Write(folder.Path() + "/levels/copy.info", Files::Read(folder.Path() + "/levels/one.info"));
-  EXPECT_EQ(Result(store.ListAreas()).size(), 1u);
-  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("bad.info"), HasSubstr("copy.info")));
+  Files::Delete(folder.Path() + "/levels/two.info");
+  Files::Write(LevelFile("copy"), Files::Read(LevelFile("one")));
+  EXPECT_EQ(Result(store.ListAreas()).size(), 3u);
+  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("bad.info"), HasSubstr("\"copy\"")));
+}
+
+TEST_F(AreaTest, ADamagedMapIsNotLostWhenAnotherTakesItsPlace) {
+  const std::string path = folder.Path() + "/maps/start.map";
+  Files::Write(path, "{\"st\"");
+  EXPECT_EQ(Result(store.LoadEntry("start")), nullptr);
+  const auto entry = std::make_shared<AreaEntry>(AreaEntry{AreaEntryRecord(map), {}});
+  EXPECT_TRUE(Result(store.SaveEntry(entry)));
+  EXPECT_TRUE(Result(store.SaveEntry(entry)));
+  EXPECT_TRUE(Result(store.LoadEntry("start")));
+  EXPECT_EQ(Files::Read(path + ".damaged"), "{\"st\"");
 }
 
 TEST_F(AreaTest, AFailedWriteIsReported) {

@@ -39,7 +39,7 @@ struct PlacedObjectRecord {
 struct AreaLimits {
   static constexpr int Side = 100;  // in cells
   static constexpr int Things = 1000;
-  static constexpr int ThingsInOneCell = 12;
+  static constexpr int ThingsInOneCell = 5;
   static constexpr float Scale = 4;
 };
 

@@ -75,6 +75,9 @@ TEST(ContentRegistry, KeepsTheFirstItemOfAKey) {
   registry.TryAdd("door", gate);
   EXPECT_EQ(registry.Find("door"), &gate);
   EXPECT_THAT(registry.Values(), ElementsAre(&lift, &gate));
+  registry.TryAdd("hatch", gate);
+  EXPECT_EQ(registry.Find("hatch"), &gate);
+  EXPECT_EQ(registry.Find("door"), &gate) << "both keep their thing";
 }
 
 TEST(ContentRegistry, PicksByFlags) {

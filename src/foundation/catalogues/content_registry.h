@@ -31,24 +31,29 @@ class ContentRegistry {
   // Tells whether there was one with this key already, which then stays.
   bool Add(Item& item) {
     if (Find(item.Key)) return true;
+    _keys.push_back(item.Key);
     _items.push_back(item);
     _byMask.clear();
     return false;
   }
-  // The same under another key, which the item takes over.
+  // The same under another key, which the item takes over. One item may stand under several: it has the first of them.
   void TryAdd(std::string_view key, Item& item) {
     if (Find(key)) return;
-    item.Key = key;
-    Add(item);
+    const bool isNew = std::ranges::find(_items, &item, &engine::Ref<Item>::Get) == _items.end();
+    if (isNew) item.Key = key;
+    _keys.emplace_back(key);
+    _items.push_back(item);
+    _byMask.clear();
   }
   void Clear() {
+    _keys.clear();
     _items.clear();
     _byMask.clear();
   }
 
   engine::Ref<Item> Find(std::string_view key) const {  // absent when there is none
-    const auto found = std::ranges::find_if(_items, [key](const auto& item) { return item && item->Key == key; });
-    return found == _items.end() ? nullptr : *found;
+    const auto found = std::ranges::find(_keys, key);
+    return found == _keys.end() ? nullptr : _items[static_cast<std::size_t>(found - _keys.begin())];
   }
   Item& First(const std::function<bool(const Item&)>& isWanted = nullptr) const {
     for (const auto& item : _items) {
@@ -68,6 +73,7 @@ class ContentRegistry {
 
  private:
   std::string _label;
+  std::vector<std::string> _keys;  // of the items, in the same order
   Items _items;
   mutable std::map<int, Items> _byMask;
 };

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "app/content/tile_content_library.h"
 #include "app/pools/pool_runner.h"
 #include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
@@ -145,10 +146,16 @@ void BoardEditor::PutDown(const app::PlacedObjectRecord& record) {
   });
 }
 
+// Doors lead to levels that look as those of this map do.
+bool BoardEditor::IsAreaLinkable(const app::AreaRecord& level) const {
+  return !level.Config || _config->GetMainRegistry().Find(level.Config->Key);
+}
+
 void BoardEditor::OfferLinks(WorldEntity& object) const {
   ParamSet links{foundation::ParamKind::Choice, std::vector<ParamSet::Entry>()};  // what is shown, and what is stored
   if (const auto* door = dynamic_cast<const StatBoardObject*>(&object)) {
     for (const app::AreaRecord& level : _levels) {
+      if (!IsAreaLinkable(level)) continue;
       if (level.Id != door->GetStatKey() && _board->StatObjects.Contains(level.Id)) continue;
       links.Entries->emplace_back(TitleOf(level), level.Id);
     }

@@ -43,6 +43,7 @@ class BoardEditor final : public PlacementEditor {
   void StepBack();
   void TakeSnapshot(std::function<void(const Map&)> use);
   void ShowMarkers(bool isShown);
+  bool IsAreaLinkable(const app::AreaRecord& level) const;
   void OfferLinks(world::WorldEntity& object) const;
   static void SetLinks(foundation::ParamDefinition& param, foundation::ParamSet links);
 

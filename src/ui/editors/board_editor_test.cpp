@@ -4,6 +4,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "app/content/tile_content_library.h"
 #include "app/saved/progress_data_store.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/object_file.h"
@@ -47,7 +48,10 @@ struct BoardEditorTest : testing::Test {
     container.Bind<board::BoardSignals>().From(*board);
     MakeEditor();
 
-    for (const char* level : {"cave", "store"}) own.Add(level);
+    for (const char* level : {"cave", "store"}) {
+      own.Add(level);
+      own.areas[level]->Record.Config = app::LevelLookCatalog::FirstItem();
+    }
     own.listed = {"cave", "store"};
     areas.EnsureCurrentArea();
     map.Opened.Execute(&areas);

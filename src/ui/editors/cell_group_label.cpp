@@ -49,7 +49,7 @@ void CellGroupLabel::RefreshLink(const TileModel& tile, const std::vector<AreaRe
 }
 
 void CellGroupLabel::ShowLink(const std::string& text, bool isSound) const {
-  static constexpr Color Fine = Color::FromHex(0xfff4dc), Warning = Color::FromHex(0xe0603f);
+  static constexpr Color Fine{1, 1, 1, 1}, Warning{1, 0.18f, 0.25f, 1};
   _linkText->SetColor(isSound ? Fine : Warning);
   _linkText->SetText(text);
 }

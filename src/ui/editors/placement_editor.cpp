@@ -88,10 +88,18 @@ bool PlacementEditor::Place(const PlacedObjectRecord& record) {
   return true;
 }
 
+// A file with more could not be opened again.
+bool PlacementEditor::IsCrowded(Vec2Int cell) const {
+  const auto stands = [cell](const Entity& thing) { return GridCoords::ToCell(thing->Position.Value()) == cell; };
+  return std::ranges::count_if(Placed(), stands) >= app::AreaLimits::ThingsInOneCell ||
+         Placed().size() >= app::AreaLimits::Things;
+}
+
 void PlacementEditor::ConfirmPlacement() {
   const Entity object = _hand->Selection.Value();
   const Vec2 place = object->Position.Value();
   if (!Same(GridCoords::ClampPosition(place, GetSize()), place)) MoveInside(*object, place);  // the level has shrunk
+  if (IsCrowded(GridCoords::ToCell(object->Position.Value()))) return Say("editor.cannotPlace");
   PutDown(object->ToRecord());
   Drop();
   object->Despawn();

@@ -43,6 +43,7 @@ class PlacementEditor : public engine::Component {
   void AddObject(const std::string& key);
   void EditObject(const Entity& object);
   bool Place(const app::PlacedObjectRecord& record);
+  bool IsCrowded(engine::Vec2Int cell) const;
   void CancelPlacement();
   void MoveSelected(engine::Vec2 point);
   void MoveInside(world::WorldEntity& object, engine::Vec2 cell) const;

@@ -14,32 +14,12 @@ using foundation::AmountKind;
 using foundation::AmountTriple;
 
 REGISTER_COMPONENT(AmountCounterText);
-REGISTER_COMPONENT(StarProgressText);
 REGISTER_COMPONENT(RechargeCountdown);
 
 void AmountCounterText::Construct(app::Wallet& wallet) {
   wallet.Get(_kind).Subscribe(*this, [this](const AmountTriple& now) {
     _label->SetText(_showsMaximum ? fmt::format("{}/{}", now.Amount, now.Capacity) : std::to_string(now.Amount));
   });
-}
-
-void StarProgressText::Construct(app::LevelStateHolder& levels) {
-  levels.Current().Subscribe(*this, [this](const std::shared_ptr<app::ProgressModel>& map) {
-    _watching.Clear();
-    if (!map) return;
-    Show(*map);
-    map->Changed().Subscribe(_watching, [this, &map = *map] { Show(map); });
-  });
-}
-
-void StarProgressText::Show(const app::ProgressModel& map) {
-  constexpr int StarsOfALevel = 3;
-  int won = 0, all = 0;
-  for (const auto& [id, level] : map.Stats) {
-    won += level.Value;
-    all += StarsOfALevel;
-  }
-  _label->SetText(fmt::format("{} / {}", won, all));
 }
 
 void RechargeCountdown::Construct(app::Wallet& wallet) {

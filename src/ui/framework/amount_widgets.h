@@ -26,20 +26,6 @@ class AmountCounterText final : public engine::Component {
   engine::Ref<engine::Label> _label;
 };
 
-// The stars won in the levels of the present map, out of all that they have: "6 / 21".
-class StarProgressText final : public engine::Component {
- public:
-  static auto Fields() { return engine::FieldList(engine::Field("label", &StarProgressText::_label)); }
-
-  void Construct(app::LevelStateHolder& levels);
-
- private:
-  void Show(const app::ProgressModel& map);
-
-  engine::Ref<engine::Label> _label;
-  engine::Scope _watching{*this};
-};
-
 // The time until the next energy; gone while the player has all that fits.
 class RechargeCountdown final : public engine::Component {
  public:

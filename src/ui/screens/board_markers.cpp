@@ -1,5 +1,7 @@
 #include "ui/screens/board_markers.h"
 
+#include <fmt/format.h>
+
 #include "app/texts/amount_text.h"
 #include "app/texts/duration_text.h"
 #include "engine/assets/component_type.h"
@@ -69,10 +71,26 @@ void FlagsMarker::Bind(const StatCellEntry& entry) {
   ShowAt(entry.Cell);
 }
 
-void GoalCounterMarker::Bind(const FlagCellEntry& entry, foundation::AmountKind kind) {
-  _text->SetText("+" + AmountText::Format({kind, entry.Value}));
+void GoalCounterMarker::Bind(const FlagCellEntry& entry, const app::Wallet::Amount& progress) {
+  progress.Subscribe(
+      *this, [this, target = entry.Value](const foundation::AmountTriple& now) { ShowCount(now.Amount, target); });
   ShowAt(entry.Cell);
-  ScaleTo(*_pulseTarget, 1.15f, 0.9f).SetEase(Ease::InOutSine).SetLoops(-1, LoopStyle::Yoyo);
+}
+
+static std::string Coloured(int number, const Color& color) {
+  const auto byte = [](float part) { return RoundToInt(Clamp01(part) * 255); };
+  return fmt::format("<color=#{:02x}{:02x}{:02x}>{}</color>", byte(color.r), byte(color.g), byte(color.b), number);
+}
+
+void GoalCounterMarker::ShowCount(int count, int target) {
+  const bool isReached = count >= target;
+  _inProgressObject->SetActive(!isReached);
+  _reachedObject->SetActive(isReached);
+  _text->SetText(Coloured(count, isReached ? _goalColor : _countColor) + "/" + Coloured(target, _goalColor));
+  Kill(_pulse);
+  _pulseTarget->SetLocalScale({1, 1});
+  if (!isReached) return;
+  _pulse = ScaleTo(*_pulseTarget, 1.15f, 0.9f).SetEase(Ease::InOutSine).SetLoops(-1, LoopStyle::Yoyo);
 }
 
 void TimedMarker::Bind(const TimedCellEntry& entry) {
@@ -88,6 +106,7 @@ void TimedMarker::ShowTimer(const TimedCellEntry& entry) {
   _waitingObject->SetActive(!isStarted);
   _runningObject->SetActive(isRunning);
   _expiredObject->SetActive(isStarted && !isRunning);
+  SetRunning(isRunning);
   if (!isRunning) return;
 
   const auto showTime = [this, left] {
@@ -100,6 +119,11 @@ void TimedMarker::ShowTimer(const TimedCellEntry& entry) {
   });
 }
 
+void TimedMarker::SetRunning(bool isRunning) {
+  if (isRunning) _animator->GetObject().SetActive(true);
+  if (_animator->GetObject().IsActive()) _animator->SetBool("running", isRunning);
+}
+
 // --- Their manager
 
 void BoardMarkerManager::Construct(board::BoardChangeLog& log, app::Wallet& wallet) {
@@ -108,7 +132,7 @@ void BoardMarkerManager::Construct(board::BoardChangeLog& log, app::Wallet& wall
   Follow(log.StatCells, _levels, _flagsTemplate,
          [](FlagsMarker& marker, const StatCellEntry& entry) { marker.Bind(entry); });
   Follow(log.FlagCells, _goals, _goalTemplate,
-         [&wallet](GoalCounterMarker& marker, const FlagCellEntry& entry) { marker.Bind(entry, wallet.CurrentKind); });
+         [&wallet](GoalCounterMarker& marker, const FlagCellEntry& entry) { marker.Bind(entry, wallet.GetCurrent()); });
   Follow(log.TimedCells, _timers, _timedTemplate,
          [](TimedMarker& marker, const TimedCellEntry& entry) { marker.Bind(entry); });
 }

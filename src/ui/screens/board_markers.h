@@ -6,6 +6,7 @@
 
 #include "app/saved/wallet.h"
 #include "board/board_change_log.h"
+#include "engine/animation/animator.h"
 #include "engine/assets/instantiate.h"
 #include "engine/tween/tween.h"
 #include "engine/ui/canvas.h"
@@ -58,18 +59,27 @@ class FlagsMarker final : public BoardMarker {
   std::vector<engine::Ref<engine::GameObject>> _pips;  // the stars
 };
 
-// Of a flag that waits for the player.
+// Of a flag: "3/5", how much of its kind the player has and how much is the goal. Once that is reached it calls.
 class GoalCounterMarker final : public BoardMarker {
  public:
   static auto Fields() {
-    return engine::FieldList(BoardMarker::Fields(), engine::Field("text", &GoalCounterMarker::_text),
-                             engine::Field("pulse", &GoalCounterMarker::_pulseTarget));
+    using engine::Field;
+    using G = GoalCounterMarker;
+    return engine::FieldList(BoardMarker::Fields(), Field("pulse", &G::_pulseTarget),
+                             Field("inProgress", &G::_inProgressObject), Field("reached", &G::_reachedObject),
+                             Field("text", &G::_text), Field("countColor", &G::_countColor),
+                             Field("goalColor", &G::_goalColor));
   }
-  void Bind(const board::FlagCellEntry& entry, foundation::AmountKind kind);
+  void Bind(const board::FlagCellEntry& entry, const app::Wallet::Amount& progress);
 
  private:
-  engine::Ref<engine::Label> _text;
+  void ShowCount(int count, int target);
+
   engine::Ref<engine::Transform> _pulseTarget;
+  engine::Ref<engine::GameObject> _inProgressObject, _reachedObject;
+  engine::Ref<engine::Label> _text;
+  engine::Color _countColor, _goalColor;
+  engine::Ref<engine::Tween> _pulse;
 };
 
 class TimedMarker final : public BoardMarker {
@@ -78,14 +88,17 @@ class TimedMarker final : public BoardMarker {
     using engine::Field;
     return engine::FieldList(BoardMarker::Fields(), Field("waiting", &TimedMarker::_waitingObject),
                              Field("running", &TimedMarker::_runningObject),
-                             Field("ready", &TimedMarker::_expiredObject), Field("time", &TimedMarker::_timeText));
+                             Field("ready", &TimedMarker::_expiredObject), Field("animator", &TimedMarker::_animator),
+                             Field("time", &TimedMarker::_timeText));
   }
   void Bind(const board::TimedCellEntry& entry);
 
  private:
   void ShowTimer(const board::TimedCellEntry& entry);
+  void SetRunning(bool isRunning);
 
   engine::Ref<engine::GameObject> _waitingObject, _runningObject, _expiredObject;
+  engine::Ref<engine::Animator> _animator;  // moves while it runs
   engine::Ref<engine::Label> _timeText;
   engine::Scope _ticking{*this};
 };

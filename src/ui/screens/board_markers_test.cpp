@@ -58,9 +58,19 @@ TEST_F(BoardMarkersTest, ALevelShowsItsStarsAndWhetherThereIsMore) {
   }
 }
 
-TEST_F(BoardMarkersTest, AFlagShowsWhatItGivesUntilItHas) {
+TEST_F(BoardMarkersTest, AFlagCountsUpToItsGoalAndThenCalls) {
+  auto& stars = run.Get<app::Wallet>().GetCurrent();
+  stars.Set({AmountKind::Stars, 9, 0});
   cells.SetFlagCell(Cell, FlagRecord::Create("flag"), 15);
-  EXPECT_THAT(Text("gift"), HasSubstr("15"));
+  const auto sign = [&] { return Part("flag sign").GetTransform().LocalScale().x; };
+  Wait(1);
+  EXPECT_EQ(Text("counted"), "<color=#8fa1b8>9</color>/<color=#ffd27a>15</color>");
+  EXPECT_TRUE(Part("on the way").IsActive() && !Part("goal").IsActive());
+  EXPECT_EQ(sign(), 1);
+  stars.Set({AmountKind::Stars, 15, 0});
+  Wait(0.5f);
+  EXPECT_TRUE(!Part("on the way").IsActive() && Part("goal").IsActive());
+  EXPECT_GT(sign(), 1);
   cells.SetFlagCell(Cell, FlagRecord::CreateSet("flag"), 15);
   Wait(0.5f);
   EXPECT_EQ(Count<GoalCounterMarker>(), 0);
@@ -73,6 +83,7 @@ TEST_F(BoardMarkersTest, AChestCountsDownAndThenCalls) {
   Wait(2);
   EXPECT_TRUE(Part("running").IsActive());
   EXPECT_EQ(Text("time left"), "0:03");
+  EXPECT_TRUE(Part("hourglass").Get<Animator>().GetBool("running"));
   Wait(3.2f);
   EXPECT_FALSE(Part("running").IsActive());
   EXPECT_TRUE(Part("ready").IsActive());

@@ -36,7 +36,15 @@ void TimerBarView::Bind(const TimedRecord& record) {
   if (_fullWidth <= 0) _fullWidth = _bar->Size().x;
   _ticking.Clear();
   UpdateProgress(record);
+  const TimeSpan left = record.GetRemaining();
+  if (app::TimeUtil::ToWholeSeconds(left) <= 0) return;
   Interval(RealSeconds(1)).Subscribe(_ticking, [this, record] { UpdateProgress(record); });
+  Timer(RealSeconds(static_cast<float>(left.TotalSeconds()))).Subscribe(_ticking, [this] { Finish(); });
+}
+
+void TimerBarView::Finish() {
+  _ticking.Clear();
+  _timeText->SetText(app::Localization::Get("timed.done"));
 }
 
 void TimerBarView::UpdateProgress(const TimedRecord& record) {

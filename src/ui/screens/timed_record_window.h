@@ -41,6 +41,7 @@ class TimerBarView final : public engine::Component {
 
  private:
   void UpdateProgress(const app::TimedRecord& record);
+  void Finish();
 
   engine::Ref<engine::RectTransform> _bar;  // as wide as the part of the time that has passed
   engine::Ref<engine::Label> _timeText, _finishPriceText;

@@ -1,0 +1,21 @@
+// The stars that the player has, out of all that the levels and flags of the present map give: "6/86".
+#pragma once
+
+#include "app/saved/wallet.h"
+#include "board/board_signals.h"
+#include "engine/ui/graphic.h"
+
+namespace ui {
+
+class StarProgressText final : public engine::Component {
+ public:
+  static auto Fields() { return engine::FieldList(engine::Field("label", &StarProgressText::_label)); }
+
+  void Construct(board::BoardSignals& board, app::Wallet& wallet);
+
+ private:
+  engine::Ref<engine::Label> _label;
+  engine::Scope _watching{*this};
+};
+
+}  // namespace ui
