@@ -2,6 +2,7 @@
 #include "engine/base/log.h"
 #include "ui/gestures/camera_gesture_control.h"
 #include "ui/gestures/camera_state_reporter.h"
+#include "ui/gestures/debug_scroll_camera.h"
 #include "ui/gestures/pointer_world_bridge.h"
 #include "ui/gestures/touches_for_test.h"
 #include "ui/gestures/world_anchored_element.h"
@@ -234,6 +235,22 @@ TEST_F(Cameras, VirtualCameraStaysInTheLevelAndCutsWhenItsTargetJumps) {
   target.SetPosition({20, 10, 0});
   stage.Steps(2);
   EXPECT_EQ(Place(), Vec2(20, 10));
+}
+
+TEST_F(Cameras, ArrowKeysAndScrollingLookAround) {
+  AddControl<RectGestureCamera>({0, 0, 100, 20}).GetObject().Add<DebugScrollCamera>();
+  const auto after = [&](InputEvent event) {
+    const float before = Place().x;
+    Input::Get().Post(std::move(event));
+    stage.Step(0.25f);
+    return Place().x - before;
+  };
+  const InputEvent scroll{InputEvent::Kind::Scroll, 0, {-1, 0}, 1, {}};
+  EXPECT_NEAR(after(scroll), 1, 0.001f);
+  for (int i = 0; i < 8; ++i) after(scroll);
+  EXPECT_NEAR(after(scroll), 4, 0.001f) << "the longer the faster";
+  stage.Step(0.5f);
+  EXPECT_NEAR(after({InputEvent::Kind::KeyDown, static_cast<int>(Key::Left), {}, 1, {}}), -0.2f, 0.001f);
 }
 
 }  // namespace
