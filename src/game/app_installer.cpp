@@ -9,6 +9,7 @@
 #include "app/saved/progress_data_store.h"
 #include "app/saved/progress_service.h"
 #include "app/saved/reminders.h"
+#include "app/saved/save_settings.h"
 #include "app/saved/save_warning.h"
 #include "app/saved/wallet_service.h"
 #include "app/sound/audio_mixer_router.h"
@@ -65,6 +66,9 @@ void InstallAreas(Container& container) {
 }
 
 void InstallPlayer(Container& container) {
+  if (app::SaveSettings::Instance()->WalletPassPhrase.empty()) {
+    throw MissingReferenceError("config/SaveSettings.json: without its pass phrases all saved games would be lost");
+  }
   container.Bind<foundation::AmountDefaults>().From(*foundation::AmountDefaults::Instance());
   container.Bind<app::ProgressDataStore>();
   container.Bind<app::LevelStateHolder>().NonLazy();
