@@ -179,10 +179,12 @@ struct TextLayout::Lines {
 
   void AddParagraph(Letters rest, float mostWidth) {
     while (mostWidth > 0) {
-      std::size_t end = 0;  // never measures more than a line and a word: long texts take no longer for each letter
+      // Never measures much more than a line: long texts take no longer for each letter. Hardly one is half a pixel wide.
+      const auto most = static_cast<std::size_t>(2 * mostWidth) + 1;
+      std::size_t end = 0;
       for (std::size_t i = 1; i <= rest.size(); ++i) {
         if (i < rest.size() && !CanBreak(rest[i - 1], rest[i])) continue;
-        if (Width(WithoutEndSpaces(rest.first(i))) > mostWidth) break;
+        if (i > most || Width(WithoutEndSpaces(rest.first(i))) > mostWidth) break;
         end = i;
       }
       if (end == rest.size()) break;
