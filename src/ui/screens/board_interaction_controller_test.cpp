@@ -110,6 +110,27 @@ TEST_F(BoardInteractionTest, AFlagPaysOnceAndWaitsWhileTheStoreIsFull) {
   Tap(FlagCell);
   EXPECT_EQ(stars.Value().Amount, 7 + 5);
   EXPECT_THAT(said, SizeIs(1));
+
+  GameObject& progress =
+      ReadObject(ParseJson(R"({"name": "a", "Label": {}, "StarProgressText": {"label": "#a"}})"), "a");
+  Inject(progress, run.container);
+  EXPECT_THAT(progress.Get<Label>().Text(), testing::StartsWith("12/"));
+}
+
+TEST_F(BoardInteractionTest, AMapOfTheGameThatIsMissingLeadsBackAndCostsNoProgress) {
+  app::ContentLoader config;
+  config.Key = "gone";
+  auto& areas = run.Get<flow::AreaContext>();
+  areas.CurrentArea = std::make_shared<app::AreaEntry>();
+  areas.CurrentArea->Record = app::AreaEntryRecord(config);
+  const int levels = Progress().Stats.Count();
+  EXPECT_GT(levels, 0);
+  int left = 0;
+  Map().Return.Subscribe(run.player, [&] { ++left; });
+  Map().Opened.Execute(&areas);
+  Wait(1);
+  EXPECT_EQ(left, 1);
+  EXPECT_EQ(Progress().Stats.Count(), levels);
 }
 
 TEST_F(BoardInteractionTest, ADoorShowsWhatIsBehindItAndLeadsThereForItsPrice) {
