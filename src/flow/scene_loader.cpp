@@ -54,7 +54,9 @@ Task<> SceneLoader::ChangeAsync(SceneId scene) {
   _state->SetLoadState(LoadState::Begun);
   const auto shutter = co_await _windows->AwaitLayerStateAsync(0);
   bool isShown = co_await ShowAsync(scene);
-  if (!isShown) isShown = co_await ShowAsync(before == scene ? SceneId::Menu : before);
+  // The loading scene would ask for the same one again, without end.
+  const bool canGoBack = before != scene && before != SceneId::Loading;
+  if (!isShown) isShown = co_await ShowAsync(canGoBack ? before : SceneId::Menu);
   co_await Frames(2);  // the first ones of a new scene are slow
   _state->SetLoadState(LoadState::Ready);
   co_await _windows->AwaitStateAsync(shutter);

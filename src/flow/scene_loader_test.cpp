@@ -81,6 +81,11 @@ TEST_F(SceneLoaderTest, AMissingSceneLeadsBackAndTheNextRequestIsServed) {
   EXPECT_THAT(log.Texts(), testing::Contains("there is no scene \"map\""));
   Ask(SceneId::Level);
   EXPECT_THAT(Go(), ElementsAre("closed", "transition", "level", "open"));
+
+  app.ActiveScene.Set(SceneId::Loading);
+  Ask(SceneId::Map);
+  Go();
+  EXPECT_EQ(app.ActiveScene.Value(), SceneId::Menu) << "loading would ask for the map again, without end";
 }
 
 TEST_F(SceneLoaderTest, ASceneThatNeverGetsReadyIsShownAtLast) {
