@@ -94,7 +94,7 @@ void InstallScreen(Container& container) {
   container.Bind<app::SaveWarning>().NonLazy();
   container.Bind<app::ShopRequest>();
   container.Bind<flow::HapticRequests>();
-  auto& sound = container.Bind<app::AudioMixerRouter>().As<app::IAudioOutput>();
+  auto sound = container.Bind<app::AudioMixerRouter>().As<app::IAudioOutput>();
   if (auto* found = Assets::Find<GameObject>("sounds/windows")) sound.From(InPrefab<app::AudioMixerRouter>(found));
   if (auto* found = Assets::Find<GameObject>("windows/diagnostics")) {
     container.Bind<ui::ToggledView>().From(InPrefab<ui::ToggledView>(found)).NonLazy();
