@@ -103,6 +103,7 @@ class CharacterBody final : public engine::Owner {
  public:
   CharacterBody(std::shared_ptr<world::HitReceiverModel> status, std::shared_ptr<world::PriorityRegistry> interaction)
       : Status(std::move(status)), Interaction(std::move(interaction)) {}
+  ~CharacterBody() { End(); }
 
   engine::Property<MotionKind> State;         // what it does by itself
   engine::Property<MotionKind> AnimationSet;  // what somebody makes it do; Inactive is nothing

@@ -15,6 +15,7 @@ class CharacterInputSource final : public engine::Owner {
 
   // `items` lead the character.
   CharacterInputSource(foundation::ReactiveStateModel& controls, Items& items);
+  ~CharacterInputSource() { End(); }
 
   Direction GetDirection() const { return static_cast<Direction>(_controls.Direction.Value()); }
   Direction GetSideways() const;  // left, right or none

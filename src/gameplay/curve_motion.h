@@ -84,6 +84,7 @@ class CurveMotion {
 class CurveMotionMachine final : public engine::Owner {
  public:
   explicit CurveMotionMachine(const CharacterParts& parts);
+  ~CurveMotionMachine() { End(); }
 
   void Place(engine::Vec2 position);  // and begins anew there, unhurt
   void Stop();                        // for good
