@@ -7,6 +7,7 @@ namespace {
 
 using engine::Vec2;
 using namespace world;
+using testing::ElementsAre;
 using testing::FloatNear;
 
 struct BehavioursTest : CharacterTest {
@@ -14,6 +15,9 @@ struct BehavioursTest : CharacterTest {
     dispatcher.Construct(*factories, resets);
     Build({"      ", " @    ", "######"});
     Run(0.2f);
+    Body().Events.Subscribe(listener, [this](const CharacterEvent& event) {
+      if (const auto* flag = std::get_if<FlagEvent>(&event)) done.push_back(flag->IsDone);
+    });
   }
   ~BehavioursTest() override { stage.Quit(); }
 
@@ -21,6 +25,7 @@ struct BehavioursTest : CharacterTest {
       MakeCharacterBehaviours(context, *engine::Assets::Single<MotionSettings>());
   engine::Subject<engine::Unit> reset;
   BehaviourResets resets{reset, reset};
+  std::vector<bool> done;  // with the level
   UpdateDispatcher& dispatcher = engine::GameObject::Create("dispatcher").Add<UpdateDispatcher>();
 };
 
@@ -75,6 +80,7 @@ TEST_F(BehavioursTest, LeavesThroughTheDoorAndStaysAwayUntilItIsPlacedAnew) {
   EXPECT_EQ(finished, 0);
   Run(4);
   EXPECT_EQ(finished, 1);
+  EXPECT_THAT(done, ElementsAre(true));
   reset.Publish();
   Steer(Direction::Right);
   Run(0.5f);
@@ -98,6 +104,7 @@ TEST_F(BehavioursTest, ArrivesWithTheLowerEndOfTheDoor) {
   EXPECT_EQ(Kind(), MotionKind::Idle);
   EXPECT_THAT(Place().y, FloatNear(1, 0.02f));
   EXPECT_TRUE(controls.Visible.Value());
+  EXPECT_THAT(done, ElementsAre(false));
 }
 
 TEST_F(BehavioursTest, WhatHasNoCharacterLeftEnds) {

@@ -64,12 +64,16 @@ struct LandingEvent {
 struct FaceEvent {  // looks there for a moment, whichever way it goes
   bool IsRight = true;
 };
+struct FlagEvent {  // is done with the level, or begins with it
+  bool IsDone = false;
+};
 struct SwitchEvent {  // goes into the dark of a door, or comes out
   bool IsGone = false;
 };
 
-using CharacterEvent = std::variant<GestureEventA, GestureEventB, GestureEventC, GestureEventD, GestureEventE,
-                                    HaltEvent, SettleEvent, UseEvent, FaceEvent, BumpEvent, LandingEvent, SwitchEvent>;
+using CharacterEvent =
+    std::variant<GestureEventA, GestureEventB, GestureEventC, GestureEventD, GestureEventE, HaltEvent, SettleEvent,
+                 UseEvent, FaceEvent, BumpEvent, LandingEvent, SwitchEvent, FlagEvent>;
 
 // The gesture with which the character takes something, as its definition says: 1 to 4 are gestures A to D, 0 is none.
 std::optional<CharacterEvent> KindToType(int kind);

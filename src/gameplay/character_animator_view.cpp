@@ -15,7 +15,7 @@ using foundation::TweenVisibility;
 
 REGISTER_COMPONENT(CharacterAnimatorView);
 
-void CharacterAnimatorView::Wire(CharacterContext& context) {
+void CharacterAnimatorView::Wire(CharacterContext& context, foundation::ReactiveStateModel& controls) {
   auto& body = *context.Body.Value();
   BindMotion(body, *context.Intent.Value()->Movement);
   BindPushing(body, *context.Intent.Value()->Movement);
@@ -30,7 +30,7 @@ void CharacterAnimatorView::Wire(CharacterContext& context) {
     FadeTo(_presence, 0);  // until it steps out
   });
   context.PlaceCommand.Subscribe(*this, [this] { FadeTo(_presence, 1); });
-  _statusBubble->Wire(body.Hints, context.PlaceCommand.AsUnit());
+  _statusBubble->Wire(body.Hints, context.HintSource, controls, context.PlaceCommand.AsUnit());
 }
 
 void CharacterAnimatorView::BindMotion(const CharacterBody& body, const world::BodyStateModel& movement) {

@@ -23,7 +23,7 @@ class CharacterAnimatorView final : public engine::Component {
                              Field("flipDelay", &V::_flipDelay));
   }
 
-  void Wire(CharacterContext& context);
+  void Wire(CharacterContext& context, foundation::ReactiveStateModel& controls);
 
  private:
   void BindMotion(const CharacterBody& body, const world::BodyStateModel& movement);

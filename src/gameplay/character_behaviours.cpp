@@ -35,6 +35,10 @@ class CharacterLogic : public world::WorldObjectLogic {
   void Tell(const CharacterEvent& event) const {
     if (const auto body = _character.Body.Value()) body->Events.Publish(event);
   }
+  void FinishLevel() const {
+    Tell(FlagEvent{true});
+    _character.FinishLevel();
+  }
   void Show(MotionKind set) const {
     if (const auto body = _character.Body.Value()) body->AnimationSet.Set(set);
   }
@@ -202,7 +206,7 @@ class FlagLogic final : public CharacterLogic<world::FlagParams> {
 
  private:
   void OnStart() override {
-    Character().FinishLevel();
+    FinishLevel();
     Dispose();
   }
 };
@@ -270,7 +274,7 @@ class TriggerSequenceLogic final : public DoorLogic<world::TriggerSequenceParams
       Trigger("close");
       Show(MotionKind::Leaving);
     } else if (Reaches(3, 4.4f)) {
-      Character().FinishLevel();
+      FinishLevel();
     }
     if (Phase() >= 2) Align();
   }
@@ -308,6 +312,7 @@ class SlowTriggerSequenceLogic final : public DoorLogic<world::SlowTriggerSequen
     if (Phase() < 2) LetGo();
   }
   void LetGo() {
+    Tell(FlagEvent{false});
     Release();
     Enabled = true;
     Unregister();

@@ -20,6 +20,8 @@ class CharacterContext final : public world::LogicContext, public engine::Owner 
   engine::Command<engine::Vec2> PlaceCommand;
   engine::Command<> SignalCommand;  // the level is done
 
+  engine::Subject<int> HintSource;  // what others want it to do, as codes of its hints (status_bubble.h)
+
   engine::Property<bool> Playing;  // from when one can see it until it stops
   engine::Property<MotionKind> Kind;
   engine::Property<engine::Vec2> Position;

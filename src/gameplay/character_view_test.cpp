@@ -112,9 +112,21 @@ TEST_F(CharacterViewTest, ZonesShowTheirSignOverItsHead) {
   const auto size = [this] { return character->FindInChildren<StatusBubble>()->GetTransform().LocalScale().x; };
   Run(0.6f);
   EXPECT_EQ(size(), 1);
+  auto& bubble = *character->FindInChildren<StatusBubble>();
+  const engine::Vec2 middle = bubble.GetTransform().Position().XY();
+  EXPECT_TRUE(bubble.ContainsPoint(middle));
+  EXPECT_FALSE(bubble.ContainsPoint(middle + engine::Vec2(1, 0)));
   zone.Enabled.Set(false);
   Run(0.6f);
   EXPECT_EQ(size(), 0);
+}
+
+TEST_F(CharacterViewTest, DoesWhatOthersWantAndHasNoPictureFor) {
+  for (const auto& [code, isDone] : {std::pair(0, false), {100, false}, {55, true}}) {
+    controls.Command.Set(foundation::NoCommand::Shared());
+    context.HintSource.Publish(code);
+    EXPECT_EQ(dynamic_cast<foundation::TapCommand*>(controls.Command.Value().get()) != nullptr, isDone) << code;
+  }
 }
 
 TEST_F(CharacterViewTest, GlidesBetweenPhysicsSteps) {

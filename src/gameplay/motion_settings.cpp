@@ -4,6 +4,7 @@
 
 namespace gameplay {
 
+REGISTER_ASSET(ActionTiming);
 REGISTER_ASSET(MotionSettings);
 
 }  // namespace gameplay

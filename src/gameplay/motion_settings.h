@@ -13,6 +13,20 @@ struct LayerName {
   static void Read(const std::string& name, int& layer) { layer = engine::Layers::Find(name); }
 };
 
+// How long something takes that is done again and again, after a pause to begin with: digging from cell to cell.
+class ActionTiming final : public engine::Asset {
+ public:
+  float Rate = 0.85f;   // times a second
+  float Pause = 0.25f;  // before the first time
+
+  float Duration() const { return 1 / Rate; }
+  float TotalDuration() const { return Pause + Duration(); }  // of the first time
+
+  static auto Fields() {
+    return engine::FieldList(engine::Field("rate", &ActionTiming::Rate), engine::Field("pause", &ActionTiming::Pause));
+  }
+};
+
 class MotionSettings final : public engine::Asset {
  public:
   float Mass = 2.5f;
@@ -24,8 +38,7 @@ class MotionSettings final : public engine::Asset {
   float JumpSpeed = 4.8f;                                       // upwards
   engine::Curve JumpCurve = engine::Curve::Linear(0, 1, 1, 1);  // times the walk speed, by the seconds since the jump
   float HopSideSpeed = 2, HopSpeed = 4;                         // sideways and upwards
-  float DigSpeed = 1.6f;
-  float DigHitTime = 0.25f;  // before a block gives way
+  engine::Ref<ActionTiming> Digging;                            // the pause is what the first block withstands
   float FallStartSpeed = -0.05f;
   float LandingSpeed = -0.02f;
   int MoveLayer = 0;
@@ -40,9 +53,8 @@ class MotionSettings final : public engine::Asset {
         Field("coyoteTime", &M::CoyoteTime), Field("jumpHoldLimit", &M::JumpHoldLimit),
         Field("jumpTurnWindow", &M::JumpTurnWindow), Field("jumpSpeed", &M::JumpSpeed),
         Field("jumpCurve", &M::JumpCurve), Field("hopSideSpeed", &M::HopSideSpeed), Field("hopSpeed", &M::HopSpeed),
-        Field("digSpeed", &M::DigSpeed), Field("digHitTime", &M::DigHitTime),
-        Field("fallStartSpeed", &M::FallStartSpeed), Field("landingSpeed", &M::LandingSpeed),
-        Field("moveLayer", &M::MoveLayer, engine::SavedAs<LayerName>),
+        Field("digging", &M::Digging), Field("fallStartSpeed", &M::FallStartSpeed),
+        Field("landingSpeed", &M::LandingSpeed), Field("moveLayer", &M::MoveLayer, engine::SavedAs<LayerName>),
         Field("downLayer", &M::DownLayer, engine::SavedAs<LayerName>), Field("probeLayers", &M::ProbeLayers));
   }
 };

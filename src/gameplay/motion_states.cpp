@@ -213,8 +213,9 @@ void DigState::Approach(float seconds) {
 void DigState::Strike() {
   Body().DigAxis.Set(_direction == Direction::Down ? 2 : 1);
   _phase = Phase::Hit;
-  _timeLeft = _isChained ? 0 : Settings().DigHitTime;
-  _model->Strike.Execute({static_cast<int>(_direction), _timeLeft, 1 / Settings().DigSpeed});
+  const ActionTiming& timing = *Settings().Digging;
+  _timeLeft = _isChained ? 0 : timing.Pause;
+  _model->Strike.Execute({static_cast<int>(_direction), _timeLeft, timing.Duration()});
 }
 
 void DigState::Hit(float seconds) {
@@ -230,7 +231,7 @@ void DigState::Hit(float seconds) {
   }
   if (_block) Intent().IgnoreCollisions(*_block, true);
   _phase = Phase::Travel;
-  _timeLeft = 1 / Settings().DigSpeed;
+  _timeLeft = Settings().Digging->Duration();
   _start = Intent().Position.Value();
   Travel(seconds);
 }
@@ -245,7 +246,7 @@ void DigState::Travel(float seconds) {
   constexpr float Grace = 0.2f;  // for a body that something holds up
   const float way = (Intent().Position.Value() - _start).Length();
   if (_timeLeft <= 0 && (way >= 0.98f || _timeLeft <= -Grace)) return Finish();
-  ApplyMove(_direction, seconds, Settings().DigSpeed);
+  ApplyMove(_direction, seconds, Settings().Digging->Rate);
   _timeLeft -= seconds;
 }
 

@@ -162,7 +162,10 @@ TEST_F(MotionTest, DigsDownInTheMiddleOfTheCell) {
   context.PlaceCommand.Execute({2.3f, 2});
   Run(0.2f);
   Steer(Direction::Down);
-  Run(1.3f);
+  const ActionTiming& timing = *engine::Assets::Single<MotionSettings>()->Digging;
+  Run(timing.Pause);
+  EXPECT_TRUE(IsThere(2, 1));
+  Run(timing.TotalDuration());  // it has first walked there
   EXPECT_FALSE(IsThere(2, 1));
   EXPECT_THAT(Place().x, FloatNear(2, 0.06f));
   EXPECT_THAT(Place().y, FloatNear(1, 0.02f));

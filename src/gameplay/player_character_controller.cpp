@@ -95,7 +95,7 @@ void PlayerCharacterController::BindControls() {
 
 engine::Task<> PlayerCharacterController::LoadViewAsync() {
   const auto view = co_await engine::Assets::Instantiate(*this, _viewAddress, &GetTransform());
-  view->Get<CharacterAnimatorView>().Wire(*_context);
+  view->Get<CharacterAnimatorView>().Wire(*_context, *_controls);
   _context->Playing.Set(true);
 }
 

@@ -1,8 +1,10 @@
-// Shows over the character's head what it has to say (hint_channel.h), as far as there is a picture for it.
+// Shows over the character's head what it has to say (hint_channel.h), as far as there is a picture for it. What others
+// want it to do, and there is no picture for, it does: that counts as a tap of the player.
 #pragma once
 
 #include "engine/graphics/sprite_renderer.h"
 #include "engine/tween/tween.h"
+#include "foundation/models/reactive_state_model.h"
 #include "gameplay/hint_channel.h"
 
 namespace gameplay {
@@ -21,21 +23,28 @@ class StatusBubble final : public engine::Component {
   static auto Fields() {
     using engine::Field;
     using B = StatusBubble;
-    return engine::FieldList(Field("icon", &B::_icon), Field("icons", &B::_icons), Field("duration", &B::_duration));
+    return engine::FieldList(Field("icon", &B::_icon), Field("icons", &B::_icons), Field("duration", &B::_duration),
+                             Field("tappable", &B::_isTappable));
   }
 
   // It vanishes at once when the character is placed somewhere else.
-  void Wire(HintChannel& hints, const engine::Stream<engine::Unit>& placed);
+  void Wire(HintChannel& hints, const engine::Stream<int>& source, foundation::ReactiveStateModel& controls,
+            const engine::Stream<engine::Unit>& placed);
+
+  bool ContainsPoint(engine::Vec2 point) const;  // of the world: for taps on it
+  bool IsUnshown(int code) const;                // it has no picture for that
 
   void Awake() override;
 
  private:
+  engine::Ref<engine::Sprite> FindPicture(int code) const;
   void SetHint(int code);
   void SetVisible(bool isVisible);
 
   engine::Ref<engine::SpriteRenderer> _icon;
   std::vector<Icon> _icons;
   float _duration = 2;  // of what is said for a moment
+  bool _isTappable = true;
   bool _isVisible = false;
   engine::Ref<engine::Tween> _tween;
 };

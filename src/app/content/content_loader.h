@@ -70,7 +70,7 @@ class ContentLoader : public LoadableContent {
 // All maps of the game, in the order in which players reach them.
 class MapCatalog : public foundation::KeyedSingleton<MapCatalog, ContentLoader> {
  public:
-  explicit MapCatalog(Items items = {}) { _items = std::move(items); }
+  using KeyedSingleton::KeyedSingleton;
 };
 
 }  // namespace app

@@ -168,7 +168,7 @@ class TileContentLibrary : public LoadableContent {
 // All looks that a level can have; the first is that of a level without one.
 class LevelLookCatalog : public foundation::KeyedSingleton<LevelLookCatalog, TileContentLibrary> {
  public:
-  explicit LevelLookCatalog(Items items = {}) { _items = std::move(items); }
+  using KeyedSingleton::KeyedSingleton;
 };
 
 }  // namespace app

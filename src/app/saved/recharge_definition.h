@@ -50,7 +50,7 @@ class RechargeDefinition : public foundation::KeyedAsset {
 
 class RechargeCatalog : public foundation::KeyedSingleton<RechargeCatalog, RechargeDefinition> {
  public:
-  explicit RechargeCatalog(Items items = {}) { _items = std::move(items); }
+  using KeyedSingleton::KeyedSingleton;
 };
 
 }  // namespace app

@@ -47,7 +47,7 @@ struct Item : KeyedAsset {
   int Flags;
 };
 struct ItemCatalog : KeyedSingleton<ItemCatalog, Item> {
-  explicit ItemCatalog(std::vector<engine::Ref<Item>> items) { _items = std::move(items); }
+  using KeyedSingleton::KeyedSingleton;
 };
 
 TEST(KeyedSingleton, FindsItemsOfTheOldestLivingCatalogue) {
@@ -62,6 +62,22 @@ TEST(KeyedSingleton, FindsItemsOfTheOldestLivingCatalogue) {
   }
   const ItemCatalog twice({lift, lift});
   EXPECT_THROW(ItemCatalog::FindByKey("lift"), engine::ArgumentError);
+}
+
+// Of these there may be several: here the wares of two traders, each with his own sign.
+TEST(KeyedCatalog, HasItemsAndWhatTheyShare) {
+  struct Wares : KeyedCatalog<Item, Item> {
+    using KeyedCatalog::KeyedCatalog;
+  };
+  Item rope("rope", 1), lamp("lamp", 2), sign("sign");
+  Wares full({rope, lamp}, sign), empty;
+  EXPECT_EQ(full.Find("lamp"), &lamp);
+  EXPECT_EQ(full.Find("sign"), nullptr);
+  EXPECT_EQ(&full.First(), &rope);
+  EXPECT_EQ(&full.First([](const Item& item) { return item.Flags == 2; }), &lamp);
+  EXPECT_EQ(full.GetCommon(), &sign);
+  EXPECT_FALSE(empty.Find("lamp"));
+  EXPECT_THROW(empty.First(), engine::KeyMissingError);
 }
 
 TEST(ContentRegistry, KeepsTheFirstItemOfAKey) {

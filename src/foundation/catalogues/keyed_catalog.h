@@ -16,6 +16,7 @@
 
 #include "engine/base/errors.h"
 #include "engine/base/text.h"
+#include "engine/base/type_name.h"
 #include "foundation/catalogues/single_asset.h"
 
 namespace foundation {
@@ -39,42 +40,80 @@ auto IndexBy(const std::vector<Item>& items, KeyOf keyOf) {
   return index;
 }
 
-// A catalogue of which there is one. Without the item that is asked for, the answer is an absent reference.
-template <class Self, class Item>
-class KeyedSingleton : public SingleAsset<Self> {
+// A list of such things in a file of its own. What is left out because its file is broken is in the log.
+template <class Item>
+class KeyedCatalogBase : public engine::Asset {
  public:
   using Items = std::vector<engine::Ref<Item>>;
 
-  static auto Fields() { return engine::FieldList(engine::Field("items", &KeyedSingleton::_items)); }
+  static auto Fields() { return engine::FieldList(engine::Field("items", &KeyedCatalogBase::_items)); }
 
-  static const Items& GetItems() {
-    KeyedSingleton& catalog = *SingleAsset<Self>::Instance();
-    const auto broken = std::erase_if(catalog._items, [](const auto& item) { return !item; });  // the log tells of them
-    if (broken > 0) catalog._isWhole = false;
-    return catalog._items;
+  KeyedCatalogBase() = default;
+  explicit KeyedCatalogBase(Items items) : _items(std::move(items)) {}
+
+  const Items& All() {
+    if (std::erase_if(_items, [](const auto& item) { return !item; }) > 0) _isWhole = false;
+    return _items;
   }
+  bool HasAll() { return !All().empty() && _isWhole; }
+  // Absent when there is none of that key.
+  engine::Ref<Item> Find(std::string_view key) {
+    if (!_index) _index = IndexBy(All(), [](const auto& item) { return item->Key; });
+    const auto found = _index->find(key);
+    return found == _index->end() ? nullptr : found->second;
+  }
+  Item& First(const std::function<bool(const Item&)>& isWanted = nullptr) {
+    for (const auto& item : All()) {
+      if (!isWanted || isWanted(*item)) return *item;
+    }
+    throw engine::KeyMissingError("no such item in " + engine::TypeName(typeid(*this)));
+  }
+
+ private:
+  Items _items;
+  bool _isWhole = true;
+  std::optional<std::map<std::string, engine::Ref<Item>, std::less<>>> _index;  // made at the first question
+};
+
+// One that also has something that its items share, such as the picture of their frame.
+template <class Item, class Common>
+class KeyedCatalog : public KeyedCatalogBase<Item> {
+ public:
+  KeyedCatalog() = default;
+  KeyedCatalog(typename KeyedCatalogBase<Item>::Items items, engine::Ref<Common> common)
+      : KeyedCatalogBase<Item>(std::move(items)), _common(std::move(common)) {}
+
+  static auto Fields() {
+    return engine::FieldList(KeyedCatalogBase<Item>::Fields(), engine::Field("common", &KeyedCatalog::_common));
+  }
+
+  const engine::Ref<Common>& GetCommon() const { return _common; }
+
+ private:
+  engine::Ref<Common> _common;
+};
+
+// A catalogue of which there is one. Without the item that is asked for, the answer is an absent reference.
+template <class Self, class Item>
+class KeyedSingleton : public KeyedCatalogBase<Item> {
+ public:
+  using typename KeyedCatalogBase<Item>::Items;
+  using KeyedCatalogBase<Item>::KeyedCatalogBase;
+
+  static engine::Ref<Self> Instance() { return SingleAsset<Self>::Instance(); }
+  static const Items& GetItems() { return Instance()->All(); }
   // Whether what it does not have has gone from the game, and not only a file of it.
-  static bool IsWhole() { return !GetItems().empty() && SingleAsset<Self>::Instance()->_isWhole; }
-  static engine::Ref<Item> FindByKey(std::string_view key) {
-    KeyedSingleton& catalog = *SingleAsset<Self>::Instance();
-    if (!catalog._index) catalog._index = IndexBy(GetItems(), [](const auto& item) { return item->Key; });
-    const auto found = catalog._index->find(key);
-    return found == catalog._index->end() ? nullptr : found->second;
+  static bool IsWhole() { return Instance()->HasAll(); }
+  static engine::Ref<Item> FindByKey(std::string_view key) { return Instance()->Find(key); }
+  static engine::Ref<Item> FirstItem() {
+    return FindFirst([](const Item&) { return true; });
   }
-  static engine::Ref<Item> FirstItem() { return GetItems().empty() ? nullptr : GetItems().front(); }
   static engine::Ref<Item> FindFirst(const std::function<bool(const Item&)>& isWanted) {
     for (const auto& item : GetItems()) {
       if (isWanted(*item)) return item;
     }
     return nullptr;
   }
-
- protected:
-  Items _items;
-
- private:
-  bool _isWhole = true;
-  std::optional<std::map<std::string, engine::Ref<Item>, std::less<>>> _index;  // made at the first question
 };
 
 }  // namespace foundation
