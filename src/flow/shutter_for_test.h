@@ -7,6 +7,7 @@
 namespace flow {
 
 struct TestShutter final : engine::Owner, IStackWindow {
+  ~TestShutter() override { End(); }
   const engine::ReadOnlyProperty<StackWindowState>& State() const override { return state; }
   engine::Task<> ShowAsync(bool) override {
     state.Set(StackWindowState::Showing);

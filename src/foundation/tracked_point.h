@@ -34,6 +34,7 @@ class TrackedPointSelection : public ZerrelCompositeOf<TrackedPointSelection> {
   using Point = std::shared_ptr<TrackedPoint>;
 
   TrackedPointSelection();
+  ~TrackedPointSelection() override { End(); }
 
   engine::Command<Point> SelectCommand;
   engine::Command<Point> DeselectCommand;  // nothing happens unless it is the current one

@@ -19,6 +19,7 @@ class PlayerIdProvider {
 class PlayerSettings : public engine::Owner {
  public:
   PlayerSettings();
+  ~PlayerSettings() { End(); }
 
   engine::Command<> Changed;      // after a change of either
   engine::Property<int> Number;   // for a screen of settings

@@ -17,6 +17,7 @@ using testing::IsEmpty;
 using testing::SizeIs;
 
 struct Listening : Owner {
+  ~Listening() { End(); }
   std::vector<std::string> heard;
   void To(Ad& ad) {
     ad.loaded.Subscribe(*this, [this] { heard.push_back("loaded"); });

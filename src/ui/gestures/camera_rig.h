@@ -31,6 +31,7 @@ struct CameraView {
 class CameraRig final : public engine::Owner {
  public:
   CameraRig();
+  ~CameraRig() { End(); }
 
   engine::Property<engine::Ref<engine::Camera>> WorldCamera, OverlayCamera;
   engine::Property<engine::Ref<engine::RectTransform>> InterfaceRoot;  // the area of all controls
