@@ -8,6 +8,7 @@
 #include "engine/base/preferences.h"
 #include "engine/tween/fade.h"
 #include "foundation/views/looping_tween_behaviour.h"
+#include "gameplay/mechanics/area_spawn_mechanics.h"
 #include "world/cell_block_model.h"
 
 namespace ui {
@@ -25,11 +26,20 @@ void MoveHints::Construct(foundation::ReactiveStateModel& controls, gameplay::Ch
   _controls = &controls;
   _character = &character;
   const bool isNew = !player.Finished.Value();
-  _known = Preferences::GetInt(KnownMovesKey, isNew ? None : Walk | Jump | Use | Dig);
-  for (const Picture& picture : {_walk, _jump, _use, _dig}) {
+  _known = Preferences::GetInt(KnownMovesKey, isNew ? None : Walk | Jump | Use | Dig | DigAhead);
+  for (const Picture& picture : {_walk, _jump, _use, _dig, _digAhead}) {
     picture->SetAlpha(0);
     picture->GetObject().SetActive(false);
   }
+  // Who stops before the first earth does not touch it yet, but has a thought there.
+  character.Body.Subscribe(*this, [this](const std::shared_ptr<CharacterBody>& body) {
+    _hasThoughtOfDigging = false;
+    _thoughts.Clear();
+    if (!body) return;
+    body->Hints.Codes()
+        .Where([](int code) { return code == static_cast<int>(gameplay::Thought::Pick); })
+        .Subscribe(_thoughts, [this] { _hasThoughtOfDigging = true; });
+  });
 }
 
 void MoveHints::Update() {
@@ -52,7 +62,7 @@ void MoveHints::FollowMoves(const CharacterBody& body) {
 
   if (state == MotionKind::Walk) Learn(Walk);
   if (state == MotionKind::Jump) Learn(Jump);
-  if (state == MotionKind::Dig && body.DigAxis.Value() == 2) Learn(Dig);
+  if (state == MotionKind::Dig) Learn(body.DigAxis.Value() == 2 ? Dig : DigAhead);
 }
 
 static bool HasSomethingToUse(const CharacterBody& body) {
@@ -73,6 +83,7 @@ MoveHints::Move MoveHints::FindMissing(const CharacterBody& body) {
     Learn(Use);
   }
   if (!(_known & Jump) && _stuckFor > 0.3f) return Jump;
+  if (!(_known & DigAhead) && _hasThoughtOfDigging && _restedFor > 0.5f) return DigAhead;
   if (!(_known & Dig) && _restedFor > 1.5f && StandsOnEarth(body)) return Dig;
   return None;
 }
@@ -91,6 +102,7 @@ void MoveHints::Show(Move move) {
   Fade(_jump, move == Jump);
   Fade(_use, move == Use);
   Fade(_dig, move == Dig);
+  Fade(_digAhead, move == DigAhead);
 }
 
 void MoveHints::Fade(const Picture& picture, bool isShown) {

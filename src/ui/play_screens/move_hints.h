@@ -1,4 +1,4 @@
-// Shows a new player how to walk, jump, use things and dig down: each when it matters, and until it was done once.
+// Shows a new player how to walk, jump, use things and dig: each when it matters, and until it was done once.
 #pragma once
 
 #include "app/saved/player_flags.h"
@@ -13,7 +13,7 @@ class MoveHints final : public engine::Component {
     using engine::Field;
     using M = MoveHints;
     return engine::FieldList(Field("walk", &M::_walk), Field("jump", &M::_jump), Field("use", &M::_use),
-                             Field("dig", &M::_dig));
+                             Field("dig", &M::_dig), Field("digAhead", &M::_digAhead));
   }
 
   void Construct(foundation::ReactiveStateModel& controls, gameplay::CharacterContext& character,
@@ -21,7 +21,7 @@ class MoveHints final : public engine::Component {
   void Update() override;
 
  private:
-  enum Move { Walk = 1, Jump = 2, Use = 4, Dig = 8, None = 0 };
+  enum Move { Walk = 1, Jump = 2, Use = 4, Dig = 8, DigAhead = 16, None = 0 };
   using Picture = engine::Ref<engine::CanvasGroup>;
 
   void Learn(Move move);
@@ -30,7 +30,7 @@ class MoveHints final : public engine::Component {
   void Show(Move move);
   void Fade(const Picture& picture, bool isShown);
 
-  Picture _walk, _jump, _use, _dig;
+  Picture _walk, _jump, _use, _dig, _digAhead;
   foundation::ReactiveStateModel* _controls = nullptr;
   gameplay::CharacterContext* _character = nullptr;
   int _known = 0;  // Moves
@@ -39,6 +39,8 @@ class MoveHints final : public engine::Component {
   float _stuckFor = 0;   // how long it has pushed against something
   float _restedFor = 0;  // how long the player has done nothing
   float _lastX = 0;
+  bool _hasThoughtOfDigging = false;
+  engine::Scope _thoughts{*this};
 };
 
 }  // namespace ui

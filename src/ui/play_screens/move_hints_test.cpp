@@ -3,6 +3,7 @@
 #include "engine/base/files.h"
 #include "engine/base/preferences.h"
 #include "gameplay/character_for_test.h"
+#include "gameplay/mechanics/area_spawn_mechanics.h"
 
 namespace ui {
 namespace {
@@ -59,6 +60,13 @@ TEST_F(MoveHintsTest, EachMoveIsShownWhenItMattersUntilItIsKnown) {
   Run(0.5f);
   EXPECT_EQ(Shown(), "");
   Body().Interaction->Remove(lever);
+
+  Body().Hints.ShowFor(static_cast<int>(gameplay::Thought::Pick));
+  Run(1);
+  EXPECT_EQ(Shown(), "dig ahead");
+  hints->Destroy();
+  Preferences::Set("known moves", 1 | 2 | 4 | 16);
+  Enter();
 
   Run(2);
   EXPECT_EQ(Shown(), "dig");

@@ -166,8 +166,10 @@ TEST_F(ChestWindowTest, OffersToBeginForThePriceThatThePlayerHad) {
   signals.StartTimedCommand.Subscribe(run.player, [&](const app::TimedContent& c) { started.push_back(c.Key); });
   Show(TimedRecord::Create("chest"));
   EXPECT_FALSE(CanPress("start"));
+  const std::string tooMuch = Text("price");
   run.SetAmount(AmountKind::Coins, 50);
   Show(TimedRecord::Create("chest"));
+  EXPECT_NE(Text("price"), tooMuch) << "another colour";
   EXPECT_TRUE(Part("contents").IsActive());
   EXPECT_FALSE(Part("timer").IsActive());
   Press("start");

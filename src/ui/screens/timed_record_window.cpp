@@ -5,6 +5,7 @@
 #include "app/debug_switches.h"
 #include "app/texts/amount_text.h"
 #include "app/texts/duration_text.h"
+#include "app/texts/indexed_list_model.h"
 #include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/combine.h"
@@ -23,8 +24,9 @@ REGISTER_COMPONENT(RewardIconsView);
 REGISTER_COMPONENT(TimerBarView);
 REGISTER_COMPONENT(TimedRecordWindow);
 
-void RewardIconsView::Show(const app::TimedContent& content) {
-  app::AmountText::SetText(*_priceText, content.Price);
+void RewardIconsView::Show(const app::TimedContent& content, bool canAfford) {
+  const std::string price = app::AmountText::Format(content.Price);
+  _priceText->SetText(canAfford ? price : app::IndexedListModel::Instance()->Get(price, app::StyleId::TooExpensive));
   _durationText->SetText(app::Localization::Format("timed.takes", app::DurationText::Format(content.Duration)));
   ShowCopies(_iconTemplate, _icons, content.Rewards.size());
   for (std::size_t i = 0; i < content.Rewards.size(); ++i) {
@@ -97,7 +99,7 @@ void TimedRecordWindow::SetRecord(const TimedPanelRequest& request) {
     const auto left = static_cast<float>(request.Record.GetRemaining().TotalSeconds());
     Timer(RealSeconds(left)).Subscribe(_autoClose, [this] { Close(); });
   } else {
-    _contentsView->Show(*request.Definition);
+    _contentsView->Show(*request.Definition, _canAfford.Value());
   }
 }
 

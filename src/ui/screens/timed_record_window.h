@@ -20,7 +20,7 @@ class RewardIconsView final : public engine::Component {
                              Field("duration", &RewardIconsView::_durationText));
   }
 
-  void Show(const app::TimedContent& content);
+  void Show(const app::TimedContent& content, bool canAfford);
 
  private:
   engine::Ref<engine::Image> _iconTemplate;

@@ -1,0 +1,53 @@
+#include "ui/screens/board_advice.h"
+
+#include <algorithm>
+
+#include "engine/assets/component_type.h"
+#include "engine/streams/timer.h"
+#include "engine/tween/fade.h"
+
+namespace ui {
+
+using namespace engine;
+using app::TimedRecord;
+
+REGISTER_COMPONENT(BoardAdvice);
+
+void BoardAdvice::Construct(const board::BoardChangeLog& cells, const app::Wallet& wallet,
+                            const foundation::AmountDefaults& prices) {
+  _cells = &cells;
+  _wallet = &wallet;
+  _prices = &prices;
+  _speaker->SetAlpha(0);
+  Interval(RealSeconds(1)).Subscribe(*this, [this] { Say(FindKey()); });
+}
+
+std::string BoardAdvice::FindKey() const {
+  if (_cells->MarkedCells.Count() == 0) return "";  // no map stands yet, or all of it is open
+  if (!_wallet->CanAfford(_prices->OpenCell)) return "advice.rest";
+
+  const auto& flags = _cells->FlagCells;
+  const auto& doors = _cells->StatCells;
+  if (flags.Count() > 0 && std::ranges::none_of(flags, &board::FlagCellEntry::Flag)) return "advice.stars";
+  if (std::ranges::none_of(doors, &board::StatCellEntry::IsComplete)) {
+    return doors.Count() > 0 ? "advice.door" : "advice.energy";
+  }
+  const auto isAnyChest = [this](int kind) {
+    return std::ranges::any_of(_cells->TimedCells, [kind](const auto& chest) { return chest.Kind == kind; });
+  };
+  if (isAnyChest(TimedRecord::Completed)) return "";
+  return isAnyChest(TimedRecord::Running) ? "advice.gems" : isAnyChest(TimedRecord::Created) ? "advice.coins" : "";
+}
+
+void BoardAdvice::Say(const std::string& key) {
+  if (key == _said) return;
+  _said = key;
+  KillTweens(*_speaker);
+  FadeTo(*_speaker, key.empty() ? 0 : 1, 0.3f);
+  if (key.empty()) return;
+  _words->SetKey(key);
+  _character->Play("wave", false);
+  _character->Enqueue("rest", true);
+}
+
+}  // namespace ui

@@ -1,0 +1,40 @@
+// The character says on the map what energy, coins, gems and stars are for: each when it matters first. Only that there
+// is no energy left is said each time.
+#pragma once
+
+#include <string>
+
+#include "app/saved/wallet.h"
+#include "app/texts/localized_text.h"
+#include "board/board_change_log.h"
+#include "engine/animation/skeleton.h"
+#include "engine/ui/canvas.h"
+
+namespace ui {
+
+class BoardAdvice final : public engine::Component {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    return engine::FieldList(Field("speaker", &BoardAdvice::_speaker), Field("words", &BoardAdvice::_words),
+                             Field("character", &BoardAdvice::_character));
+  }
+
+  void Construct(const board::BoardChangeLog& cells, const app::Wallet& wallet,
+                 const foundation::AmountDefaults& prices);
+
+ private:
+  std::string FindKey() const;  // of the text that matters now; empty for none
+  void Say(const std::string& key);
+
+  engine::Ref<engine::CanvasGroup> _speaker;
+  engine::Ref<app::LocalizedKeyText> _words;
+  engine::Ref<engine::Skeleton> _character;
+
+  const board::BoardChangeLog* _cells = nullptr;
+  const app::Wallet* _wallet = nullptr;
+  const foundation::AmountDefaults* _prices = nullptr;
+  std::string _said;
+};
+
+}  // namespace ui

@@ -1,0 +1,50 @@
+#include "ui/screens/board_advice.h"
+
+#include "ui/screens/screens_for_test.h"
+
+namespace ui {
+namespace {
+
+using app::FlagRecord;
+using app::StatRecord;
+using app::TimedRecord;
+
+struct BoardAdviceTest : ScreensTest {
+  BoardAdviceTest() {
+    run.SetAmount(AmountKind::Energy, 20);
+    Make<BoardAdvice>("windows/map_advice");
+  }
+  // The key of what can be read now.
+  std::string Said() {
+    Wait(1.5f);
+    return made->Get<engine::CanvasGroup>().Alpha() > 0.9f ? Part("words").Get<app::LocalizedKeyText>().Key() : "";
+  }
+
+  board::BoardChangeLog& cells = run.Get<board::BoardChangeLog>();
+};
+
+TEST_F(BoardAdviceTest, SaysWhatEachThingIsForWhenItMattersFirst) {
+  EXPECT_EQ(Said(), "") << "no map stands yet";
+  cells.AddMarkedCell({3, 0});
+  EXPECT_EQ(Said(), "advice.energy");
+  cells.SetFlagCell({3, 1}, FlagRecord::Create("flag"), 5);
+  EXPECT_EQ(Said(), "advice.stars");
+  cells.SetFlagCell({3, 1}, FlagRecord::CreateSet("flag"), 5);
+  cells.SetStatCell({2, 5}, StatRecord::CreateStarted("cave"));
+  EXPECT_EQ(Said(), "advice.door");
+  cells.SetStatCell({2, 5}, StatRecord::CreateCompleted("cave", 2, false));
+  EXPECT_EQ(Said(), "");
+
+  cells.SetTimedCell({5, 3}, TimedRecord::Create("chest"));
+  EXPECT_EQ(Said(), "advice.coins");
+  cells.SetTimedCell({5, 3}, TimedRecord::Start("chest", 600));
+  EXPECT_EQ(Said(), "advice.gems");
+  cells.SetTimedCell({5, 3}, TimedRecord::Complete("chest", 600));
+  EXPECT_EQ(Said(), "");
+
+  run.SetAmount(AmountKind::Energy, 1);
+  EXPECT_EQ(Said(), "advice.rest") << "also later";
+}
+
+}  // namespace
+}  // namespace ui
