@@ -1,5 +1,5 @@
-// What must not get slower as a level or a crowd grows. Each line compares a large case with a small one of the same run,
-// so that the machine does not matter; the program fails when one of them grows beyond its limit.
+// What must not get slower as a level or a crowd grows. Each line compares a large case with a small one of the same
+// run, so that the machine does not matter; the program fails when one of them grows beyond its limit.
 //
 //   cmake --build build/release --target growth_bench && build/release/bench/growth_bench
 #include <fmt/format.h>

@@ -54,6 +54,7 @@ TEST_F(PromptQueueTest, DeclinesWhereNobodyCanAsk) {
 }
 
 struct Taker final : Owner {
+  ~Taker() { End(); }
   Task<> TakeAsync(TurnQueue* queue) {
     turn = co_await queue->TakeAsync();
     hadTurn = true;

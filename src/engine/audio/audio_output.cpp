@@ -136,7 +136,8 @@ std::uint64_t AudioOutput::Start(const AudioClip& clip, float time, float pitch,
 }
 
 void AudioOutput::SetVolume(std::uint64_t sound, float volume) {
-  if (const int channel = ChannelOf(sound); channel >= 0) Mix_Volume(channel, RoundToInt(Clamp01(volume) * MIX_MAX_VOLUME));
+  if (const int channel = ChannelOf(sound); channel >= 0)
+    Mix_Volume(channel, RoundToInt(Clamp01(volume) * MIX_MAX_VOLUME));
 }
 
 void AudioOutput::Stop(std::uint64_t sound) {

@@ -3,7 +3,8 @@
 //
 //   DrawPanel(painter, area, {.color = night, .radius = 16, .edge = 4, .shadow = 12, .pixelsPerUnit = scale});
 //
-// or as white sprites, to be sliced and tinted. Those that are asked for in each frame are kept; do not hold on to them.
+// or as white sprites, to be sliced and tinted. Those that are asked for in each frame are kept; do not hold on to
+// them.
 #pragma once
 
 #include "engine/graphics/painter.h"

@@ -179,7 +179,8 @@ struct TextLayout::Lines {
 
   void AddParagraph(Letters rest, float mostWidth) {
     while (mostWidth > 0) {
-      // Never measures much more than a line: long texts take no longer for each letter. Hardly one is half a pixel wide.
+      // Never measures much more than a line: long texts take no longer for each letter. Hardly one is half a pixel
+      // wide.
       const auto most = static_cast<std::size_t>(2 * mostWidth) + 1;
       std::size_t end = 0;
       for (std::size_t i = 1; i <= rest.size(); ++i) {

@@ -13,8 +13,8 @@
 //   click Play          # the button with this name or text; waits until nothing covers it
 //   expect 40 energy    # waits until this can be read somewhere
 //
-// Other modules add actions of their own with AddAction. A script that fails says what was there, as far as somebody has
-// told with AddReport how to find out.
+// Other modules add actions of their own with AddAction. A script that fails says what was there, as far as somebody
+// has told with AddReport how to find out.
 #pragma once
 
 #include <filesystem>
@@ -40,7 +40,7 @@ class InputScript {
   explicit InputScript(const std::filesystem::path& file);  // throws IoError, or FormatError naming the line
   InputScript(const std::string& text, std::string name);
 
-  void Step(float seconds);  // before each frame
+  void Step(float seconds);    // before each frame
   bool TakesPictures() const;  // has `shot` lines
   bool IsOver() const { return _next >= _lines.size() && _pause <= 0; }
 

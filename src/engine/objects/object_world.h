@@ -50,7 +50,7 @@ class ObjectWorld {
   class UpdateList {
    public:
     using Callback = void (Component::*)();
-    UpdateList(std::string_view name, Callback callback, Component::Updates Component::* state)
+    UpdateList(std::string_view name, Callback callback, Component::Updates Component::*state)
         : _name(name), _callback(callback), _state(state) {}
 
     void Add(Component& component);  // one that is on now
@@ -62,7 +62,7 @@ class ObjectWorld {
 
     std::string_view _name;
     Callback _callback;
-    Component::Updates Component::* _state;
+    Component::Updates Component::*_state;
     std::vector<Component*> _components;
     std::vector<Component*> _returned;  // on again, though younger ones stand in the list
   };
@@ -81,7 +81,7 @@ class ObjectWorld {
   bool _isLoadDue = false;
 
   int _holds = 0;
-  std::vector<Ref<Component>> _held;  // made while waking was held back
+  std::vector<Ref<Component>> _held;      // made while waking was held back
   std::vector<Ref<Component>> _starting;  // on since the last starts
   std::vector<Ref<Component>> _changed;   // objects with these are being switched on or off
   std::uint64_t _lastNumber = 0;

@@ -63,7 +63,8 @@ Vec2 Transform::DirectionToWorld(Vec2 direction) const { return direction.Rotate
 void Transform::SetParent(Transform* parent, bool keepWorldPlace) {
   if (parent == _parent) return;
   if (parent && parent->GetObject().HasEnded()) {
-    throw InvalidOperationError(fmt::format("\"{}\" cannot stand under \"{}\": it was destroyed", Name(), parent->Name()));
+    throw InvalidOperationError(
+        fmt::format("\"{}\" cannot stand under \"{}\": it was destroyed", Name(), parent->Name()));
   }
   if (parent && parent->IsChildOf(*this)) {
     throw InvalidOperationError(fmt::format("\"{}\" cannot stand under \"{}\", its own child", Name(), parent->Name()));
@@ -116,9 +117,7 @@ void Transform::SetSiblingIndex(int index) {
 
 void Transform::SetAsLastSibling() { SetSiblingIndex(static_cast<int>(Siblings().All().size())); }
 
-Siblings& Transform::Siblings() const {
-  return _parent ? _parent->_children : GetObject().GetScene()._roots;
-}
+Siblings& Transform::Siblings() const { return _parent ? _parent->_children : GetObject().GetScene()._roots; }
 
 const Transform::Matrix& Transform::World() const {
   if (_isWorldKnown) return _world;

@@ -243,8 +243,8 @@ void PhysicsWorld::FindOverlaps() {
         return;
       }
       // The trigger hears it first; of two alike the older one.
-      const bool isFirst = own._isBuiltAsTrigger == other._isBuiltAsTrigger ? own._number < other._number
-                                                                            : own._isBuiltAsTrigger;
+      const bool isFirst =
+          own._isBuiltAsTrigger == other._isBuiltAsTrigger ? own._number < other._number : own._isBuiltAsTrigger;
       overlaps.push_back({Touches::KeyOf(own, other), isFirst ? &own : &other, isFirst ? &other : &own});
     });
   };
@@ -382,8 +382,8 @@ void PhysicsWorld::Update(Collider& collider) {
   Build(collider);
 }
 
-// Box2D walks through all bodies in each step: the thousands of blocks of a level must not be one each. Nor must one have
-// them all, because it looks for its forms one by one.
+// Box2D walks through all bodies in each step: the thousands of blocks of a level must not be one each. Nor must one
+// have them all, because it looks for its forms one by one.
 void PhysicsWorld::JoinGround(Collider& collider) {
   constexpr std::uintptr_t Most = 64;
   if (!_newGround || _newGround->GetUserData().pointer == Most) {

@@ -25,7 +25,7 @@ class PhysicsWorld final : public System {
   static PhysicsWorld& Get() { return GetSystem<PhysicsWorld>(); }
 
   static void SetStale() { _isStale = true; }  // something has changed that no transform tells
-  static void NoteDue(Collider& collider);  // it has changed or moved
+  static void NoteDue(Collider& collider);     // it has changed or moved
   b2World& UpToDate();
   void PhysicsStep(float seconds) override;
 
