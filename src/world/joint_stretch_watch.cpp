@@ -9,6 +9,9 @@ REGISTER_COMPONENT(JointStretchWatch);
 
 void JointStretchWatch::Awake() {
   _joint = Find<engine::Joint>();
+  IsStretched.Where([this](bool isStretched) { return isStretched && _rope; }).Subscribe(*this, [this] {
+    _rope->Destroy();
+  });
   FixedUpdate();
 }
 

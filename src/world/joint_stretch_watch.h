@@ -1,4 +1,4 @@
-// Tells when the two ends of the joint beside it are pulled apart, for things that break loose then.
+// Tells when the two ends of the joint beside it are pulled apart. With a rope the thing breaks loose then, for good.
 //
 //   rope.Get<JointStretchWatch>().IsStretched.Changes().Subscribe(*this, [this](bool isStretched) { ... });
 #pragma once
@@ -11,7 +11,10 @@ namespace world {
 
 class JointStretchWatch final : public engine::Component {
  public:
-  static auto Fields() { return engine::FieldList(engine::Field("distance", &JointStretchWatch::_stretchDistance)); }
+  static auto Fields() {
+    return engine::FieldList(engine::Field("distance", &JointStretchWatch::_stretchDistance),
+                             engine::Field("rope", &JointStretchWatch::_rope));
+  }
 
   engine::Property<bool> IsStretched;
 
@@ -22,6 +25,7 @@ class JointStretchWatch final : public engine::Component {
   float Stretch() const;
 
   float _stretchDistance = 0.2f;
+  engine::Ref<engine::GameObject> _rope;  // has the body at the other end
   engine::Ref<engine::Joint> _joint;
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/assets/component_type.h"
+#include "engine/assets/instantiate.h"
 #include "engine/streams/combine.h"
 #include "engine/streams/timer.h"
 #include "foundation/cells/grid_coords.h"
@@ -79,6 +80,14 @@ void WorldEntity::BindOrientation() {
     ScaleRoot().SetLocalScale(now.GetScale().XY());
     RotationRoot().SetLocalRotation(now.GetRotation());
   });
+}
+
+engine::Task<bool> WorldEntity::CreateViewAsync() {
+  if (!_look->Prefab) throw engine::MissingReferenceError("object \"" + _look->Key + "\": no prefab");
+  engine::GameObject& view = engine::Instantiate(*_look->Prefab, &GetTransform());
+  view.GetTransform().SetLocalPosition({});
+  _view = view;
+  co_return true;
 }
 
 // --- Its end

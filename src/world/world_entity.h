@@ -29,6 +29,7 @@
 #include "engine/objects/component.h"
 #include "engine/streams/property.h"
 #include "engine/streams/subject.h"
+#include "engine/streams/task.h"
 #include "foundation/cells/cell_coord.h"
 #include "foundation/cells/point_set.h"
 #include "foundation/params/param_definition.h"
@@ -75,6 +76,10 @@ class WorldEntity : public engine::Component {
   const engine::Stream<engine::Ref<WorldEntity>>& Destroyed() const { return _destroyed; }
   // Goes in the next frame, if `isDue`.
   void ScheduleDestroy(bool isDue = true);
+
+  // For one that was made without its prefab: adds a copy of that as its picture, in the middle.
+  engine::Task<bool> CreateViewAsync();
+  const engine::Ref<engine::GameObject>& View() const { return _view; }  // absent without such a picture
 
   // --- The course of a level: first these two for each object, then Activate.
 
@@ -143,6 +148,7 @@ class WorldEntity : public engine::Component {
   bool _isDestroyScheduled = false;
   app::PlacedObjectRecord _record;
   engine::Ref<app::WorldObjectDefinition> _definition, _look;
+  engine::Ref<engine::GameObject> _view;
   int _variantCount = 1;
   ParamDefinitions _params;
   Cells _footprintCells;

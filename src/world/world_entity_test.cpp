@@ -101,6 +101,18 @@ TEST_F(WorldEntityTest, ParametersWithoutASavedTextHaveTheirUsualValue) {
   EXPECT_THAT(stone.ToRecord().Params, IsEmpty());
 }
 
+TEST_F(WorldEntityTest, CanBringItsPictureItself) {
+  auto& bare = Make({.Position = {2, 1}});
+  EXPECT_FALSE(bare.View());
+
+  auto& picture = GameObject::Create("picture");
+  picture.GetTransform().SetPosition(Vec2{9, 9});
+  definition.Prefab = picture;
+  const Task<bool> made = bare.CreateViewAsync();
+  EXPECT_TRUE(made.IsDone());
+  EXPECT_EQ(bare.View()->GetTransform().Position(), bare.GetTransform().Position());
+}
+
 TEST_F(WorldEntityTest, TwoParametersOfOneNameCannotBeSaved) {
   auto& lift = GameObject::Create("lift").Add<Lift>();
   lift.speeds = 2;

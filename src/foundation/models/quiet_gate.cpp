@@ -1,5 +1,8 @@
 #include "foundation/models/quiet_gate.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "engine/streams/stream_joint.h"
 
 namespace foundation {
@@ -25,7 +28,39 @@ class QuietGateJoint final : public StreamJoint {
   Duration _quiet;
 };
 
+class QuietGateFramesJoint final : public StreamJoint {
+ public:
+  QuietGateFramesJoint(AnyStream source, int frames, AnyStream loop)
+      : _source(std::move(source)), _loop(std::move(loop)), _frames(frames) {}
+  void Start() {
+    Listen(Steps, _loop);
+    Listen(Values, _source);
+  }
+
+ private:
+  enum { Values, Steps };
+
+  void OnInput(int index, const void* value) override {
+    if (index == Steps) {
+      _left = std::max(0, _left - 1);
+    } else if (std::exchange(_left, _frames) == 0) {
+      OnNext(value);
+    }
+  }
+  void OnInputCompleted(int index) override {
+    if (index == Values) Complete();
+  }
+
+  AnyStream _source, _loop;
+  int _frames;
+  int _left = 0;  // steps until it is open
+};
+
 }  // namespace
+
+AnyStream detail::QuietGateFrames(const AnyStream& source, int frames, const AnyStream& loop) {
+  return MakeJoint<QuietGateFramesJoint>(source, frames, loop);
+}
 
 AnyStream detail::QuietGate(const AnyStream& source, Duration quiet) {
   return MakeJoint<QuietGateJoint>(source, quiet);

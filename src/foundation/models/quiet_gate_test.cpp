@@ -48,5 +48,23 @@ TEST_F(QuietGateTest, CountsFramesToo) {
   EXPECT_TRUE(hasEnded);
 }
 
+// A barrel on a bumpy floor is heard once, however fast or slowly the frames are drawn.
+TEST_F(QuietGateTest, CountsTheStepsOfOneLoop) {
+  std::vector<int> passed;
+  QuietGateFrames(values, 3, Loop::FixedUpdated()).Subscribe(owner, [&](int value) { passed.push_back(value); });
+  const auto wait = [](int steps) {
+    for (int i = 0; i < steps; ++i) Loop::FixedUpdated().Publish();
+  };
+  values.Publish(1);
+  wait(2);
+  Step(1);
+  values.Publish(2);
+  wait(2);
+  values.Publish(3);
+  wait(3);
+  values.Publish(4);
+  EXPECT_THAT(passed, ElementsAre(1, 4));
+}
+
 }  // namespace
 }  // namespace foundation

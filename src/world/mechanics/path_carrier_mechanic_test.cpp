@@ -44,6 +44,15 @@ TEST_F(PathCarrierTest, PlatformsGoAlongTheirPathAndCarryWhatStandsOnThem) {
   lift.Despawn();
 }
 
+TEST_F(PathCarrierTest, FirefliesFlyThroughWhatStandsInTheirWay) {
+  Make(R"({"name": "wall", "position": [1, 0], "BoxCollider": {}})");
+  auto& swarm = Place<PathCarrierMechanic>("fireflies", {.Params = {{"path", straight}}});
+  swarm.Activate();
+  Run(3);
+  EXPECT_NEAR(PlaceOf(*SegmentsOf(swarm)[0]).x, 1.8f, 0.05f);
+  swarm.Despawn();
+}
+
 TEST_F(PathCarrierTest, ItsPathDecidesHowManyPlatformsThereIsRoomFor) {
   struct Case {
     std::string path, count, mode;

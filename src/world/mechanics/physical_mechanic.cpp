@@ -64,7 +64,8 @@ void PhysicalMechanic::HearRolling() {
 void SupportBlock::OnInitialized() {
   PhysicalMechanic::OnInitialized();
   auto& view = Get<SupportBlockView>();
-  view.Bind(Model(), GetDefinitionAs<SupportBlockDefinition>().ShakeDuration);
+  const auto& definition = GetDefinitionAs<SupportBlockDefinition>();
+  view.Setup(Model(), definition.Ground, definition.ShakeDuration);
   view.Done.Subscribe(*this, [this] { GetMessageHub().Publish(MotionReport(*this, WorldPosition().Value().XY())); });
 }
 

@@ -27,10 +27,11 @@ class PhysicalDefinition : public app::WorldObjectDefinition {
 class SupportBlockDefinition final : public PhysicalDefinition {
  public:
   static auto Fields() {
-    return engine::FieldList(PhysicalDefinition::Fields(),
+    return engine::FieldList(PhysicalDefinition::Fields(), engine::Field("ground", &SupportBlockDefinition::Ground),
                              engine::Field("shakeDuration", &SupportBlockDefinition::ShakeDuration));
   }
 
+  engine::LayerMask Ground;    // what can hold it
   float ShakeDuration = 0.5f;  // in seconds, before it breaks through
 };
 

@@ -69,6 +69,16 @@ TEST_F(PhysicalMechanicTest, ABoulderRestsUntilTheLevelBeginsAndInHardGround) {
   }
 }
 
+TEST_F(PhysicalMechanicTest, ABoulderKnowsWhatElseHoldsIt) {
+  AddBlock({0, -1});
+  Place<RollingBody>("crate", {.Position = {2, -1}});
+  for (const auto& [x, isHeld] : {std::pair(0, false), {2, true}, {4, false}}) {
+    auto& boulder = Place<SupportBlock>("boulder", {.Position = Vec2(Vec2Int(x, 0))});
+    Run();
+    EXPECT_EQ(boulder.Get<SupportBlockView>().HasGround(), isHeld) << x;
+  }
+}
+
 TEST_F(PhysicalMechanicTest, KegsGoOffOneAfterTheOtherAndClearTheirCells) {
   for (const int x : {0, 1, 2, 3}) AddBlock({x, 0});
   CellBlockModel& stone = AddBlock({0, 1}, BlockKind::Stone);

@@ -1,7 +1,11 @@
 #include "world/mechanics/support_block_view.h"
 
+#include <algorithm>
+#include <array>
+
 #include "engine/assets/component_type.h"
 #include "engine/base/random.h"
+#include "engine/physics/physics.h"
 #include "engine/tween/transform_tweens.h"
 #include "foundation/models/zerrel_composite.h"
 #include "world/cell_block_model.h"
@@ -44,7 +48,13 @@ void SupportBlockView::SetCells(Block cell, Block below) {
   _cellBelow.Set(std::move(below));
 }
 
-void SupportBlockView::Bind(MechanicState& state, float shakeDuration) {
+void SupportBlockView::Setup(MechanicState& state, engine::LayerMask ground, float shakeDuration) {
+  _groundMask = ground;
+  _shakeDuration = shakeDuration;
+  Bind(state);
+}
+
+void SupportBlockView::Bind(MechanicState& state) {
   if (_countsOnCell) {
     _cell.WhereNotNull().Subscribe(*this,
                                    [](const Block& block) { block->PendingHits.Set(block->PendingHits.Value() + 1); });
@@ -63,12 +73,22 @@ void SupportBlockView::Bind(MechanicState& state, float shakeDuration) {
       })
       .Take(1)
       .Delay(0.1f)
-      .Subscribe(*this, [this, shakeDuration] { Shake(shakeDuration); });
+      .Subscribe(*this, [this] { Shake(); });
 }
 
-void SupportBlockView::Shake(float seconds) {
+bool SupportBlockView::HasGround() const {
+  const engine::Vec2 left = GetTransform().Position().XY() + engine::Vec2(-0.5f, -1.2f);
+  std::array<engine::CastHit, 3> hits;
+  const int count =
+      engine::Physics::CastLine(left, left + engine::Vec2(1, 0), hits, {.layers = _groundMask, .hasTriggers = false});
+  return std::any_of(hits.begin(), hits.begin() + count, [](const engine::CastHit& hit) {
+    return !foundation::ZerrelExtensions::ForComponentGameObject<CellBlockModel>(*hit.collider);
+  });
+}
+
+void SupportBlockView::Shake() {
   if (_sounds) _sounds->Events.PlayId.Publish(app::SoundId::Shaking);
-  ShakePosition(*_shakeTarget, seconds, 0.1f).OnComplete([this] { _break.Execute(); });
+  ShakePosition(*_shakeTarget, _shakeDuration, 0.1f).OnComplete([this] { _break.Execute(); });
 }
 
 void SupportBlockView::BreakCell() {

@@ -1,7 +1,7 @@
 // Lets a heavy block rest in the ground until the ground gives way: when the block of earth around it has gone, it
 // falls. When the cell below is dug out, it trembles for a moment and then breaks through.
 //
-//   _view->Bind(Model(), definition.ShakeDuration);
+//   _view->Setup(Model(), definition.Ground, definition.ShakeDuration);
 //   _view->SetCells(cells(position), cells(position + below));
 #pragma once
 
@@ -33,12 +33,15 @@ class SupportBlockView final : public engine::Component {
   engine::Subject<engine::Unit> Done;  // it has broken the block around it
 
   void Awake() override;
-  void Bind(MechanicState& state, float shakeDuration);
+  // `ground` are the layers of what can hold it.
+  void Setup(MechanicState& state, engine::LayerMask ground, float shakeDuration);
   void SetCells(Block cell, Block below);
+  bool HasGround() const;  // something else than a block of the level is right below it
 
  private:
   void Jitter();
-  void Shake(float seconds);
+  void Bind(MechanicState& state);
+  void Shake();
   void BreakCell();
 
   engine::Ref<engine::Rigidbody> _body;  // the one beside it, unless a file names another
@@ -49,6 +52,8 @@ class SupportBlockView final : public engine::Component {
   engine::Ref<engine::Transform> _rotationTarget;
   engine::Ref<app::AudioService> _sounds;
 
+  engine::LayerMask _groundMask{0};
+  float _shakeDuration = 0;  // in seconds
   engine::Property<Block> _cell, _cellBelow;
   engine::Stream<foundation::CellBlockState> _state = StateOf(_cell);
   engine::Command<> _break{
