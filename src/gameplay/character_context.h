@@ -14,6 +14,7 @@ namespace gameplay {
 class CharacterContext final : public world::LogicContext, public engine::Owner {
  public:
   explicit CharacterContext(foundation::ReactiveStateModel& controls);
+  ~CharacterContext() override { End(); }
 
   CharacterInputSource Input;
 
