@@ -11,6 +11,7 @@
 #include "engine/base/log.h"
 #include "engine/context/inject.h"
 #include "engine/device/outside.h"
+#include "engine/streams/loop.h"
 #include "flow/prompt_queue.h"
 
 namespace ui {
@@ -198,6 +199,22 @@ TEST_F(AreaEditorTest, ALevelGrowsAndIsHandedOnAsItStands) {
   const auto shared = CellArea::Parse(Files::Read(Files::DataFolder() + "/shared/" + files[0]));
   EXPECT_THAT(shared->Cells->Items, SizeIs(1));
   EXPECT_THAT(Outside::Get().calls.back(), testing::HasSubstr(files[0]));
+}
+
+TEST_F(AreaEditorTest, TwoTapsShareAllLevelsOnce) {
+  const auto cave = std::make_shared<CellArea>();
+  cave->Record = app::AreaRecord("cave", {10, 10}, look, "Cave");
+  cave->Cells->Seeds.resize(100);
+  engine::Run(files.SaveArea(cave));
+  engine::Run(exporter.ExportAllAsync());
+  engine::Run(exporter.ExportAllAsync());
+  exporter.ExportArea(*cave);  // takes away what was shared before
+  for (int i = 0; i < 10; ++i) {
+    Loop::WaitForWorkers();
+    stage.Step();
+  }
+  EXPECT_THAT(said, ElementsAre(testing::EndsWith(".level"), testing::EndsWith(".zip")));
+  EXPECT_EQ(log.Count(LogLevel::Exception), 0);
 }
 
 TEST_F(AreaEditorTest, WhatIsInHandWhileTheLevelShrinksComesDownInside) {

@@ -36,13 +36,20 @@ void AreaExporter::ExportArea(const app::AreaEntry& map) {
 }
 
 Task<> AreaExporter::ExportAllAsync() {
-  const std::string shared = ResetExportFolder();
-  const std::string folder = shared + "/levels";
+  if (_isCollecting) co_return;  // whoever taps twice gets one archive
+  struct Collecting {
+    explicit Collecting(bool& flag) : isOn(flag) { isOn = true; }
+    ~Collecting() { isOn = false; }
+    bool& isOn;
+  } const collecting(_isCollecting);
+
+  const std::string folder = Files::DataFolder() + "/sharing";
+  Files::Delete(folder);
   Files::CreateFolder(folder);
   co_await _own.ExportAll(folder);
   const DateTime now = foundation::TimeShortcut::Now().ToLocal();
-  const std::string archive = fmt::format("{}/levels {:04}-{:02}-{:02} {:02}-{:02}-{:02}.zip", shared, now.Year(),
-                                          now.Month(), now.Day(), now.Hour(), now.Minute(), now.Second());
+  const std::string archive = fmt::format("{}/levels {:04}-{:02}-{:02} {:02}-{:02}-{:02}.zip", ResetExportFolder(),
+                                          now.Year(), now.Month(), now.Day(), now.Hour(), now.Minute(), now.Second());
   ZipFolder(archive, folder);
   Files::Delete(folder);
   Share(archive, Localization::Get("editor.own"));

@@ -24,6 +24,7 @@ class AreaExporter : public engine::Owner {
   engine::FileSharing& _sharing;
   app::AreaFileStore& _own;
   app::MessageService& _messages;
+  bool _isCollecting = false;
 };
 
 }  // namespace ui
