@@ -19,7 +19,15 @@ void BoardAdvice::Construct(const board::BoardChangeLog& cells, const app::Walle
   _wallet = &wallet;
   _prices = &prices;
   _speaker->SetAlpha(0);
-  Interval(RealSeconds(1)).Subscribe(*this, [this] { Say(FindKey()); });
+  _speaker->GetObject().SetActive(false);
+  Interval(RealSeconds(1)).Subscribe(*this, [this] {
+    const std::string key = FindKey();
+    Say(key == _heard ? "" : key);
+  });
+  _speaker->Get<Button>().Clicked().Subscribe(*this, [this] {
+    _heard = _said;
+    Say("");
+  });
 }
 
 std::string BoardAdvice::FindKey() const {
@@ -42,9 +50,12 @@ std::string BoardAdvice::FindKey() const {
 void BoardAdvice::Say(const std::string& key) {
   if (key == _said) return;
   _said = key;
+  const bool isSpeaking = !key.empty();
+  GameObject& speaker = _speaker->GetObject();
   KillTweens(*_speaker);
-  FadeTo(*_speaker, key.empty() ? 0 : 1, 0.3f);
-  if (key.empty()) return;
+  FadeTo(*_speaker, isSpeaking ? 1 : 0, 0.3f).OnComplete([&speaker, isSpeaking] { speaker.SetActive(isSpeaking); });
+  if (!isSpeaking) return;
+  speaker.SetActive(true);
   _words->SetKey(key);
   _character->Play("wave", false);
   _character->Enqueue("rest", true);

@@ -1,5 +1,5 @@
 // The character says on the map what energy, coins, gems and stars are for: each when it matters first. Only that there
-// is no energy left is said each time.
+// is no energy left is said each time. A touch sends the character away until there is something else to say.
 #pragma once
 
 #include <string>
@@ -9,6 +9,7 @@
 #include "board/board_change_log.h"
 #include "engine/animation/skeleton.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/controls.h"
 
 namespace ui {
 
@@ -34,7 +35,7 @@ class BoardAdvice final : public engine::Component {
   const board::BoardChangeLog* _cells = nullptr;
   const app::Wallet* _wallet = nullptr;
   const foundation::AmountDefaults* _prices = nullptr;
-  std::string _said;
+  std::string _said, _heard;
 };
 
 }  // namespace ui

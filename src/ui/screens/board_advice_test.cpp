@@ -17,7 +17,7 @@ struct BoardAdviceTest : ScreensTest {
   // The key of what can be read now.
   std::string Said() {
     Wait(1.5f);
-    return made->Get<engine::CanvasGroup>().Alpha() > 0.9f ? Part("words").Get<app::LocalizedKeyText>().Key() : "";
+    return Part("speaker").IsActive() ? Part("words").Get<app::LocalizedKeyText>().Key() : "";
   }
 
   board::BoardChangeLog& cells = run.Get<board::BoardChangeLog>();
@@ -44,6 +44,8 @@ TEST_F(BoardAdviceTest, SaysWhatEachThingIsForWhenItMattersFirst) {
 
   run.SetAmount(AmountKind::Energy, 1);
   EXPECT_EQ(Said(), "advice.rest") << "also later";
+  Press("speaker");
+  EXPECT_EQ(Said(), "");
 }
 
 }  // namespace

@@ -101,6 +101,7 @@ void BoardInteractionController::BindBoard() {
   _board->TileTapped.Subscribe(*this, [this](const board::BoardSignals::Tile& tile) {
     const CellState state = tile->CellState.Value();
     if (state == CellState::Marked) OpenCell(tile->CellPosition.Value());
+    if (state == CellState::Near) _messages->Show.Execute(app::Localization::Get("notice.notYet"));
     if (!foundation::CellStateStack::IsBlocking(state)) return;
     if (const auto object = FindBoardObject(*tile)) _signals->ObjectActivated.Publish(object);
   });

@@ -96,6 +96,11 @@ TEST_F(BoardInteractionTest, ACellOpensForItsPriceAndOnlyOnce) {
   run.SetAmount(AmountKind::Gems, 50);
   offer.PayCommand.Execute();
   EXPECT_TRUE(Progress().OpenedCells.Contains({1, 3}));
+
+  Wait(1);
+  EXPECT_THAT(said, IsEmpty());
+  Tap({4, 1});
+  EXPECT_THAT(said, SizeIs(1)) << "the flag beside it comes first";
 }
 
 TEST_F(BoardInteractionTest, AFlagPaysOnceAndWaitsWhileTheStoreIsFull) {
