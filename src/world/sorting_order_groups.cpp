@@ -5,10 +5,24 @@
 namespace world {
 
 REGISTER_COMPONENT(LayerOrderGroups);
+REGISTER_COMPONENT(SortingOrderComponent);
 REGISTER_COMPONENT(CellOrderGroups);
 
 void LayerOrderGroups::Awake() {
   for (const auto& group : _groups) group.Apply();
+}
+
+void SortingOrderComponent::Refresh(bool isRecursive) const {
+  Apply(_baseOrder);
+  if (!isRecursive || !InLayer) return;
+  for (const auto& child : _children) {
+    if (child) child->Refresh(true);
+  }
+}
+
+void SortingOrderComponent::SetBaseOrder(int order) {
+  _baseOrder = order;
+  Refresh();
 }
 
 void CellOrderGroups::SetBaseOrder(int order) {

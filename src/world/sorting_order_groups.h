@@ -1,6 +1,7 @@
 // Gives the parts of an object their drawing order by the name of a layer (foundation/cells/sorting_order_rules.h), so
 // that prefabs hold no numbers that must fit those of others.
 //
+//   "SortingOrderComponent": {"layer": "MechanicBack", "targets": [{"object": "#rope"}]}
 //   "CellOrderGroups": {"groups": [{"layer": "ObjectBody", "targets": [{"object": "#base", "step": 1}, ...]}]}
 //
 //   groups->SetBaseOrder(SortingOrderRules::FromPosition(cell));  // on the map, the cell of the object counts too
@@ -75,6 +76,22 @@ class LayerOrderGroups final : public engine::Component {
 
  private:
   std::vector<SortingOrderGroup<foundation::OrderLayer>> _groups;
+};
+
+// In a level, too: one group by itself, on each part of a thing. A part takes along those that belong to it.
+class SortingOrderComponent final : public engine::Component, public SortingOrderGroup<foundation::OrderLayer> {
+ public:
+  static auto Fields() {
+    return engine::FieldList(SortingOrderGroup::Fields(), engine::Field("parts", &SortingOrderComponent::_children));
+  }
+
+  void Awake() override { Refresh(); }
+  void Refresh(bool isRecursive = false) const;
+  void SetBaseOrder(int order);  // above that of the layer
+
+ private:
+  std::vector<engine::Ref<SortingOrderComponent>> _children;
+  int _baseOrder = 0;
 };
 
 // On the map. The order follows parts that move up and down.

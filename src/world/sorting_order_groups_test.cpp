@@ -48,6 +48,22 @@ TEST_F(SortingOrderGroupsTest, PartsComeOneAfterTheOtherInTheirLayer) {
   EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("Nonsense")));
 }
 
+// A cart whose load is drawn anew with it.
+TEST_F(SortingOrderGroupsTest, APartTakesAlongThoseThatBelongToIt) {
+  content.Write("cart", R"({
+    "SortingOrderComponent": {"layer": "MechanicBody", "targets": [{"object": "#box"}], "parts": ["#load"]},
+    "children": [{"name": "box", "SpriteRenderer": {}},
+                 {"name": "load", "SpriteRenderer": {},
+                  "SortingOrderComponent": {"layer": "PickupBody", "offset": 2, "targets": [{"object": "#load"}]}}]})");
+  auto& cart = Instantiate(*Assets::Find<GameObject>("cart"));
+  EXPECT_THAT(OrdersOf(cart), ElementsAre(40, 62));
+  cart.Get<SortingOrderComponent>().SetBaseOrder(5);
+  EXPECT_THAT(OrdersOf(cart), ElementsAre(45, 62));
+  for (auto* part : cart.FindAllInChildren<Sorted>()) part->SetSortingOrder(0);  // an effect has played with them
+  cart.Get<SortingOrderComponent>().Refresh(true);
+  EXPECT_THAT(OrdersOf(cart), ElementsAre(45, 62));
+}
+
 TEST_F(SortingOrderGroupsTest, AMissingPartTakesNoPlace) {
   auto& thing = Make("CellOrderGroups", "ObjectBody");
   thing.Child(1).Get<SortingGroup>().Destroy();

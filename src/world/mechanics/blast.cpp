@@ -32,6 +32,7 @@ float DistanceTo(const Rect& box, Vec2 point) {
 
 void Blast::Setup(const BlastSettings& settings, const engine::Stream<bool>& trigger) {
   _settings = settings;
+  _settings.Radius = std::max(0.f, settings.Radius);
   trigger.Subscribe(*this, [this](bool isDue) {
     if (isDue) Explode();
   });

@@ -16,8 +16,9 @@ namespace world {
 class HitReceiverModel;
 
 struct BlastSettings {
-  float Radius = 1;         // in which it breaks and hits
-  engine::Curve PushCurve;  // how hard bodies are pushed by their distance, which may be beyond the radius
+  float Radius = 1;  // in which it breaks and hits
+  // How hard bodies are pushed by their distance, which may be beyond the radius.
+  engine::Curve PushCurve = engine::Curve::Linear(0, 1, 2, 0);
 
   static auto Fields() {
     return engine::FieldList(engine::Field("radius", &BlastSettings::Radius),

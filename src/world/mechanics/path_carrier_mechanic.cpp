@@ -6,6 +6,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
+#include "engine/objects/stage.h"
 #include "engine/streams/combine.h"
 #include "engine/streams/timer.h"
 #include "engine/streams/waits.h"
@@ -28,6 +29,15 @@ REGISTER_COMPONENT(PathCarrierMechanic);
 
 constexpr int MostSegments = 10;
 
+bool PathCarrierDefinition::ValidateCurve() const {
+  constexpr float Step = engine::Stage::FixedStep;
+  float way = 0;
+  for (int i = 0; static_cast<float>(i) * Step < SpeedCurve.EndTime(); ++i) {
+    way += SpeedCurve.At(static_cast<float>(i) * Step) * Step;
+  }
+  return way <= 0;
+}
+
 void CarrierSegment::Bind(const engine::Stream<bool>& isActive, const engine::Stream<float>& speed) {
   _binding.Clear();
   isActive.Subscribe(_binding, [this](bool isSimulated) {
@@ -47,6 +57,10 @@ void CarrierSegment::PlayImpactEffect() const {
 void PathCarrierMechanic::OnInitialized() {
   _carrier = dynamic_cast<PathCarrierDefinition*>(GetDefinition().Get());
   if (!_carrier) return engine::Log::Error("{}: \"{}\" does not say how it moves", Name(), GetDefinitionId());
+
+  if (!_carrier->ValidateCurve()) {
+    engine::Log::Error("{}: Roll back curve is invalid! Overall path should be negative!", GetDefinitionId());
+  }
 
   const PointList& path = AddPath();
   auto& count = AddParamDefinition<foundation::IntParamDefinition>("segments", "1", IntRange(1, MostSegments));

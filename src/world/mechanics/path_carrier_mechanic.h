@@ -23,8 +23,11 @@ class PathCarrierDefinition final : public app::WorldObjectDefinition {
   }
 
   float Speed = 1;
-  float Height = 0;          // of the row above the object's place
-  engine::Curve SpeedCurve;  // in parts of the speed, from the moment that something holds on
+  float Height = 0;  // of the row above the object's place
+  // In parts of the speed, from the moment that something holds on: it rolls back, and then catches up.
+  engine::Curve SpeedCurve = engine::Curve::Linear(0, -0.5f, 0.4f, -0.5f);
+
+  bool ValidateCurve() const;  // whether it does not go on meanwhile
 };
 
 // One of the platforms, with all its bodies. It stands beside its PathFollower.

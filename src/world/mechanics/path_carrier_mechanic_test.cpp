@@ -35,7 +35,7 @@ TEST_F(PathCarrierTest, PlatformsGoAlongTheirPathAndCarryWhatStandsOnThem) {
       Make(R"({"name": "crate", "Rigidbody": {}, "BoxCollider": {"size": [0.5, 0.5]}, "VelocityDriver": {}})");
   crate.GetTransform().SetPosition(PlaceOf(*segments[0]) + Vec2(0, 0.4f));
   Run(1);
-  EXPECT_NEAR(PlaceOf(*segments[0]).x, 1 + 1.1f * 1.2f - 0.2f, 0.05f) << "it wavered when the crate came";
+  EXPECT_NEAR(PlaceOf(*segments[0]).x, 1 + 0.7f * 1.2f - 0.1f, 0.05f) << "it gave way when the crate came";
   EXPECT_NEAR(PlaceOf(crate).x, PlaceOf(*segments[0]).x, 0.15f);
   Run(1);
   EXPECT_LT(PlaceOf(*segments[0]).x, 3) << "the row has turned back";
@@ -126,6 +126,15 @@ TEST_F(PathCarrierTest, SaysWhatItsDefinitionLacks) {
   auto& lift = Place(Instantiate(prefab).Get<PathCarrierMechanic>(), stuck, {});
   EXPECT_EQ(log.Count(LogLevel::Error), 2);
   EXPECT_TRUE(SegmentsOf(lift).empty());
+}
+
+TEST_F(PathCarrierTest, WhatGivesWayDoesNotGoOnMeanwhile) {
+  PathCarrierDefinition definition;
+  EXPECT_TRUE(definition.ValidateCurve()) << "the usual one";
+  definition.SpeedCurve = Curve::Linear(0, -1, 1, 1.1f);
+  EXPECT_FALSE(definition.ValidateCurve());
+  definition.SpeedCurve = {};
+  EXPECT_TRUE(definition.ValidateCurve());
 }
 
 }  // namespace
