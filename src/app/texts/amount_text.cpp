@@ -22,6 +22,11 @@ std::string AmountText::FormatWithValue(const AmountPair& pair, int value, bool 
   return fmt::format("{} / {}", Format(pair, isStyled), value);
 }
 
+std::string AmountText::FormatPrice(const AmountPair& price, bool canAfford) {
+  const std::string text = Format(price);
+  return canAfford ? text : IndexedListModel::Instance()->Get(text, StyleId::TooExpensive);
+}
+
 void AmountText::SetText(engine::Label& label, const AmountPair& pair, bool isStyled) {
   label.SetText(Format(pair, isStyled));
 }

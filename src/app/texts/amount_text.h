@@ -19,6 +19,9 @@ class AmountText {
   // "3 / 5": the amount of a value, such as found of all. Nothing yet shows the value alone.
   static std::string FormatWithValue(const foundation::AmountPair& pair, int value, bool isStyled = false);
 
+  // Red when the player has less.
+  static std::string FormatPrice(const foundation::AmountPair& price, bool canAfford);
+
   static void SetText(engine::Label& label, const foundation::AmountPair& pair, bool isStyled = false);
   static void SetTextWithValue(engine::Label& label, const foundation::AmountPair& pair, int value,
                                bool isStyled = false);

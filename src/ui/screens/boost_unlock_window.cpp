@@ -6,7 +6,6 @@
 #include "app/debug_switches.h"
 #include "app/saved/recharge_definition.h"
 #include "app/texts/amount_text.h"
-#include "app/texts/indexed_list_model.h"
 #include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/combine.h"
@@ -91,9 +90,7 @@ void BoostUnlockWindow::ShowCost() {
   bool canAfford = !isOwned;
   for (const AmountPair& cost : costs) {
     const bool isThere = _wallet->CanAfford({cost.Kind, sums[cost.Kind] += cost.Amount});
-    std::string part = app::AmountText::Format(cost);
-    if (!isThere) part = app::IndexedListModel::Instance()->Get(part, app::StyleId::TooExpensive);
-    text += (text.empty() ? "" : "   ") + part;
+    text += (text.empty() ? "" : "   ") + app::AmountText::FormatPrice(cost, isThere);
     canAfford = canAfford && isThere;
   }
   _costText->SetText(text);

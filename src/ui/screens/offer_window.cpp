@@ -12,10 +12,12 @@ using foundation::AmountPair;
 
 REGISTER_COMPONENT(OfferWindow);
 
-void OfferWindow::Construct(services::ShortfallOffer& model) {
+void OfferWindow::Construct(services::ShortfallOffer& model, app::Wallet& wallet) {
   _model = &model;
-  model.ConvertedPrice.Subscribe(
-      *this, [this](const AmountPair& price) { _mainAmountText->SetText(AmountText::Format(price)); });
+  CombineLatest(model.ConvertedPrice, wallet.Get(foundation::AmountKind::Gems))
+      .Subscribe(*this, [this](const AmountPair& price, const foundation::AmountTriple& gems) {
+        _mainAmountText->SetText(AmountText::FormatPrice(price, gems.Amount >= price.Amount));
+      });
   model.AdReward.Subscribe(
       *this, [this](const AmountPair& reward) { _secondAmountText->SetText("+" + AmountText::Format(reward)); });
   model.OfferGoods.Subscribe(

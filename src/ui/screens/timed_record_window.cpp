@@ -5,7 +5,6 @@
 #include "app/debug_switches.h"
 #include "app/texts/amount_text.h"
 #include "app/texts/duration_text.h"
-#include "app/texts/indexed_list_model.h"
 #include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/combine.h"
@@ -25,8 +24,7 @@ REGISTER_COMPONENT(TimerBarView);
 REGISTER_COMPONENT(TimedRecordWindow);
 
 void RewardIconsView::Show(const app::TimedContent& content, bool canAfford) {
-  const std::string price = app::AmountText::Format(content.Price);
-  _priceText->SetText(canAfford ? price : app::IndexedListModel::Instance()->Get(price, app::StyleId::TooExpensive));
+  _priceText->SetText(app::AmountText::FormatPrice(content.Price, canAfford));
   _durationText->SetText(app::Localization::Format("timed.takes", app::DurationText::Format(content.Duration)));
   ShowCopies(_iconTemplate, _icons, content.Rewards.size());
   for (std::size_t i = 0; i < content.Rewards.size(); ++i) {
