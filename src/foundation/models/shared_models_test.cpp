@@ -2,6 +2,7 @@
 
 #include "engine/streams/frames_for_test.h"
 #include "foundation/models/keyed_subject_registry.h"
+#include "foundation/models/number_field.h"
 #include "foundation/models/reactive_state_model.h"
 #include "foundation/tracked_point.h"
 
@@ -72,6 +73,29 @@ TEST(KeyedSubjectRegistry, ForgetsItsEntriesAndKeepsItsListeners) {
   EXPECT_TRUE(sizes.Entries.empty());
   sizes.Add("lamp", 2);
   EXPECT_EQ(told, (std::vector{1, 2}));
+}
+
+// A switch, a number and a text that show the same.
+TEST(NumberField, IsFollowedAndFollows) {
+  engine::Owner owner;
+  NumberField field("2.5");
+  const auto exact = BindNumber<float>(owner, field);
+  const auto whole = BindNumber<int>(owner, field);
+  const auto isOn = BindNumber<bool>(owner, field);
+  EXPECT_EQ(exact->Value(), 2.5f);
+  EXPECT_EQ(whole->Value(), 2);
+  EXPECT_TRUE(isOn->Value());
+
+  whole->Set(7);
+  EXPECT_EQ(field.Text(), "7");
+  EXPECT_EQ(exact->Value(), 7);
+  exact->Set(4.5f);
+  EXPECT_EQ(whole->Value(), 4);
+  EXPECT_EQ(field.Text(), "4.5") << "the others lose nothing";
+  isOn->Set(false);
+  EXPECT_EQ(whole->Value(), 0);
+  field.SetText("many");
+  EXPECT_EQ(field.FloatValue(), 0);
 }
 
 }  // namespace

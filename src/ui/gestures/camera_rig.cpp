@@ -40,18 +40,19 @@ CameraRig::CameraRig() : _view(_shown.WhereNotNull().Select(&ViewOf).SwitchLates
   foundation::StartupServices::LateUpdateTick().SubscribeGuarded(*this, refresh);
 }
 
-void CameraRig::Register(Owner& owner, std::shared_ptr<CameraStateHolder> holder) {
-  _holders.push_back(holder);
-  _shown.Set(holder);
-  owner.WhenEnded([this, holder] {
-    std::erase(_holders, holder);
+void CameraRig::Register(Owner& owner, std::shared_ptr<CameraStateHolder> holder, CameraLayer layer) {
+  HoldersOf(layer).push_back(holder);
+  _shown.Set(_holders.back());
+  owner.WhenEnded([this, holder, layer] {
+    std::erase(HoldersOf(layer), holder);
     _shown.Set(_holders.back());
   });
 }
 
-const CameraStateHolder& CameraRig::GetWorldHolder(int number) const {
-  if (number < 1 || number > std::ssize(_holders)) throw OutOfRangeError("no such camera");
-  return *_holders[static_cast<std::size_t>(number - 1)];
+const CameraStateHolder& CameraRig::GetHolder(CameraLayer layer, int number) const {
+  const Holders& holders = layer == CameraLayer::World ? _holders : _overlayHolders;
+  if (number < 1 || number > std::ssize(holders)) throw OutOfRangeError("no such camera");
+  return *holders[static_cast<std::size_t>(number - 1)];
 }
 
 Vec2 CameraRig::WorldToScreen(Vec2 point) const {

@@ -11,6 +11,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/base/enum_names.h"
 #include "engine/graphics/camera.h"
 #include "engine/streams/property.h"
 #include "engine/ui/rect_transform.h"
@@ -22,6 +23,13 @@ struct CameraStateHolder {
   engine::Property<engine::Vec3> Position;
   engine::Property<float> OrthographicSize{1};
 };
+
+// Whose views there are: of the world, and of the controls over it.
+enum class CameraLayer { World, Overlay };
+constexpr auto NamesOf(CameraLayer) {
+  return std::to_array<engine::EnumName<CameraLayer>>(
+      {{CameraLayer::World, "world"}, {CameraLayer::Overlay, "overlay"}});
+}
 
 struct CameraView {
   engine::Vec3 position;
@@ -42,8 +50,11 @@ class CameraRig final : public engine::Owner {
   const engine::ReadOnlyProperty<float>& Scale() const { return _scale; }
 
   // For as long as `owner` lives.
-  void Register(engine::Owner& owner, std::shared_ptr<CameraStateHolder> holder);
-  const CameraStateHolder& GetWorldHolder(int number) const;  // from 1; throws OutOfRangeError
+  void Register(engine::Owner& owner, std::shared_ptr<CameraStateHolder> holder,
+                CameraLayer layer = CameraLayer::World);
+  // From 1; these throw an OutOfRangeError. The first of the overlay stands at the origin and sees one unit.
+  const CameraStateHolder& GetWorldHolder(int number) const { return GetHolder(CameraLayer::World, number); }
+  const CameraStateHolder& GetHolder(CameraLayer layer, int number) const;
 
   engine::Vec2 WorldToScreen(engine::Vec2 point) const;
   engine::Vec2 WorldToViewport(engine::Vec2 point) const;
@@ -60,7 +71,11 @@ class CameraRig final : public engine::Owner {
   float WorldUnitInInterface() const;  // 100 without cameras
 
  private:
-  std::vector<std::shared_ptr<CameraStateHolder>> _holders;
+  using Holders = std::vector<std::shared_ptr<CameraStateHolder>>;
+
+  Holders& HoldersOf(CameraLayer layer) { return layer == CameraLayer::World ? _holders : _overlayHolders; }
+
+  Holders _holders, _overlayHolders{std::make_shared<CameraStateHolder>()};
   engine::Property<std::shared_ptr<CameraStateHolder>> _shown;  // the last of them
   engine::Stream<CameraView> _view;
   engine::Property<float> _scale;

@@ -1,5 +1,5 @@
-// Makes the view of the virtual camera beside it that of the CameraRig, for as long as it is there: also while another
-// one still drives the camera itself.
+// Makes the view of the virtual camera beside it that of its layer of the CameraRig, for as long as it is there: also
+// while another one still drives the camera itself.
 #pragma once
 
 #include "ui/gestures/camera_rig.h"
@@ -8,11 +8,16 @@ namespace ui {
 
 class CameraStateReporter final : public engine::Component {
  public:
-  void Construct(CameraRig& rig) { rig.Register(*this, _state); }
+  static auto Fields() {
+    return engine::FieldList(engine::Field("layer", &CameraStateReporter::_layer, engine::SavedAs<engine::ByName>));
+  }
+
+  void Construct(CameraRig& rig) { rig.Register(*this, _state, _layer); }
 
   void LateUpdate() override;
 
  private:
+  CameraLayer _layer = CameraLayer::World;
   const std::shared_ptr<CameraStateHolder> _state = std::make_shared<CameraStateHolder>();
 };
 

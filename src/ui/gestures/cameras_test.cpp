@@ -1,5 +1,6 @@
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
+#include "engine/data/json.h"
 #include "ui/gestures/camera_gesture_control.h"
 #include "ui/gestures/camera_state_reporter.h"
 #include "ui/gestures/debug_scroll_camera.h"
@@ -84,8 +85,16 @@ TEST_F(Cameras, ViewIsThatOfAVirtualCameraThatReports) {
   reporter.Construct(rig);
   std::vector<float> sizes;
   rig.View().Subscribe(rig, [&](const CameraView& view) { sizes.push_back(view.orthographicSize); });
+  auto& controls = GameObject::Create("controls");
+  controls.Add<VirtualCamera>().SetOrthographicSize(8);
+  auto& other = controls.Add<CameraStateReporter>();
+  FromJson(R"({"layer": "overlay"})", other);
+  other.Construct(rig);
   stage.Step();
-  EXPECT_EQ(sizes.back(), 3);
+  EXPECT_EQ(sizes.back(), 3) << "the view of the controls is another one";
+  EXPECT_EQ(rig.GetHolder(CameraLayer::Overlay, 1).OrthographicSize.Value(), 1);
+  EXPECT_EQ(rig.GetHolder(CameraLayer::Overlay, 2).OrthographicSize.Value(), 8);
+  controls.Destroy();
   object.Destroy();
   stage.Step();
   EXPECT_EQ(sizes.back(), rig.WorldCamera.Value()->OrthographicSize());
