@@ -34,14 +34,16 @@ void StripRenderer::Draw(engine::Painter& painter) {
   const float moved = static_cast<float>(std::fmod(engine::Clock::GameTime() * _speed / height, 1.0));
   const float shift = std::fmod(moved + Values().GetFloat(Phase), 1.f) * height;
 
+  const engine::Color tint = Values().Has(Tint) ? Values().GetColor(Tint) : engine::Color();
+
   painter.PushClip(strip);
   for (float y = strip.y - shift; y < strip.High().y; y += height) {
-    for (float x = strip.x; x < strip.High().x; x += width) painter.Draw(*_pattern, {x, y, width, height});
+    for (float x = strip.x; x < strip.High().x; x += width) painter.Draw(*_pattern, {x, y, width, height}, tint);
   }
   const float side = strip.width * Values().GetFloat(ScaledWidth);
-  painter.Draw(*_side, {strip.x, strip.y, side, strip.height});
+  painter.Draw(*_side, {strip.x, strip.y, side, strip.height}, tint);
   painter.SetMap(painter.Map() * engine::Affine::Scale({-1, 1}, {2 * strip.Centre().x, 0}));
-  painter.Draw(*_side, {strip.x, strip.y, side, strip.height});
+  painter.Draw(*_side, {strip.x, strip.y, side, strip.height}, tint);
   painter.PopClip();
 }
 

@@ -15,6 +15,7 @@ class StripRenderer final : public engine::Renderer {
   static constexpr const char* Phase = "phase";                // from 0 to 1, in lengths of the pattern
   static constexpr const char* InverseWidth = "inverseWidth";  // how wide the pattern is, as a share of the strip
   static constexpr const char* ScaledWidth = "scaledWidth";    // the same of each side's
+  static constexpr const char* Tint = "colorA";                // white, unless MaterialParameters say otherwise
 
   static auto Fields() {
     using engine::Field;
