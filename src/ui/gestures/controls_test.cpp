@@ -95,6 +95,11 @@ TEST_F(OnScreenControls, StickListensToOneFingerAndStaysInItsArea) {
   EXPECT_EQ(model.Direction.Value(), 1);
   view->GetObject().SetActive(false);
   EXPECT_EQ(model.Direction.Value(), 0);
+  Move({31, 250});
+  EXPECT_EQ(model.Direction.Value(), 0);
+  view->GetObject().SetActive(true);
+  Move({30, 250});
+  EXPECT_EQ(model.Direction.Value(), 1) << "it has never let go";
 }
 
 TEST_F(OnScreenControls, SensitivityDecidesHowFarTheFingerMustPull) {

@@ -8,7 +8,6 @@
 #include "engine/base/log.h"
 #include "engine/streams/combine.h"
 #include "engine/ui/ui_tweens.h"
-#include "ui/gestures/finger_filter.h"
 
 namespace ui {
 
@@ -25,13 +24,11 @@ void TouchStick::Init(const TouchInputEvents& touches, const CameraRig& rig, con
   _upArrow->GetObject().SetActive((_allowedDirections & Up) != 0);
   _downArrow->GetObject().SetActive((_allowedDirections & Down) != 0);
   CombineLatest(_isPressed, app::DebugSwitches::HidesPlayControls())
-      .Subscribe(*this, [this](bool isPressed, bool isHidden) { _stick->GetObject().SetActive(isPressed && !isHidden); });
+      .Subscribe(*this,
+                 [this](bool isPressed, bool isHidden) { _stick->GetObject().SetActive(isPressed && !isHidden); });
   _direction.Subscribe(*this, [this](int direction) { ShowDirection(direction); });
 
-  const auto isHere = [this](const DragRecord& drag) {
-    return _rig->IsScreenPointInRect(Get<RectTransform>(), drag.to);
-  };
-  touches.Dragged.Where(IndexedRef(isHere)).Subscribe(*this, [this](const DragRecord& drag) { OnTouch(drag); });
+  touches.Dragged.Subscribe(*this, [this](const DragRecord& drag) { OnTouch(drag); });
 }
 
 float TouchStick::DeadZone(int sensitivity) {
@@ -49,21 +46,31 @@ float TouchStick::DeadZone(int sensitivity) {
 }
 
 void TouchStick::OnTouch(const DragRecord& drag) {
-  if (drag.phase == PointerPhase::Ended) return Reset();
-  if (drag.phase == PointerPhase::Moved && !_isPressed.Value()) return;
-  const auto& area = Get<RectTransform>();
-  _touch = _rig->ScreenToRectLocal(area, drag.to) - area.Area().Low();
-  if (drag.phase == PointerPhase::Began) {
+  const bool isOver = drag.phase == PointerPhase::Ended;
+  if (drag.phase == PointerPhase::Began) _starts.erase(drag.pointerId);
+  const Vec2 start = _starts.try_emplace(drag.pointerId, drag.to).first->second;
+  const bool canBegin = !isOver && _isInPlace && GetObject().IsActive();
+  if (!_finger && canBegin && _rig->IsScreenPointInRect(Get<RectTransform>(), start)) {
+    _finger = drag.pointerId;
     _isPressed.Set(true);
-    _base = _touch;
+    _base = ToArea(start);
   }
+  if (_finger != drag.pointerId) return;
+  if (isOver) return Reset();
+  _touch = ToArea(drag.to);
   Follow();
   KeepInside();
   _stick->SetPosition(_base);
   ComputeDirection();
 }
 
+Vec2 TouchStick::ToArea(Vec2 place) const {
+  const auto& area = Get<RectTransform>();
+  return _rig->ScreenToRectLocal(area, place) - area.Area().Low();
+}
+
 void TouchStick::Reset() {
+  _finger.reset();
   _direction.Set(None);
   _offset.Set({});
   _isPressed.Set(false);

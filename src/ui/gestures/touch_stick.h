@@ -1,11 +1,15 @@
 // A stick that appears where a finger begins to drag inside its area, and trails behind it. It says which way the
-// finger pulls, in one of four directions and as an offset.
+// finger pulls, in one of four directions and as an offset. A finger that pulls already when the stick comes counts,
+// too.
 //
 //   {"name": "stick area", "TouchStick": {"stick": "#stick", "left": "#stick/left", ...}}
 //
 // The stick hangs from the lower left corner of the area. Neither needs to take hits: the stick asks for the place of
 // the finger itself.
 #pragma once
+
+#include <map>
+#include <optional>
 
 #include "engine/ui/graphic.h"
 #include "ui/gestures/camera_rig.h"
@@ -29,6 +33,9 @@ class TouchStick final : public engine::Component {
   void Init(const TouchInputEvents& touches, const CameraRig& rig, const engine::Stream<int>& horizontalSensitivity,
             const engine::Stream<int>& verticalSensitivity);
 
+  // While it slides in, fingers wait.
+  void SetInPlace(bool isInPlace) { _isInPlace = isInPlace; }
+
   const engine::ReadOnlyProperty<int>& Direction() const { return _direction; }
   const engine::ReadOnlyProperty<engine::Vec2>& Offset() const { return _offset; }  // up to 1 on each axis
 
@@ -40,6 +47,7 @@ class TouchStick final : public engine::Component {
   static float DeadZone(int sensitivity);
 
   void OnTouch(const DragRecord& drag);
+  engine::Vec2 ToArea(engine::Vec2 place) const;
   void Reset();
   void Follow();
   void KeepInside();
@@ -54,8 +62,11 @@ class TouchStick final : public engine::Component {
   engine::Property<engine::Vec2> _offset;
   engine::Property<bool> _isPressed;
   const CameraRig* _rig = nullptr;
-  engine::Vec2 _base, _touch;  // from the lower left corner of the area
-  engine::Vec2 _deadZone;      // as a share of the radius
+  bool _isInPlace = false;
+  std::map<int, engine::Vec2> _starts;  // of the fingers' drags, on the screen
+  std::optional<int> _finger;           // that steers
+  engine::Vec2 _base, _touch;           // from the lower left corner of the area
+  engine::Vec2 _deadZone;               // as a share of the radius
 };
 
 }  // namespace ui
