@@ -13,8 +13,9 @@ using app::TimedRecord;
 
 REGISTER_COMPONENT(BoardAdvice);
 
-void BoardAdvice::Construct(const board::BoardChangeLog& cells, const app::Wallet& wallet,
-                            const foundation::AmountDefaults& prices) {
+void BoardAdvice::Construct(const board::BoardSignals& board, const board::BoardChangeLog& cells,
+                            const app::Wallet& wallet, const foundation::AmountDefaults& prices) {
+  _board = &board;
   _cells = &cells;
   _wallet = &wallet;
   _prices = &prices;
@@ -31,7 +32,8 @@ void BoardAdvice::Construct(const board::BoardChangeLog& cells, const app::Walle
 }
 
 std::string BoardAdvice::FindKey() const {
-  if (_cells->MarkedCells.Count() == 0) return "";  // no map stands yet, or all of it is open
+  if (_cells->MarkedCells.Count() == 0) return "";          // no map stands yet, or all of it is open
+  if (_board->Objects.Count() == 0) return "advice.empty";  // the player's own, and not built yet
   if (!_wallet->CanAfford(_prices->OpenCell)) return "advice.rest";
 
   const auto& flags = _cells->FlagCells;

@@ -7,6 +7,7 @@
 #include "app/saved/wallet.h"
 #include "app/texts/localized_text.h"
 #include "board/board_change_log.h"
+#include "board/board_signals.h"
 #include "engine/animation/skeleton.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
@@ -21,7 +22,7 @@ class BoardAdvice final : public engine::Component {
                              Field("character", &BoardAdvice::_character));
   }
 
-  void Construct(const board::BoardChangeLog& cells, const app::Wallet& wallet,
+  void Construct(const board::BoardSignals& board, const board::BoardChangeLog& cells, const app::Wallet& wallet,
                  const foundation::AmountDefaults& prices);
 
  private:
@@ -32,6 +33,7 @@ class BoardAdvice final : public engine::Component {
   engine::Ref<app::LocalizedKeyText> _words;
   engine::Ref<engine::Skeleton> _character;
 
+  const board::BoardSignals* _board = nullptr;
   const board::BoardChangeLog* _cells = nullptr;
   const app::Wallet* _wallet = nullptr;
   const foundation::AmountDefaults* _prices = nullptr;

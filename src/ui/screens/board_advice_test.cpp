@@ -12,6 +12,7 @@ using app::TimedRecord;
 struct BoardAdviceTest : ScreensTest {
   BoardAdviceTest() {
     run.SetAmount(AmountKind::Energy, 20);
+    run.container.Bind<board::BoardSignals>();
     Make<BoardAdvice>("windows/map_advice");
   }
   // The key of what can be read now.
@@ -26,6 +27,8 @@ struct BoardAdviceTest : ScreensTest {
 TEST_F(BoardAdviceTest, SaysWhatEachThingIsForWhenItMattersFirst) {
   EXPECT_EQ(Said(), "") << "no map stands yet";
   cells.AddMarkedCell({3, 0});
+  EXPECT_EQ(Said(), "advice.empty");
+  run.Get<board::BoardSignals>().Objects.Add(engine::GameObject::Create("lamp").Add<board::BoardObjectBase>());
   EXPECT_EQ(Said(), "advice.energy");
   cells.SetFlagCell({3, 1}, FlagRecord::Create("flag"), 5);
   EXPECT_EQ(Said(), "advice.stars");
