@@ -1,5 +1,5 @@
 // For tests of requests: a library at its beginning, with a folder of its own, and requests that are waited for. What
-// never comes ends the waiting after twenty seconds, and a test that hangs all the same ends its program.
+// never comes ends the waiting after twenty seconds.
 #pragma once
 
 #include <gmock/gmock.h>
@@ -25,7 +25,6 @@ namespace net {
 class HttpTest : public testing::Test {
  protected:
   HttpTest() {
-    alarm(100);
     HttpLibraryManager::SetRootCacheFolderProvider([folder = _folder.string()] { return folder; });
     HttpLibraryManager::GetLogger()->SetLevel(LogLevel::None);
   }
@@ -33,7 +32,6 @@ class HttpTest : public testing::Test {
     HttpLibraryManager::Reset();
     while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();
     std::filesystem::remove_all(_folder);
-    alarm(0);
   }
 
   // Goes on until it has happened. False when it has not in time.

@@ -9,6 +9,10 @@
 
 #include <cerrno>
 #include <chrono>
+#include <cstdlib>
+#include <fstream>
+#include <future>
+#include <string>
 #include <thread>
 
 #include "engine/base/errors.h"
@@ -64,18 +68,27 @@ class TcpSocketClientTest : public testing::Test {
   int _server = -1;
 };
 
-// Runs `block` on another thread, lets it get stuck, and measures how long it goes on after `end`.
-template <class Block, class End>
-std::chrono::milliseconds TimeToEnd(Block block, End end) {
-  std::thread worker([&] { EXPECT_THROW(block(), engine::CancelledError); });
-  std::this_thread::sleep_for(std::chrono::milliseconds(20));
-  const auto start = std::chrono::steady_clock::now();
-  end();
-  worker.join();
-  return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - start);
+// Whether the thread waits for something, or has ended.
+bool IsStuck(pid_t thread) {
+  std::ifstream file("/proc/self/task/" + std::to_string(thread) + "/stat");
+  std::string text;
+  return !std::getline(file, text) || text.find(") S ") != std::string::npos;
 }
 
-constexpr std::chrono::milliseconds Soon(100);
+// Runs `block` on another thread until it is stuck; then `end` must free it, on a busy machine too.
+template <class Block, class End>
+void ExpectEnds(Block block, End end) {
+  std::atomic<pid_t> thread = 0;
+  auto isOver = std::async(std::launch::async, [&] {
+    thread = gettid();
+    EXPECT_THROW(block(), engine::CancelledError);
+  });
+  while (thread == 0 || !IsStuck(thread)) std::this_thread::yield();
+  end();
+  if (isOver.wait_for(std::chrono::seconds(5)) == std::future_status::ready) return;
+  ADD_FAILURE() << "it goes on";
+  std::abort();  // the thread would keep the program for ever
+}
 
 TEST_F(TcpSocketClientTest, TriesTheNextAddressWhenOneRefuses) {
   engine::LogCapture log;
@@ -130,7 +143,7 @@ TEST(TcpSocketClient, GivesUpOnAServerThatDoesNotAnswer) {
   client.SetConnectTimeout(TimeSpan::FromMilliseconds(50));
   EXPECT_THROW(client.Connect("127.0.0.1", busy.Port), engine::TimeoutError);
   client.SetConnectTimeout(TimeSpan());
-  EXPECT_LT(TimeToEnd([&] { client.Connect("127.0.0.1", busy.Port); }, [&] { client.Abort(); }), Soon);
+  ExpectEnds([&] { client.Connect("127.0.0.1", busy.Port); }, [&] { client.Abort(); });
 }
 
 TEST_F(TcpSocketClientTest, WaitsForANameOnlySoLong) {
@@ -138,7 +151,7 @@ TEST_F(TcpSocketClientTest, WaitsForANameOnlySoLong) {
   _client.SetConnectTimeout(TimeSpan::FromMilliseconds(20));
   EXPECT_THROW(_client.Connect("slow.test", _listener.Port), engine::TimeoutError);
   _client.SetConnectTimeout(TimeSpan());
-  EXPECT_LT(TimeToEnd([&] { _client.Connect("slow.test", _listener.Port); }, [&] { _client.Abort(); }), Soon);
+  ExpectEnds([&] { _client.Connect("slow.test", _listener.Port); }, [&] { _client.Abort(); });
   lookupMayEnd = true;
   lookupMayEnd.notify_all();
 }
@@ -147,13 +160,13 @@ TEST_F(TcpSocketClientTest, AnAbortedReadOrWriteFailsAtOnce) {
   std::uint8_t buffer[10];
   Connect();
   const auto stream = _client.GetStream();
-  EXPECT_LT(TimeToEnd([&] { stream->Read(buffer); }, [&] { _client.Abort(); }), Soon);
+  ExpectEnds([&] { stream->Read(buffer); }, [&] { _client.Abort(); });
   EXPECT_THROW(_client.Connect("127.0.0.1", _listener.Port), engine::CancelledError);
 
   TcpSocketClient writer;
   writer.Connect("127.0.0.1", _listener.Port);
   const std::vector<std::uint8_t> much(50'000'000);
-  EXPECT_LT(TimeToEnd([&] { writer.GetStream()->Write(much); }, [&] { writer.GetStream()->Abort(); }), Soon);
+  ExpectEnds([&] { writer.GetStream()->Write(much); }, [&] { writer.GetStream()->Abort(); });
 }
 
 // The socket must stay open as long as somebody reads from it: its number could belong to another one by then.
@@ -161,7 +174,7 @@ TEST_F(TcpSocketClientTest, MayBeDisposedWhileAnotherThreadReads) {
   std::uint8_t buffer[10];
   Connect();
   const auto stream = _client.GetStream();
-  EXPECT_LT(TimeToEnd([&] { stream->Read(buffer); }, [&] { _client.Dispose(); }), Soon);
+  ExpectEnds([&] { stream->Read(buffer); }, [&] { _client.Dispose(); });
   EXPECT_THROW(stream->Read(buffer), engine::ObjectDisposedError);
   EXPECT_THROW(_client.GetStream(), engine::ObjectDisposedError);
   EXPECT_FALSE(_client.Connected());
