@@ -68,8 +68,9 @@ class TileEdgeRenderer final : public engine::Component {
     return std::make_unique<TileEdgeLayer>(*this, color);
   }
   // What grows out of the rock belongs to the look of the level, and moves a little with the view.
-  void SetDecorations(engine::Ref<app::TileContentLibrary> look, const foundation::ParallaxOffset::Points& viewPoints) {
-    _look = look;
+  void SetDecorations(engine::Ref<app::EdgeDecorationSet> decorations,
+                      const foundation::ParallaxOffset::Points& viewPoints) {
+    _decorations = decorations;
     _viewPoints = viewPoints;
   }
 
@@ -90,7 +91,7 @@ class TileEdgeRenderer final : public engine::Component {
   engine::Ref<engine::SpriteRenderer> _edgeTemplate;
   Sprites _fullSprites, _threeCornerSprites, _sideSprites, _diagonalSprites, _cornerSprites;
   std::vector<engine::Ref<engine::SpriteRenderer>> _edgePool;
-  engine::Ref<app::TileContentLibrary> _look;
+  engine::Ref<app::EdgeDecorationSet> _decorations;
   foundation::ParallaxOffset::Points _viewPoints;
 };
 

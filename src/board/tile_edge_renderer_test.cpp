@@ -96,12 +96,12 @@ TEST_F(TileEdgeRendererTest, PicturesAreUsedAgainAndGoWithTheirLayer) {
 }
 
 TEST_F(TileEdgeRendererTest, WhatGrowsOutOfTheRockPointsIntoTheOpen) {
-  app::TileContentLibrary look;
+  app::EdgeDecorationSet look;
   auto& prefab = GameObject::Create("root");
   prefab.Add<SpriteRenderer>();
   using app::EdgeSide;
   for (const auto side : {EdgeSide::Left, EdgeSide::Right, EdgeSide::Below, EdgeSide::Above}) {
-    look.EdgeDecorations.push_back({side, prefab});
+    look.Decorations.push_back({side, prefab});
   }
   renderer.SetDecorations(look, engine::Return<Vec3>({}));
   Fill(cells, {"#######", "#######", "##   ##", "##   ##", "##   ##", "#######", "#######"});

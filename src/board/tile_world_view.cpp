@@ -200,13 +200,13 @@ void TileWorldView::ReleaseObject(TileWorldSignals::Entity object) {
 void TileWorldView::PlaySounds() {
   if (!_audio) return;
   const app::TileContentLibrary& look = *_area->GetConfig();
-  _audio->Events.Requests.Publish({.Id = app::SoundId::Air, .Clips = look.Air, .IsPlayed = true});
-  _audio->Events.Requests.Publish({.Id = app::SoundId::Depth, .Clips = look.Depth, .IsPlayed = true});
+  _audio->Events.Requests.Publish({.Id = app::SoundId::Air, .Clips = look.GetAir(), .IsPlayed = true});
+  _audio->Events.Requests.Publish({.Id = app::SoundId::Depth, .Clips = look.GetDepth(), .IsPlayed = true});
 }
 
 void TileWorldView::ShowRock() {
   const auto& look = _area->GetConfig();
-  _edgeOwner->SetDecorations(look, ViewPoints());
+  _edgeOwner->SetDecorations(look->GetEdgeDecorations(), ViewPoints());
   if (!_edgeLayer) _edgeLayer = _edgeOwner->AddLayer(look->EdgeColor);
   _edgeLayer->SetColor(look->EdgeColor);
   _edgeLayer->Build({.Cells = _signals.CellInfos, .Size = _area->GetSize(), .WithDecorations = true});

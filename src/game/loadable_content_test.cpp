@@ -40,6 +40,8 @@ TEST_F(LoadedContent, EveryLookHasItsBlocksAndThings) {
     EXPECT_THROW(look->GetSet(BlockKind::Earth), engine::KeyMissingError);
     ExpectLoaded(*look);
     EXPECT_TRUE(look->GetBackdrop());
+    EXPECT_TRUE(look->GetEdgeDecorations());
+    EXPECT_FALSE(look->GetAir().empty() || look->GetDepth().empty()) << "silence";
     for (const BlockKind kind : {BlockKind::None, BlockKind::Earth, BlockKind::Bedrock, BlockKind::Ore}) {
       EXPECT_TRUE(look->PickFirst(kind, 7));
       EXPECT_TRUE(look->PickSecond(kind, 7));
@@ -88,6 +90,7 @@ TEST_F(LoadedContent, IsLoadedOnceAndFromScratchAfterAClear) {
   look.Clear();
   EXPECT_FALSE(look.IsLoaded());
   EXPECT_FALSE(look.GetBackdrop());
+  EXPECT_TRUE(look.GetDepth().empty());
   EXPECT_FALSE(look.FindFirst("coin"));
   EXPECT_FALSE(coin);  // released
   ExpectLoaded(look);

@@ -12,6 +12,7 @@ using foundation::BlockKind;
 
 REGISTER_ASSET(TileContentSet);
 REGISTER_ASSET(GroundEdgeSet);
+REGISTER_ASSET(EdgeDecorationSet);
 REGISTER_ASSET(TileContentLibrary);
 REGISTER_ASSET(LevelLookCatalog);
 
@@ -64,6 +65,9 @@ engine::Task<> TileContentLibrary::LoadParts(engine::Owner& content) {
     const int drawn = engine::Random::Range(0, static_cast<int>(RandomKeys.size()));
     _backdrop = co_await LoadPart<engine::Sprite>(content, RandomKeys[static_cast<std::size_t>(drawn)]);
   }
+  if (!ExtraKey.empty()) _extra = co_await LoadPart<EdgeDecorationSet>(content, ExtraKey);
+  co_await LoadClips(content, AirKeys, _air);
+  co_await LoadClips(content, DepthKeys, _depth);
   co_await LoadInto(content, FirstKey, _first);
   co_await LoadInto(content, SecondKey, _second);
   co_await LoadInto(content, ThirdKey, _third);
@@ -82,8 +86,29 @@ engine::Task<> TileContentLibrary::LoadParts(engine::Owner& content) {
   }
 }
 
+// Each joins as it arrives, so that one that is missing costs none of the others.
+engine::Task<> TileContentLibrary::LoadClips(engine::Owner& content, std::vector<std::string> keys, Clips& clips) {
+  std::vector<engine::AssetListHandle<engine::AudioClip>> loads;  // all at once: each takes a frame
+  for (const std::string& key : keys) {
+    loads.push_back(engine::Assets::LoadAll<engine::AudioClip>(
+        content, {key}, [&clips](engine::AudioClip& clip) { clips.emplace_back(clip); }));
+  }
+  for (std::size_t i = 0; i < keys.size(); ++i) {
+    try {
+      co_await loads[i];
+    } catch (const engine::CancelledError&) {
+      throw;
+    } catch (const engine::Error& error) {
+      engine::Assets::ReportMissing(keys[i], error);
+    }
+  }
+}
+
 void TileContentLibrary::ForgetParts() {
   _sets.clear();
+  _extra = nullptr;
+  _air.clear();
+  _depth.clear();
   _backdrop = nullptr;
   for (ObjectRegistry* const registry : {&_first, &_second, &_third, &_batch}) registry->Clear();
 }

@@ -1,5 +1,4 @@
-// The look of a level and what can stand in it. The colours and sounds are always known; the rest is loaded with the
-// level.
+// The look of a level and what can stand in it. The colours are always known; the rest is loaded with the level.
 //
 //   co_await look.LoadAsync();
 //   _front->SetSprite(look.PickFirst(BlockKind::Earth, variant));
@@ -87,6 +86,13 @@ struct EdgeDecoration {
   }
 };
 
+class EdgeDecorationSet final : public engine::Asset {
+ public:
+  static auto Fields() { return engine::FieldList(engine::Field("decorations", &EdgeDecorationSet::Decorations)); }
+
+  std::vector<EdgeDecoration> Decorations;
+};
+
 // A thing that is the same in all levels and looks different in each.
 struct BatchEntry {
   engine::Ref<WorldObjectDefinition> Target;
@@ -104,15 +110,15 @@ class TileContentLibrary : public LoadableContent {
     using T = TileContentLibrary;
     return engine::FieldList(
         foundation::KeyedAsset::Fields(), Field("background", &T::Background), Field("edgeColor", &T::EdgeColor),
-        Field("edgeDecorations", &T::EdgeDecorations), Field("air", &T::Air), Field("depth", &T::Depth),
+        Field("edgeDecorations", &T::ExtraKey), Field("air", &T::AirKeys), Field("depth", &T::DepthKeys),
         Field("blocks", &T::KindSets), Field("backdrops", &T::RandomKeys), Field("collectables", &T::FirstKey),
         Field("decoration", &T::SecondKey), Field("places", &T::ThirdKey), Field("mechanics", &T::BatchEntries));
   }
 
   engine::Color Background = engine::Color::FromHex(0x14182b);
-  engine::Color EdgeColor;  // of the rock around the level
-  std::vector<EdgeDecoration> EdgeDecorations;
-  std::vector<engine::Ref<engine::AudioClip>> Air, Depth;  // for the sounds of these names
+  engine::Color EdgeColor;                      // of the rock around the level
+  std::string ExtraKey;                         // the address of its EdgeDecorationSet
+  std::vector<std::string> AirKeys, DepthKeys;  // addresses or labels of clips, for the sounds of these names
 
   std::vector<KindSetEntry> KindSets;   // earth and stone at least: other kinds fall back on them
   std::vector<std::string> RandomKeys;  // backdrops, one of which is drawn at each load
@@ -143,6 +149,10 @@ class TileContentLibrary : public LoadableContent {
     return SpawnFrom<T>(GetSet(kind).ThirdPool);
   }
   const engine::Ref<engine::Sprite>& GetBackdrop() const { return _backdrop; }
+  const engine::Ref<EdgeDecorationSet>& GetEdgeDecorations() const { return _extra; }  // may be absent
+  using Clips = std::vector<engine::Ref<engine::AudioClip>>;
+  const Clips& GetAir() const { return _air; }
+  const Clips& GetDepth() const { return _depth; }
 
   // Absent when there is none of that key.
   engine::Ref<WorldObjectDefinition> FindFirst(std::string_view key) const { return _first.Find(key); }
@@ -155,6 +165,7 @@ class TileContentLibrary : public LoadableContent {
  private:
   engine::Task<> LoadParts(engine::Owner& content) override;
   void ForgetParts() override;
+  static engine::Task<> LoadClips(engine::Owner& content, std::vector<std::string> keys, Clips& clips);
   template <class T>
   static T* SpawnFrom(const engine::Ref<PoolSettings>& pool) {
     return pool ? pool->GetRunner().template Spawn<T>() : nullptr;
@@ -162,6 +173,8 @@ class TileContentLibrary : public LoadableContent {
 
   std::map<foundation::BlockKind, engine::Ref<TileContentSet>> _sets;
   engine::Ref<engine::Sprite> _backdrop;
+  engine::Ref<EdgeDecorationSet> _extra;
+  Clips _air, _depth;
   ObjectRegistry _first, _second, _third, _batch;
 };
 
