@@ -45,6 +45,11 @@ float TouchStick::DeadZone(int sensitivity) {
   }
 }
 
+void TouchStick::SetInPlace(bool isInPlace) {
+  _isInPlace = isInPlace;
+  if (!isInPlace) Reset();
+}
+
 void TouchStick::OnTouch(const DragRecord& drag) {
   const bool isOver = drag.phase == PointerPhase::Ended;
   if (drag.phase == PointerPhase::Began) _starts.erase(drag.pointerId);

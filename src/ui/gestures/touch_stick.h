@@ -33,8 +33,8 @@ class TouchStick final : public engine::Component {
   void Init(const TouchInputEvents& touches, const CameraRig& rig, const engine::Stream<int>& horizontalSensitivity,
             const engine::Stream<int>& verticalSensitivity);
 
-  // While it slides in, fingers wait.
-  void SetInPlace(bool isInPlace) { _isInPlace = isInPlace; }
+  // While it slides in or out, fingers wait.
+  void SetInPlace(bool isInPlace);
 
   const engine::ReadOnlyProperty<int>& Direction() const { return _direction; }
   const engine::ReadOnlyProperty<engine::Vec2>& Offset() const { return _offset; }  // up to 1 on each axis
