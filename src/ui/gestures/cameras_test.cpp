@@ -2,6 +2,7 @@
 #include "engine/base/log.h"
 #include "engine/data/json.h"
 #include "ui/gestures/camera_gesture_control.h"
+#include "ui/gestures/camera_size_gate.h"
 #include "ui/gestures/camera_state_reporter.h"
 #include "ui/gestures/debug_scroll_camera.h"
 #include "ui/gestures/pointer_world_bridge.h"
@@ -98,6 +99,19 @@ TEST_F(Cameras, ViewIsThatOfAVirtualCameraThatReports) {
   object.Destroy();
   stage.Step();
   EXPECT_EQ(sizes.back(), rig.WorldCamera.Value()->OrthographicSize());
+}
+
+TEST_F(Cameras, SmallTextsOnTheGroundAreSeenFromNearOnly) {
+  auto& texts = GameObject::Create("texts");
+  auto& gate = texts.Add<CameraSizeGate>();
+  FromJson(R"({"hideAbove": true, "maxSize": 14})", gate);
+  gate.Construct(rig);
+  for (const auto& [size, isSeen] : {std::pair(5.f, true), {8.f, false}, {6.f, true}}) {
+    rig.WorldCamera.Value()->SetOrthographicSize(size);
+    stage.Step();
+    EXPECT_EQ(texts.IsActive(), isSeen) << size;
+  }
+  texts.Destroy();
 }
 
 TEST_F(Cameras, ElementStaysAboveItsPointOfTheWorld) {

@@ -1,0 +1,19 @@
+// A ViewSizeGate for what the world's camera shows, such as for small texts on the ground: from far away they are only
+// in the way.
+//
+//   "CameraSizeGate": {"hideAbove": true, "maxSize": 14}
+#pragma once
+
+#include "foundation/views/view_size_gate.h"
+#include "ui/gestures/camera_rig.h"
+
+namespace ui {
+
+class CameraSizeGate final : public foundation::ViewSizeGate {
+ public:
+  void Construct(CameraRig& cameras) {
+    Bind(cameras.View().Select([&cameras](const CameraView&) { return cameras.VisibleWorldRect(); }));
+  }
+};
+
+}  // namespace ui
