@@ -1,11 +1,7 @@
 // What reacts to its surroundings: joints that stretch, marks on the ground, grass.
-#include "engine/assets/assets.h"
-#include "engine/assets/instantiate.h"
 #include "engine/graphics/sprite_renderer.h"
-#include "foundation/tracked_point.h"
 #include "world/bodies_for_test.h"
 #include "world/body_state_model.h"
-#include "world/body_type_switch.h"
 #include "world/cell_block_model.h"
 #include "world/contact_trigger_animator.h"
 #include "world/ground_follower.h"
@@ -31,25 +27,6 @@ TEST_F(BodiesTest, AJointTellsWhenItIsStretchedAndWhenItHolds) {
   EXPECT_THAT(told, ElementsAre(true));
   Run(0.5f);
   EXPECT_THAT(told, ElementsAre(true, false)) << "the joint has pulled it back";
-}
-
-TEST_F(BodiesTest, AHangingCrateBreaksLooseUnderABlowAndThenLiesForGood) {
-  const auto ground = ModelOf<CellBlockModel>(Make(R"({"name": "ground", "BoxCollider": {"size": [9, 1]}})"));
-  ground->State.Set(CellBlockModel::Bedrock()->State.Value());
-  auto& thing = Instantiate(*Assets::Find<GameObject>("things/hanging_crate"));
-  thing.GetTransform().SetPosition(Vec2{0, 4});
-  Ref crate = thing.FindInChildren<BodyTypeSwitch>()->GetObject();
-  Run(2);
-  EXPECT_NEAR(PlaceOf(*crate).y, 4, 0.05f);
-
-  ModelOf<foundation::PointCommandModel>(*crate)->Command.Execute({0, 4});
-  Run(3);
-  EXPECT_NEAR(PlaceOf(*crate).y, 0.95f, 0.05f);
-  EXPECT_EQ(crate->Get<Rigidbody>().Type(), BodyType::Kinematic);
-
-  ground->State.Set(CellBlockModel::Cleared()->State.Value());
-  Run();
-  EXPECT_FALSE(crate) << "it is a part of the ground";
 }
 
 TEST_F(BodiesTest, AScaffoldIsGroundThatNobodyBreaksWhileItIsThere) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/curve_math.h"
 #include "engine/assets/asset_type.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
@@ -30,12 +31,7 @@ REGISTER_COMPONENT(PathCarrierMechanic);
 constexpr int MostSegments = 10;
 
 bool PathCarrierDefinition::ValidateCurve() const {
-  constexpr float Step = engine::Stage::FixedStep;
-  float way = 0;
-  for (int i = 0; static_cast<float>(i) * Step < SpeedCurve.EndTime(); ++i) {
-    way += SpeedCurve.At(static_cast<float>(i) * Step) * Step;
-  }
-  return way <= 0;
+  return app::CurveMath::Integrate(SpeedCurve, engine::Stage::FixedStep) <= 0;
 }
 
 void CarrierSegment::Bind(const engine::Stream<bool>& isActive, const engine::Stream<float>& speed) {

@@ -85,6 +85,7 @@ void RollingBody::OnInitialized() {
 void RollingBody::StandUp() {
   constexpr float Leaning = 25;  // degrees, at which it may stay
   constexpr float Weight = 0.2f, Friction = 0.03f;
+  if (!HasBody()) return;  // it has become a part of the ground, and gone with that
   const float angle = std::remainder(Body().GetTransform().Rotation(), 360.f);
   if (std::abs(angle) > Leaning) Body().AddTorque(-Weight * angle - Friction * Body().AngularVelocity());
 }

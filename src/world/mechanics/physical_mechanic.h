@@ -54,6 +54,7 @@ class PhysicalMechanic : public WorldMechanic {
 
   void OnInitialized() override;
   engine::Rigidbody& Body() const { return *_body; }
+  bool HasBody() const { return static_cast<bool>(_body); }
 
  private:
   void ReportImpacts();

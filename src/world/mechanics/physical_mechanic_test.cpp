@@ -1,5 +1,7 @@
 #include "world/mechanics/physical_mechanic.h"
 
+#include "foundation/tracked_point.h"
+#include "world/body_type_switch.h"
 #include "world/mechanics/mechanics_for_test.h"
 
 namespace world {
@@ -144,6 +146,28 @@ TEST_F(PhysicalMechanicTest, ACrateLiesStillUntilTheGroundBelowItGoes) {
   ground.Act.Execute();
   Run(2);
   EXPECT_NEAR(PlaceOf(crate.GetObject()).y, -3, 0.1f);
+}
+
+TEST_F(PhysicalMechanicTest, AHangingCrateBreaksLooseUnderABlowAndThenLiesForGood) {
+  CellBlockModel& ground = AddBlock({0, -1});
+  auto& thing = Place<RollingBody>("hanging_crate", {.Position = {5, 5}});
+  Run(0.1f);
+  thing.Position.Set({0, 3});  // in an editor
+  Run(1);
+  const Ref crate = thing.GetObject().FindInChildren<BodyTypeSwitch>()->GetObject();
+  EXPECT_EQ(PlaceOf(*crate), Vec2(0, 3));
+  thing.Activate();
+  Run(2);
+  EXPECT_NEAR(PlaceOf(*crate).y, 3, 0.05f);
+
+  ModelOf<foundation::PointCommandModel>(*crate)->Command.Execute({0, 4});
+  Run(3);
+  EXPECT_NEAR(PlaceOf(*crate).y, -0.05f, 0.05f);
+  EXPECT_EQ(crate->Get<Rigidbody>().Type(), BodyType::Kinematic);
+
+  ground.Act.Execute();
+  Run(0.1f);
+  EXPECT_FALSE(crate) << "it is a part of the ground";
 }
 
 TEST_F(PhysicalMechanicTest, ACartThatHasFallenOverStandsUpAgain) {
