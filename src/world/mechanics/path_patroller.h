@@ -24,8 +24,8 @@ class PathPatrollerDefinition final : public app::WorldObjectDefinition {
   }
 
   float Speed = 1;
-  float SenseRange = 3;
-  float SenseRayTime = 0.5f;  // in seconds, in which it has looked all around
+  float SenseRange = 5;
+  float SenseRayTime = 3;  // in seconds, in which it has looked all around
   engine::LayerMask SenseMask;
 };
 
