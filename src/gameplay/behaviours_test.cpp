@@ -19,7 +19,6 @@ struct BehavioursTest : CharacterTest {
       if (const auto* flag = std::get_if<FlagEvent>(&event)) done.push_back(flag->IsDone);
     });
   }
-  ~BehavioursTest() override { stage.Quit(); }
 
   std::unique_ptr<FactoryHolder> factories =
       MakeCharacterBehaviours(context, *engine::Assets::Single<MotionSettings>());

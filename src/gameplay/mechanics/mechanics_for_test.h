@@ -36,7 +36,6 @@ struct MechanicsTest : CharacterTest {
     container.Bind<engine::Camera>().Named("World").From(engine::GameObject::Create("camera").Add<engine::Camera>());
     container.Bind<world::RuntimeMaterialQuad>().OnlyAs<world::LightRegistry>();
   }
-  ~MechanicsTest() { stage.Quit(); }  // the objects go before what they use
 
   // The blocks make room for things.
   void Build(std::vector<std::string> rows) {
