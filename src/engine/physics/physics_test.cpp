@@ -81,6 +81,20 @@ class PhysicsTest : public testing::Test {
   Stage _stage;
 };
 
+TEST_F(PhysicsTest, ACrowdInOnePlaceDoesNotHoldTheGame) {
+  std::vector<Diary*> diaries;
+  for (int i = 0; i < 200; ++i) {
+    auto& box = Box("box", {0, 0});
+    BodyOf(box);
+    diaries.push_back(&DiaryOf(box));
+  }
+  Run(Step);
+  std::size_t touches = 0;
+  for (const Diary* diary : diaries) touches += diary->lines.size();
+  EXPECT_GT(touches, 1000u);
+  EXPECT_LT(touches, 10000u) << "of 39,800";
+}
+
 // --- Questions
 
 TEST_F(PhysicsTest, ACastThatStartsInsideTheGroundHitsIt) {

@@ -20,6 +20,9 @@ constexpr float LeastMass = 0.02f;
 // What is smaller drowns in the distance that Box2D keeps between forms.
 constexpr float LeastEdge = 0.005f;
 constexpr float LeastArea = 1e-5f;
+// A crowd of bodies in one place would hold the game for minutes. Beyond this they no longer push each other; no level
+// that can be played has a tenth of it.
+constexpr int MostContacts = 2000;
 // Rounding moves a form by less than this within its body.
 constexpr float SameForm = 1e-4f;
 
@@ -126,7 +129,9 @@ Shapes MakeShapes(const Outline& form) {
 struct PhysicsWorld::Listener final : b2ContactListener, b2ContactFilter {
   explicit Listener(Touches& t) : touches(t) {}
 
-  bool ShouldCollide(b2Fixture* a, b2Fixture* b) override { return AreTouching(ColliderOf(*a), ColliderOf(*b)); }
+  bool ShouldCollide(b2Fixture* a, b2Fixture* b) override {
+    return a->GetBody()->GetWorld()->GetContactCount() < MostContacts && AreTouching(ColliderOf(*a), ColliderOf(*b));
+  }
 
   static bool AreTouching(const Collider& a, const Collider& b) {
     return a._touchedLayers.Has(b._layer) && std::ranges::find(a._ignored, &b) == a._ignored.end();
