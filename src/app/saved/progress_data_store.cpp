@@ -8,6 +8,7 @@
 #include "engine/assets/asset_type.h"
 #include "engine/base/errors.h"
 #include "engine/base/files.h"
+#include "engine/base/log.h"
 
 namespace app {
 
@@ -68,9 +69,13 @@ void ProgressDataStore::DeleteAll(const std::string& profileKey) {
 
 bool ProgressDataStore::HasFiles(const std::string& profileKey) {
   const std::string start = engine::Files::SafeName(profileKey + ".");
-  const std::string folder = engine::Files::DataFolder();
-  const auto names = engine::Files::Exists(folder) ? engine::Files::FilesIn(folder) : std::vector<std::string>();
-  return std::ranges::any_of(names, [&](const std::string& name) { return name.starts_with(start); });
+  try {
+    const auto names = engine::Files::FilesIn(engine::Files::DataFolder());
+    return std::ranges::any_of(names, [&](const std::string& name) { return name.starts_with(start); });
+  } catch (const engine::IoError& e) {
+    engine::Log::Error("no earlier progress can be found: {}", e.what());
+    return false;
+  }
 }
 
 }  // namespace app

@@ -62,6 +62,17 @@ TEST_F(ProgressTest, SeveralChangesMakeOneSave) {
   EXPECT_THAT(Saved("Production", "map_01").Stats, IsEmpty());
 }
 
+TEST_F(ProgressTest, AFolderThatCannotBeReadStopsNobody) {
+  levels.Start(first, "Local");
+  Model().AddCell({3, 0});
+  stage.Step(3);
+  EXPECT_TRUE(ProgressDataStore::HasFiles("Local"));
+  const engine::LogCapture log;
+  const engine::FileFault fault("list");
+  EXPECT_FALSE(ProgressDataStore::HasFiles("Local"));
+  EXPECT_EQ(log.Count(engine::LogLevel::Error), 1);
+}
+
 TEST_F(ProgressTest, AMapThatIsLeftIsStillSaved) {
   levels.Start(first, "Local");
   progress.MergeFlag(FlagRecord::CreateSet("lamp"));
