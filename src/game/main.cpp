@@ -12,6 +12,7 @@
 #include "engine/device/device.h"
 #include "engine/device/outside.h"
 #include "engine/device/udp.h"
+#include "engine/graphics/font.h"
 #include "game/game.h"
 #include "game/options.h"
 
@@ -35,6 +36,7 @@ void CheckFolders() {
   if (Content::Find("scenes/start", ".json").empty()) {
     throw IoError("The game's content is missing: there is no folder \"content\" at the program or above it.");
   }
+  Font::Default();  // throws when there are no letters at all: nobody could play
   if (!Files::LockDataFolder()) {
     throw InvalidOperationError("Cellarlight is running already, and has the saved games in " + Files::DataFolder());
   }

@@ -11,13 +11,29 @@
 #include "engine/assets/asset_type.h"
 #include "engine/base/encoding.h"
 #include "engine/base/errors.h"
+#include "engine/base/log.h"
 
 namespace engine {
 namespace {
 
-std::unique_ptr<Font> Open(const char* file, Font* fallback) {
-  auto font = std::make_unique<Font>(std::filesystem::path(ENGINE_FONT_FOLDER) / file);
-  if (fallback) font->AddFallback(fallback);
+constexpr const char* Latin = "OpenSans-Semibold.ttf";
+constexpr const char* BoldLatin = "OpenSans-ExtraBold.ttf";
+constexpr const char* Chinese = "wqy-microhei.ttc";
+
+// Letters of another shape are better than none.
+Font& Open(const char* file, const char* otherwise, bool isThickened = false) {
+  const std::filesystem::path folder(ENGINE_FONT_FOLDER);
+  try {
+    return *new Font(folder / file, isThickened);
+  } catch (const IoError& e) {
+    Log::Error("{}", e.what());
+    return *new Font(folder / otherwise, isThickened);
+  }
+}
+
+Font& Open(const char* file, const char* otherwise, Font& fallback) {
+  Font& font = Open(file, otherwise);
+  font.AddFallback(&fallback);
   return font;
 }
 
@@ -33,19 +49,19 @@ REGISTER_ASSET_FILE(Font, ".ttf .ttc", [](const std::string& file) {
 
 // The four stay until the program ends, like the font library itself.
 Font& Font::Asian() {
-  static Font& font = *Open("wqy-microhei.ttc", nullptr).release();
+  static Font& font = Open(Chinese, Latin);
   return font;
 }
 Font& Font::AsianBold() {
-  static Font& font = *new Font(std::filesystem::path(ENGINE_FONT_FOLDER) / "wqy-microhei.ttc", true);
+  static Font& font = Open(Chinese, BoldLatin, true);
   return font;
 }
 Font& Font::Default() {
-  static Font& font = *Open("OpenSans-Semibold.ttf", &Asian()).release();
+  static Font& font = Open(Latin, Chinese, Asian());
   return font;
 }
 Font& Font::Bold() {
-  static Font& font = *Open("OpenSans-ExtraBold.ttf", &AsianBold()).release();
+  static Font& font = Open(BoldLatin, Chinese, AsianBold());
   return font;
 }
 
