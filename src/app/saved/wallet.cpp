@@ -120,7 +120,9 @@ Wallet::Boost& Wallet::GetBoost(std::uint8_t kind) {
 
 std::vector<Wallet::Boost*> Wallet::GetBoostValues() {
   std::vector<Boost*> boosts;
-  for (auto& [kind, boost] : _boosts) boosts.push_back(boost.get());
+  for (auto& [kind, boost] : _boosts) {
+    if (boost->Value().GetDefinition()) boosts.push_back(boost.get());
+  }
   return boosts;
 }
 

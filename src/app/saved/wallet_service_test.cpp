@@ -217,6 +217,13 @@ TEST_F(WalletTest, LoadsWhatWasSavedAndWhatIsNewInTheGame) {
   EXPECT_EQ(Get().GetBoost(1).Value().Charges, 2);
 }
 
+TEST_F(WalletTest, ABoostWhoseFileIsBrokenStaysUnseen) {
+  Get().GetBoost(2).Set({2, 3, 0, {}});
+  light.Kind = 3;
+  EXPECT_THAT(Get().GetBoostValues(), ElementsAre(&Get().GetBoost(1)));
+  EXPECT_EQ(Get().GetBoost(2).Value().Charges, 3);
+}
+
 TEST_F(WalletTest, TheMapsFlagsCountUnlessThePlayerHasMore) {
   levels.Start(map, "Local");
   levels.Current().Value()->MergeFlag(FlagRecord::CreateSet("a"));
