@@ -162,8 +162,9 @@ void Painter::Backend::ApplyClip() {
 void Painter::Backend::DrawDarkness(std::span<const Light> lights, const Color& unlit, const Color& lit) {
   Flush();
   if (!dark) {
-    dark = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, Max(ToInteger(size.x / 2), 1),
-                             Max(ToInteger(size.y / 2), 1));
+    // SDL keeps a buffer for each size that it ever drew into: a dragged window must not bring ever new ones.
+    const auto side = [](float pixels) { return (ToInteger(pixels / 2) / 256 + 1) * 256; };
+    dark = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, side(size.x), side(size.y));
     SDL_SetTextureScaleMode(dark, SDL_ScaleModeLinear);
     SDL_SetTextureBlendMode(dark, SDL_BLENDMODE_MOD);
   }
@@ -181,7 +182,8 @@ void Painter::Backend::DrawDarkness(std::span<const Light> lights, const Color& 
     SDL_RenderCopyF(renderer, glow, nullptr, &area);
   }
   SDL_SetRenderTarget(renderer, nullptr);
-  SDL_RenderCopy(renderer, dark, nullptr, nullptr);
+  const SDL_Rect used{0, 0, Max(ToInteger(size.x / 2), 1), Max(ToInteger(size.y / 2), 1)};
+  SDL_RenderCopy(renderer, dark, &used, nullptr);
 }
 
 // --- Painter
