@@ -30,7 +30,7 @@ class LevelProgression : public engine::Owner {
   bool TryStart();  // false when all are done
   void Advance();
   void KeepWin();  // this one need not be won again, should the program end now
-  void Reset();  // back to the first one
+  void Reset();    // back to the first one
 
   // In a scene that shows a level already, behind the shutter: another one, or the same once more.
   engine::Task<> ReplaceLevelAsync(std::shared_ptr<app::CellArea> level);

@@ -106,8 +106,7 @@ void CharacterAnimatorView::FadeTo(Opacity& opacity, float alpha) {
     const float shown = engine::Min(_presence.Alpha, _shelter.Alpha);
     for (auto* const part : _figure->GetObject().FindAllInChildren<engine::Fadable>(true)) part->SetAlpha(shown);
   };
-  opacity.Fade = engine::TweenTo<float>(
-      *this, [&opacity] { return opacity.Alpha; }, set, alpha, 0.25f);
+  opacity.Fade = engine::TweenTo<float>(*this, [&opacity] { return opacity.Alpha; }, set, alpha, 0.25f);
 }
 
 void CharacterAnimatorView::OnEvent(const CharacterEvent& event) {

@@ -225,8 +225,7 @@ const Picture edgeTop("blocks/edge_top", {96, 48},
                           const Vec2 at{b.Chance(14, 82), 25};
                           b.Solid(Pebble(b, at, b.Chance(4, 8)), Mix(Rockface, Mist, b.Chance(0.1f, 0.5f)), Rock);
                         }
-                        DrawCrust(
-                            b, [](Vec2 p) { return p.y - 24; }, [](Vec2 p) { return p.x; }, StoneTop);
+                        DrawCrust(b, [](Vec2 p) { return p.y - 24; }, [](Vec2 p) { return p.x; }, StoneTop);
                         if (b.Variant() % 2 == 0) return;
                         const float from = b.Chance(16, 50);  // grass
                         for (int i = 0; i < 7; ++i) {
@@ -314,8 +313,7 @@ const Picture edgeMoss("blocks/edge_moss", {96, 48},
 // Sides are those of ground on the left; they are mirrored for the other one.
 template <const Crust& Look>
 void DrawSide(Brush& b) {
-  DrawCrust(
-      b, [](Vec2 p) { return p.x - 24; }, [](Vec2 p) { return p.y; }, Look);
+  DrawCrust(b, [](Vec2 p) { return p.x - 24; }, [](Vec2 p) { return p.y; }, Look);
 }
 template <const Crust& Look>
 void DrawBottom(Brush& b) {
@@ -325,8 +323,7 @@ void DrawBottom(Brush& b) {
     b.Solid(Drop(at, b.Chance(4, 7), at - Vec2{b.Chance(-2, 2), length}, 1), Mix(Look.color, Look.shine, 0.3f),
             {.round = 5, .light = 0.2f, .rim = 1.5f, .shine = Look.shine});
   }
-  DrawCrust(
-      b, [](Vec2 p) { return 24 - p.y; }, [](Vec2 p) { return p.x; }, Look);
+  DrawCrust(b, [](Vec2 p) { return 24 - p.y; }, [](Vec2 p) { return p.x; }, Look);
 }
 const Picture edgeSide("blocks/edge_side", {48, 96}, DrawSide<StoneSide>, {.variants = 2});
 const Picture earthSide("blocks/earth_side", {48, 96}, DrawSide<EarthSide>, {.variants = 2});
@@ -335,10 +332,8 @@ const Picture earthBottom("blocks/earth_bottom", {96, 48}, DrawBottom<EarthBotto
 
 const Picture edgeCorner("blocks/edge_corner", {48, 48}, [](Brush& b) {  // where a top meets a side on the right
   const Shape ground = Box({-100, -100, 124, 124}, 7);
-  b.Inside(Circle({22, 22}, 17), [&] {
-    DrawCrust(
-        b, [&](Vec2 p) { return ground(p); }, [](Vec2) { return 0.f; }, StoneTop);
-  });
+  b.Inside(Circle({22, 22}, 17),
+           [&] { DrawCrust(b, [&](Vec2 p) { return ground(p); }, [](Vec2) { return 0.f; }, StoneTop); });
 });
 
 }  // namespace

@@ -11,9 +11,8 @@ constexpr Vec2 Middle{48, 48};
 
 Shape Line(std::vector<Vec2> points) { return Stroke(std::move(points), Pen); }
 
-const Picture plus("icons/plus", Size, [](Brush& b) {
-  b.Fill(Line({{20, 48}, {76, 48}}) | Line({{48, 20}, {48, 76}}), Cream);
-});
+const Picture plus("icons/plus", Size,
+                   [](Brush& b) { b.Fill(Line({{20, 48}, {76, 48}}) | Line({{48, 20}, {48, 76}}), Cream); });
 const Picture minus("icons/minus", Size, [](Brush& b) { b.Fill(Line({{20, 48}, {76, 48}}), Cream); });
 
 const Picture trash("icons/trash", Size, [](Brush& b) {
@@ -87,9 +86,8 @@ void DrawMark(Brush& b, const Shape& cell) {
   b.Fill(cell.Rim(4), White);
 }
 const Picture cellMark("marks/cell", Size, [](Brush& b) { DrawMark(b, Box({3, 3, 90, 90}, 14)); });
-const Picture mapCellMark("marks/map_cell", {96, 51}, [](Brush& b) {
-  DrawMark(b, Polygon({{4, 25.5f}, {48, 49}, {92, 25.5f}, {48, 2}}, 3));
-});
+const Picture mapCellMark("marks/map_cell", {96, 51},
+                          [](Brush& b) { DrawMark(b, Polygon({{4, 25.5f}, {48, 49}, {92, 25.5f}, {48, 2}}, 3)); });
 
 }  // namespace
 }  // namespace pictures

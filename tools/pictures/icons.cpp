@@ -25,9 +25,8 @@ const Picture pause("icons/pause", Size, [](Brush& b) {
 });
 const Picture play("icons/play", Size, [](Brush& b) { b.Fill(Polygon({{35, 72}, {35, 24}, {72, 48}}, 7), Cream); });
 const Picture back("icons/back", Size, [](Brush& b) { b.Fill(Line({{58, 74}, {32, 48}, {58, 22}}), Cream); });
-const Picture close("icons/close", Size, [](Brush& b) {
-  b.Fill(Line({{27, 27}, {69, 69}}) | Line({{27, 69}, {69, 27}}), Cream);
-});
+const Picture close("icons/close", Size,
+                    [](Brush& b) { b.Fill(Line({{27, 27}, {69, 69}}) | Line({{27, 69}, {69, 27}}), Cream); });
 const Picture check("icons/check", Size, [](Brush& b) { b.Fill(Line({{22, 48}, {41, 29}, {75, 66}}), Cream); });
 
 const Picture retry("icons/retry", Size, [](Brush& b) {

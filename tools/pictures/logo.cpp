@@ -94,8 +94,7 @@ const Picture logo("logo", Size, [](Brush& b) {
 
 // For the title's opening: the letters before their lamp has come, and the lamp.
 const Picture logoDark("logo_dark", Size, [](Brush& b) {
-  DrawLetters(
-      b, Word(), [](Vec2) { return Mix(Deep, Slate, 0.7f); }, Stone.WithAlpha(0.4f));
+  DrawLetters(b, Word(), [](Vec2) { return Mix(Deep, Slate, 0.7f); }, Stone.WithAlpha(0.4f));
 });
 const Picture logoLamp("logo_lamp", {48, 68}, [](Brush& b) { DrawLamp(b, {24, 24}, false); });
 

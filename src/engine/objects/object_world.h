@@ -50,7 +50,7 @@ class ObjectWorld {
   class UpdateList {
    public:
     using Callback = void (Component::*)();
-    UpdateList(std::string_view name, Callback callback, Component::Updates Component::*state)
+    UpdateList(std::string_view name, Callback callback, Component::Updates Component::* state)
         : _name(name), _callback(callback), _state(state) {}
 
     void Add(Component& component);  // one that is on now
@@ -62,7 +62,7 @@ class ObjectWorld {
 
     std::string_view _name;
     Callback _callback;
-    Component::Updates Component::*_state;
+    Component::Updates Component::* _state;
     std::vector<Component*> _components;
     std::vector<Component*> _returned;  // on again, though younger ones stand in the list
   };

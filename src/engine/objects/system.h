@@ -57,6 +57,7 @@ T& GetSystem() {
 
 #define REGISTER_SYSTEM(Type, rank)                           \
   static const ::engine::detail::SystemKind registered##Type( \
-      typeid(Type), ::engine::SystemRank::rank, []() -> std::unique_ptr<::engine::System> { return std::make_unique<Type>(); })
+      typeid(Type), ::engine::SystemRank::rank,               \
+      []() -> std::unique_ptr<::engine::System> { return std::make_unique<Type>(); })
 
 }  // namespace engine

@@ -9,8 +9,8 @@
 
 namespace engine {
 
-// Who stands below one parent, or at the top of one scene, in order. The dead leave together when somebody looks: one by
-// one, each would take time for all who stay.
+// Who stands below one parent, or at the top of one scene, in order. The dead leave together when somebody looks: one
+// by one, each would take time for all who stay.
 class Siblings {
  public:
   std::vector<Transform*>& All() const {

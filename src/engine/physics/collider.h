@@ -84,7 +84,7 @@ class Collider : public Component, private MoveListener {
   std::uint32_t _number;  // in order of creation
   std::uint32_t _seenVersion = 0;
   bool _isStale = true;
-  bool _isDue = false;  // stands in the list of those to be brought up to date
+  bool _isDue = false;            // stands in the list of those to be brought up to date
   bool _isKnownAsFlat = false;    // the log says that it has no area
   b2Body* _host = nullptr;        // null while it takes no part
   Rigidbody* _carrier = nullptr;  // whose body the host is

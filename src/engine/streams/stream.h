@@ -175,8 +175,8 @@ class Stream : public AnyStream {
   // `onError` takes a const std::exception_ptr&. One of the two is the last that the subscriber hears.
   template <std::derived_from<Owner> O, class F, class E, class C = void (*)()>
   void Subscribe(O& owner, F onNext, E onError, C onCompleted = [] {}) const {
-    AnyStream::Subscribe(
-        AsOwner(owner), new detail::FullHandler<T, F, E, C>(std::move(onNext), std::move(onError), std::move(onCompleted)));
+    AnyStream::Subscribe(AsOwner(owner), new detail::FullHandler<T, F, E, C>(std::move(onNext), std::move(onError),
+                                                                             std::move(onCompleted)));
   }
   // Logs what the handler throws and goes on. For ticks, where one failure must not silence everybody else.
   template <std::derived_from<Owner> O, class F>

@@ -23,7 +23,7 @@ class WorkerJob {
 
   static void Start(std::unique_ptr<WorkerJob> job, AtExit atExit);
   static void DeliverFinished();
-  static void WaitForAll();     // until every job has done its work; delivers nothing
+  static void WaitForAll();    // until every job has done its work; delivers nothing
   static void WaitAsAtExit();  // the same without those that may be dropped
 };
 

@@ -15,8 +15,7 @@ using testing::ElementsAre;
 class Tweens : public testing::Test {
  protected:
   Tween& To(float end, float seconds) {
-    return TweenTo<float>(
-        owner, [this] { return value; }, [this](float v) { value = v; }, end, seconds);
+    return TweenTo<float>(owner, [this] { return value; }, [this](float v) { value = v; }, end, seconds);
   }
   void Note(const char* what) { notes.push_back(what); }
 
@@ -100,9 +99,7 @@ TEST_F(Tweens, KilledOnesStopWhereTheyAreAndCompletedOnesJump) {
 TEST_F(Tweens, PauseWithTheGameUnlessTheyKeepRealTime) {
   float real = 0;
   To(1, 0.5f);
-  TweenTo<float>(
-      owner, [&] { return real; }, [&](float v) { real = v; }, 1, 0.5f)
-      .SetRealTime();
+  TweenTo<float>(owner, [&] { return real; }, [&](float v) { real = v; }, 1, 0.5f).SetRealTime();
   Clock::SetTimeScale(0);
   stage.Steps(2, 0.5f);
   EXPECT_EQ(value, 0);
@@ -140,9 +137,7 @@ TEST_F(Tweens, Loop) {
 
 TEST_F(Tweens, FromAStartReturnToTheValueThatWasThere) {
   value = 4;
-  TweenFrom<float>(
-      owner, [this] { return value; }, [this](float v) { value = v; }, 1, 1)
-      .SetDelay(1);
+  TweenFrom<float>(owner, [this] { return value; }, [this](float v) { value = v; }, 1, 1).SetDelay(1);
   EXPECT_EQ(value, 1);
   stage.Step(3);
   EXPECT_EQ(value, 4);

@@ -74,9 +74,8 @@ TexturePtr TextureFilters::Grayscale(const TexturePtr& source) {
 }
 
 TexturePtr TextureFilters::Threshold(const TexturePtr& source, float threshold) {
-  return ApplyToEach(source, [=](const Color& c) {
-    return Gray(c) > threshold ? Color{1, 1, 1, 1} : Color{0, 0, 0, 1};
-  });
+  return ApplyToEach(source,
+                     [=](const Color& c) { return Gray(c) > threshold ? Color{1, 1, 1, 1} : Color{0, 0, 0, 1}; });
 }
 
 TexturePtr TextureFilters::Sepia(const TexturePtr& source) {

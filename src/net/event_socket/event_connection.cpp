@@ -252,8 +252,8 @@ void EventConnection::End(SocketManagerState next) {
 // Sockets
 
 std::shared_ptr<EventSocket> EventConnection::FindSocket(std::string_view name) const {
-  const auto found = std::ranges::find(
-      _sockets, name, [](const auto& socket) -> const auto& { return socket->Namespace; });
+  const auto found =
+      std::ranges::find(_sockets, name, [](const auto& socket) -> const auto& { return socket->Namespace; });
   return found != _sockets.end() ? *found : nullptr;
 }
 

@@ -380,8 +380,7 @@ TEST_F(SocketManagerTest, CallsHandlersInOrder) {
     add("next time");
   });
   late = add("removed");
-  root->OnWithDecodeFlag(
-      "order", [&](auto&, auto& packet, auto&) { _log.push_back(packet.Payload); }, false);
+  root->OnWithDecodeFlag("order", [&](auto&, auto& packet, auto&) { _log.push_back(packet.Payload); }, false);
   root->OnEventType(SocketPacketType::Event, [&](auto&&...) { _log.push_back("any"); });
   server.Push(R"(42["order"])");
   ASSERT_TRUE(UpdateUntilLogged("any"));

@@ -284,10 +284,10 @@ std::int64_t HubClient::SendInvocation(std::string_view target, CallArguments ar
   if (_core->_state != Connected) return -1;
   const std::int64_t id = ++_core->_lastInvocationId;
   _core->SendMessage({.type = isStreamed ? MessageType::StreamInvocation : MessageType::Invocation,
-               .invocationId = std::to_string(id),
-               .nonblocking = !callback,
-               .target = std::string(target),
-               .arguments = std::move(arguments)});
+                      .invocationId = std::to_string(id),
+                      .nonblocking = !callback,
+                      .target = std::string(target),
+                      .arguments = std::move(arguments)});
   if (callback) _core->_invocations.emplace(id, std::move(callback));
   return id;
 }

@@ -34,13 +34,13 @@ State& TheState() {
 }
 
 template <class T>
-T Get(T Shared::*member) {
+T Get(T Shared::* member) {
   const std::lock_guard guard(TheState().lock);
   return TheState().shared.*member;
 }
 
 template <class T>
-void Set(T Shared::*member, T value) {
+void Set(T Shared::* member, T value) {
   const std::lock_guard guard(TheState().lock);
   std::swap(TheState().shared.*member, value);  // the old one ends after the lock
 }

@@ -38,13 +38,10 @@ using engine::Field;
 using engine::FieldList;
 
 template <class T>
-concept MappedMap = std::ranges::range<T> && requires(T map, std::string key) {
-  map.try_emplace(key);
-};
+concept MappedMap = std::ranges::range<T> && requires(T map, std::string key) { map.try_emplace(key); };
 template <class T>
-concept MappedList = std::ranges::range<T> && !std::convertible_to<T, std::string_view> && requires(T list) {
-  list.pop_back();
-};
+concept MappedList =
+    std::ranges::range<T> && !std::convertible_to<T, std::string_view> && requires(T list) { list.pop_back(); };
 template <class T>
 concept MappedNumber = (std::integral<T> && !std::same_as<T, bool>) || std::floating_point<T>;
 

@@ -81,7 +81,7 @@ struct RecordValue {
 
 template <class T>
 concept ValueLetter = std::same_as<T, char> || std::same_as<T, char8_t> || std::same_as<T, char16_t> ||
-    std::same_as<T, char32_t> || std::same_as<T, wchar_t>;
+                      std::same_as<T, char32_t> || std::same_as<T, wchar_t>;
 template <class T>
 concept ValueNumber = std::integral<T> && !std::same_as<T, bool> && !ValueLetter<T>;
 

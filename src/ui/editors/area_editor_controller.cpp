@@ -32,8 +32,7 @@ REGISTER_COMPONENT(AreaEditorController);
 
 void AreaEditorController::Construct(AreaEditorModel& editor, CatalogModel& catalog, board::TileWorldSignals& level,
                                      flow::AreaScreenSignals& screen, flow::PromptQueue& prompts,
-                                     world::EntitySpawner& spawner, AreaExporter& exporter,
-                                     app::EditHistory& history) {
+                                     world::EntitySpawner& spawner, AreaExporter& exporter, app::EditHistory& history) {
   _editor = &editor;
   _catalog = &catalog;
   _level = &level;

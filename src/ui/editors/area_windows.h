@@ -65,7 +65,8 @@ class NewAreaWindow final : public UiViewBase {
     return engine::FieldList(UiViewBase::Fields(), Field("create", &N::_createButton), Field("taller", &N::_taller),
                              Field("shorter", &N::_shorter), Field("wider", &N::_wider),
                              Field("narrower", &N::_narrower), Field("preview", &N::_preview),
-                             Field("size", &N::_sizeText), Field("back", &N::_backButton), Field("next", &N::_nextButton));
+                             Field("size", &N::_sizeText), Field("back", &N::_backButton),
+                             Field("next", &N::_nextButton));
   }
 
   // Sizes that are quick to choose: every five cells.

@@ -37,7 +37,8 @@ std::vector<CatalogCategory> CategoriesOf(const app::TileContentLibrary& look) {
 
 std::vector<CatalogCategory> CategoriesOf(const app::ContentLoader& map) {
   std::vector<CatalogCategory> categories;
-  for (const ObjectRegistry& things : map.GetGroups()) categories.push_back({NameOfGroup(things.Label()), things.Values()});
+  for (const ObjectRegistry& things : map.GetGroups())
+    categories.push_back({NameOfGroup(things.Label()), things.Values()});
   return categories;
 }
 

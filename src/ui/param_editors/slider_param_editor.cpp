@@ -58,8 +58,7 @@ void SliderParamEditor::Bind(ParamDefinition& param) {
 
   // Showing a number never changes it, not even one that is out of range.
   param.Text.Subscribe(*this, [this](const foundation::ParamText& text) { ShowValue(ParamFormat::ParseFloat(text)); });
-  _slider->Changed().Subscribe(*this,
-                               [this, &param](float place) { Store(param, _range.FromSlider(place)); });
+  _slider->Changed().Subscribe(*this, [this, &param](float place) { Store(param, _range.FromSlider(place)); });
   const auto bindButton = [&](engine::Button& button, float change) {
     button.Clicked().Subscribe(*this, [this, &param, change] {
       const float wanted = ParamFormat::ParseFloat(param.Text.Value()) + change;

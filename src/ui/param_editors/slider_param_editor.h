@@ -25,8 +25,9 @@ class SliderParamEditor final : public ParamEditor {
     using engine::Field;
     using S = SliderParamEditor;
     return engine::FieldList(ParamEditor::Fields(), Field("slider", &S::_slider), Field("value", &S::_valueLabel),
-                             Field("min", &S::_minLabel), Field("max", &S::_maxLabel), Field("middle", &S::_middleLabel),
-                             Field("decrease", &S::_decreaseButton), Field("increase", &S::_increaseButton));
+                             Field("min", &S::_minLabel), Field("max", &S::_maxLabel),
+                             Field("middle", &S::_middleLabel), Field("decrease", &S::_decreaseButton),
+                             Field("increase", &S::_increaseButton));
   }
 
  private:

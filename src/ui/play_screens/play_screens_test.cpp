@@ -6,11 +6,11 @@
 #include "foundation/time_shortcut.h"
 #include "gameplay/level/charge_spawner.h"
 #include "gameplay/level/level_result.h"
+#include "ui/gestures/camera_rig.h"
 #include "ui/play_screens/area_offer_dialog.h"
 #include "ui/play_screens/boost_stack_panel.h"
 #include "ui/play_screens/collected_panel.h"
 #include "ui/play_screens/result_window.h"
-#include "ui/gestures/camera_rig.h"
 #include "ui/screens/screens_for_test.h"
 
 namespace ui {

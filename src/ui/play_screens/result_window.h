@@ -65,7 +65,7 @@ class ResultWindow final : public UiViewBase {
   engine::Ref<engine::Transform> _glow;
   engine::Ref<engine::Skeleton> _character;
   std::vector<AnimationSequence> _successSequences, _failureSequences;
-  float _firstAnimationDelay = 0;  // in seconds
+  float _firstAnimationDelay = 0;              // in seconds
   engine::Ref<engine::RectTransform> _figure;  // the character and its shadow
   float _successCharacterX = 0, _failureCharacterX = 0, _failureTitleOffsetY = 0;
   engine::Ref<app::AudioService> _sounds;  // of the character
