@@ -2,7 +2,7 @@
 #include "allocations.h"
 #include "engine/objects/stage.h"
 #include "engine/streams/subject.h"
-#include "foundation/startup_services.h"
+#include "foundation/ticks/startup_services.h"
 
 namespace foundation {
 namespace {

@@ -8,8 +8,8 @@
 #include <vector>
 
 #include "app/texts/language.h"
-#include "foundation/catalogues/single_asset.h"
-#include "foundation/dictionary_extensions.h"
+#include "foundation/catalogs/single_asset.h"
+#include "engine/base/dictionary_extensions.h"
 
 namespace app {
 
@@ -34,7 +34,7 @@ struct AdUnitSettings {
                              engine::Field("interstitialUnitIds", &AdUnitSettings::InterstitialUnitIds));
   }
   std::string GetInterstitialUnitId(const std::string& placement) const {  // empty when there is none
-    return foundation::DictionaryExtensions::GetValueOrDefault(InterstitialUnitIds, placement, "");
+    return engine::DictionaryExtensions::GetValueOrDefault(InterstitialUnitIds, placement, "");
   }
 };
 struct AdsSettings {

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "app/app_settings.h"
-#include "app/link_button.h"
+#include "app/views/link_button.h"
 #include "app/saved/player_settings.h"
 #include "app/tagged_log.h"
 #include "engine/base/errors.h"

@@ -6,7 +6,7 @@
 #include "app/app_settings.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
-#include "foundation/dictionary_extensions.h"
+#include "engine/base/dictionary_extensions.h"
 
 namespace app {
 
@@ -52,7 +52,7 @@ class FileLog {
 
 int TaggedLog::GetLevel(std::string_view tag) {
   const LogSettings& settings = AppSettings::GetLogSettings();
-  return foundation::DictionaryExtensions::GetValueOrDefault(settings.Levels, std::string(tag), settings.DefaultLevel);
+  return engine::DictionaryExtensions::GetValueOrDefault(settings.Levels, std::string(tag), settings.DefaultLevel);
 }
 
 void TaggedLog::Log(std::string_view tag, std::string_view message) { Print(LogLevel::Message, 0, tag, message); }

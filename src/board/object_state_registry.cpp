@@ -64,7 +64,7 @@ bool ObjectStateRegistry::HasAnyFlag(const std::string& id) const {
   return record && record->HasAnyFlag();
 }
 
-bool ObjectStateRegistry::AnyHasSecondFlag() const {
+bool ObjectStateRegistry::AnyIsCollectedNow() const {
   return std::ranges::any_of(_records, [](const auto& entry) { return entry.second.IsCollectedNow; });
 }
 

@@ -51,7 +51,7 @@ class ObjectStateRegistry {
   void Clear() { _records.Clear(); }
 
   bool HasAnyFlag(const std::string& id) const;
-  bool AnyHasSecondFlag() const;
+  bool AnyIsCollectedNow() const;
   std::pair<int, int> CountMatching(const Test& test) const;  // all of them, and those that are collected
   // These are true as well when the level has none.
   bool AllMainFlaggedOrEmpty() const;  // the coins

@@ -44,17 +44,17 @@ TEST_F(ObjectStatesTest, KnowsWhatIsStillThere) {
   EXPECT_FALSE(registry.HasAnyFlag("g"));
   EXPECT_FALSE(registry.HasAnyFlag("b"));
   EXPECT_FALSE(registry.AllMainFlaggedOrEmpty());
-  EXPECT_FALSE(registry.AnyHasSecondFlag());
+  EXPECT_FALSE(registry.AnyIsCollectedNow());
 
   registry.MarkCollectedNow("c2");
   registry.MarkCollectedNow("nothing");
   EXPECT_TRUE(registry.AllMainFlaggedOrEmpty());
   EXPECT_FALSE(registry.AllFlaggedOrEmpty());
   registry.AddFromProgress(wallet, area);
-  EXPECT_TRUE(registry.AnyHasSecondFlag()) << "nothing new, nothing forgotten";
+  EXPECT_TRUE(registry.AnyIsCollectedNow()) << "nothing new, nothing forgotten";
   wallet.MarkCollected("level", "c2", "coin");
   registry.AddFromProgress(wallet, area);
-  EXPECT_FALSE(registry.AnyHasSecondFlag());
+  EXPECT_FALSE(registry.AnyIsCollectedNow());
 }
 
 TEST_F(ObjectStatesTest, ATestPlayBeginsWithEverything) {

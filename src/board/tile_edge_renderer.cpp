@@ -126,7 +126,7 @@ void TileEdgeLayer::AddEdge(const TileEdgeBuildRequest& request, const CellBlock
 
 void TileEdgeLayer::Decorate(const TileEdgeBuildRequest& request) {
   if (!_renderer->_decorations) return;
-  const int skipped = Random::Range(0, 2);  // cells of one colour of a chessboard of wide squares stay free
+  const int skipped = Random::Range(0, 2);  // cells of one color of a chessboard of wide squares stay free
   for (const auto& [cell, edge] : _edges) {
     const auto side = SideOf(edge.mask);
     if (!side || (cell.x % 2 == skipped && cell.y % 2 == skipped) || Random::Range(0, 2) == 0) continue;

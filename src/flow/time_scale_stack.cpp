@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "engine/base/clock.h"
-#include "flow/scene_load_state.h"
+#include "flow/scenes/scene_load_state.h"
 
 namespace flow {
 

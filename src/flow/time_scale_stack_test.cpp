@@ -4,7 +4,7 @@
 
 #include "engine/base/clock.h"
 #include "engine/objects/stage.h"
-#include "flow/scene_load_state.h"
+#include "flow/scenes/scene_load_state.h"
 
 namespace flow {
 namespace {

@@ -1,6 +1,6 @@
 #include "game/app_installer.h"
 
-#include "app/keyboard_input_source.h"
+#include "app/input/keyboard_input_source.h"
 #include "app/requests.h"
 #include "app/saved/area_file_store.h"
 #include "app/saved/built_in_area_catalog.h"
@@ -15,16 +15,16 @@
 #include "app/sound/audio_mixer_router.h"
 #include "engine/context/inject.h"
 #include "flow/area_context.h"
-#include "flow/haptic_requests.h"
-#include "flow/level_progression.h"
-#include "flow/scene_list.h"
-#include "flow/scene_load_state.h"
-#include "flow/scene_loader.h"
+#include "flow/requests/haptic_requests.h"
+#include "flow/steps/level_progression.h"
+#include "flow/scenes/scene_list.h"
+#include "flow/scenes/scene_load_state.h"
+#include "flow/scenes/scene_loader.h"
 #include "flow/time_scale_stack.h"
-#include "flow/window_factory.h"
-#include "flow/window_stack.h"
+#include "flow/shutters/window_factory.h"
+#include "flow/shutters/window_stack.h"
 #include "foundation/amounts/amount_defaults.h"
-#include "foundation/startup_services.h"
+#include "foundation/ticks/startup_services.h"
 #include "services/install.h"
 #include "ui/diagnostics/toggled_view.h"
 #include "ui/gestures/pointer_world_bridge.h"
@@ -49,7 +49,7 @@ void InstallScenes(Container& container) {
   container.Bind<flow::TimeScaleStack>().NonLazy();
 }
 
-// A catalogue whose own file is missing or broken finds its levels all the same.
+// A catalog whose own file is missing or broken finds its levels all the same.
 app::AreaLoader& FindAreas(Container& container, const std::string& name, const std::string& folder) {
   if (auto* const found = Assets::Find<app::BuiltInAreaCatalog>("areas/" + name)) return *found;
   auto& usual = container.Keep(new app::BuiltInAreaCatalog);

@@ -1,13 +1,13 @@
 #include "game/game.h"
 
-#include "app/network_clock.h"
+#include "app/time/network_clock.h"
 #include "app/saved/built_in_area_catalog.h"
 #include "engine/assets/assets.h"
 #include "engine/base/errors.h"
 #include "engine/context/contexts.h"
 #include "flow/area_context.h"
 #include "foundation/amounts/amount_kind_catalog.h"
-#include "foundation/startup_services.h"
+#include "foundation/ticks/startup_services.h"
 #include "game/app_installer.h"
 #include "game/outside_panel/outside_panel.h"
 

@@ -2,7 +2,7 @@
 
 #include "board/tile_world_view.h"
 #include "engine/assets/assets.h"
-#include "flow/scene_load_state.h"
+#include "flow/scenes/scene_load_state.h"
 #include "flow/turn_queue.h"
 #include "gameplay/character_behaviours.h"
 #include "gameplay/mechanics/world_effect_player.h"

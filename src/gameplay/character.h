@@ -14,7 +14,7 @@
 #include <variant>
 
 #include "engine/data/curve.h"
-#include "foundation/tracked_point.h"
+#include "foundation/bodies/tracked_point.h"
 #include "gameplay/contact_state.h"
 #include "gameplay/hint_channel.h"
 #include "world/body_state_model.h"

@@ -4,8 +4,8 @@
 #include "engine/assets/component_type.h"
 #include "engine/objects/stage.h"
 #include "engine/physics/rigidbody.h"
-#include "foundation/scene_util.h"
-#include "foundation/startup_services.h"
+#include "engine/objects/scene_util.h"
+#include "foundation/ticks/startup_services.h"
 #include "gameplay/character_animator_view.h"
 #include "gameplay/character_effects_view.h"
 #include "world/mechanics/noticeable_target.h"
@@ -72,7 +72,7 @@ void PlayerCharacterController::BindMotion() {
 
 void PlayerCharacterController::BindInteraction() {
   _body->Layer.Changes().Subscribe(*this,
-                                   [this](int layer) { foundation::LayerUtil::SetLayerRecursive(GetObject(), layer); });
+                                   [this](int layer) { engine::LayerUtil::SetLayerRecursive(GetObject(), layer); });
 
   using Zone = world::PriorityRegistry::Zone;
   const auto& zones = _body->Interaction->Zones();

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "foundation/catalogues/single_asset.h"
+#include "foundation/catalogs/single_asset.h"
 
 namespace services {
 

@@ -12,7 +12,7 @@
 #include "engine/data/observable_type.h"
 #include "engine/data/property_type.h"
 #include "engine/streams/timer.h"
-#include "foundation/time_shortcut.h"
+#include "foundation/ticks/time_shortcut.h"
 #include "services/ads_manager.h"
 #include "services/analytics.h"
 #include "services/purchase_service.h"

@@ -11,7 +11,7 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
-#include "foundation/time_shortcut.h"
+#include "foundation/ticks/time_shortcut.h"
 #include "services/game_run_for_test.h"
 #include "services/purchase_service.h"
 

@@ -40,7 +40,7 @@ void PurchaseService::OnInitialized() {
     if (const auto entry = ProductCatalog::FindByKey(id)) {
       entry->Metadata = std::move(metadata);
     } else {
-      Log::Error("purchases: the store sells \"{}\", which the catalogue does not have", id);
+      Log::Error("purchases: the store sells \"{}\", which the catalog does not have", id);
     }
   }
   _isInitialized.Set(true);
@@ -60,7 +60,7 @@ void PurchaseService::Buy(const ProductEntry& product, engine::Owner& owner, std
 bool PurchaseService::ProcessPurchase(const engine::Purchase& purchase) {
   const auto product = ProductCatalog::FindByKey(purchase.productId);
   if (!product) {
-    Log::Error("purchases: \"{}\" was bought, which the catalogue does not have", purchase.productId);
+    Log::Error("purchases: \"{}\" was bought, which the catalog does not have", purchase.productId);
     return false;
   }
   const bool isHandedOver = HandOver(*product, purchase.transactionId);

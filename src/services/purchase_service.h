@@ -1,4 +1,4 @@
-// Sells the products of the catalogue for real money.
+// Sells the products of the catalog for real money.
 //
 //   purchases.Buy(product, *this, [this](bool isBought) { _button->SetInteractable(true); });
 //
@@ -24,7 +24,7 @@ class PurchaseService final : public engine::Owner, public engine::Initializable
 
   void Initialize() override { InitializeStore(); }
   void InitializeStore();
-  // When the store is open, and the catalogue knows its prices.
+  // When the store is open, and the catalog knows its prices.
   const engine::ReadOnlyProperty<bool>& IsInitialized() const { return _isInitialized; }
 
   // Each purchase, also one of an earlier run or one that was restored. The same transaction may come again: handlers

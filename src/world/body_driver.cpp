@@ -1,7 +1,7 @@
 #include "world/body_driver.h"
 
 #include "engine/assets/component_type.h"
-#include "foundation/startup_services.h"
+#include "foundation/ticks/startup_services.h"
 
 namespace world {
 

@@ -14,7 +14,7 @@
 #include "engine/data/fields.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/rigidbody.h"
-#include "foundation/tracked_point.h"
+#include "foundation/bodies/tracked_point.h"
 #include "world/body_state_model.h"
 
 namespace world {

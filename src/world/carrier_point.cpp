@@ -2,7 +2,7 @@
 
 #include "engine/assets/component_type.h"
 #include "engine/physics/collider.h"
-#include "foundation/startup_services.h"
+#include "foundation/ticks/startup_services.h"
 
 namespace world {
 

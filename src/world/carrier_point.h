@@ -9,7 +9,7 @@
 #include "engine/physics/rigidbody.h"
 #include "engine/streams/property.h"
 #include "engine/streams/subject.h"
-#include "foundation/tracked_point.h"
+#include "foundation/bodies/tracked_point.h"
 #include "world/touch_list.h"
 
 namespace world {

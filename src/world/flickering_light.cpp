@@ -3,7 +3,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
 #include "engine/base/random.h"
-#include "foundation/startup_services.h"
+#include "foundation/ticks/startup_services.h"
 #include "world/light_registry.h"
 
 namespace world {

@@ -5,7 +5,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/physics/physics.h"
 #include "engine/tween/fade.h"
-#include "foundation/startup_services.h"
+#include "foundation/ticks/startup_services.h"
 
 namespace world {
 

@@ -1,7 +1,7 @@
 #include "world/hit_dealers.h"
 
 #include "engine/assets/component_type.h"
-#include "foundation/physics_util_2d.h"
+#include "engine/physics/physics_util_2d.h"
 
 namespace world {
 namespace {
@@ -44,7 +44,7 @@ void StompHitDealer::Awake() {
 void StompHitDealer::OnTriggerEnter(engine::Collider& other) {
   if (_body->GetTransform().Position().y <= other.Bounds().Centre().y) return;
   if (const auto receiver = FindReceiver(other)) {
-    receiver->Hits.Execute({HitKind::Stomp, foundation::PhysicsUtil2D::FallDistance(_body->Velocity().y), _hitValue});
+    receiver->Hits.Execute({HitKind::Stomp, engine::PhysicsUtil2D::FallDistance(_body->Velocity().y), _hitValue});
   }
 }
 

@@ -1,4 +1,4 @@
-// Carries what the mechanisms of one level tell each other (foundation/mechanic_messages.h).
+// Carries what the mechanisms of one level tell each other (foundation/bodies/mechanic_messages.h).
 //
 //   _hub->Publish(ChannelSignal(*this, 2, true));
 //   _hub->Receive<ChannelSignal>().Subscribe(*this, [this](const ChannelSignal* signal) { ... });
@@ -7,7 +7,7 @@
 #pragma once
 
 #include "engine/streams/subject.h"
-#include "foundation/mechanic_messages.h"
+#include "foundation/bodies/mechanic_messages.h"
 
 namespace world {
 

@@ -1,7 +1,7 @@
 #include "world/runtime_material_quad.h"
 
 #include "engine/assets/component_type.h"
-#include "foundation/startup_services.h"
+#include "foundation/ticks/startup_services.h"
 #include "world/light_source.h"
 
 namespace world {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "foundation/physics_util_2d.h"
+#include "engine/physics/physics_util_2d.h"
 
 namespace world {
 namespace {
@@ -26,7 +26,7 @@ void VelocityHistory::Push(engine::Vec2 velocity) {
 
 float VelocityHistory::PushAndFallHeight(engine::Vec2 velocity) {
   Push(velocity);
-  return foundation::PhysicsUtil2D::FallDistance(MinY());
+  return engine::PhysicsUtil2D::FallDistance(MinY());
 }
 
 float VelocityHistory::MinX() const { return Least(_samples, &engine::Vec2::x); }

@@ -1,4 +1,4 @@
-// What helps the player out: made in the workshop, of brass and iron, each with one strong colour.
+// What helps the player out: made in the workshop, of brass and iron, each with one strong color.
 #include "picture.h"
 #include "wood_and_iron.h"
 

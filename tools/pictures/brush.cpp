@@ -155,7 +155,7 @@ void Brush::Finish(Texture& picture) const {
       to = {to.r + from.r * Share, to.g + from.g * Share, to.b + from.b * Share, to.a + from.a * Share};
     }
   }
-  // Smoothing mixes in the colour of invisible pixels too: around the shape they have that of their neighbours.
+  // Smoothing mixes in the color of invisible pixels too: around the shape they have that of their neighbours.
   const auto around = [&](int x, int y) {
     Sample sum;
     for (int row = std::max(y - 2, 0); row <= std::min(y + 2, _height - 1); ++row) {

@@ -21,13 +21,13 @@ struct Look {
   float light = 0.35f;  // how much the side towards the light brightens
   float shade = 0.45f;  // how much the other one darkens
   float rim = 2.5f;     // the darker line along the edge; 0: none
-  float grain = 0;      // how uneven the colour is
+  float grain = 0;      // how uneven the color is
   Color shine = Cream;  // what the lit side turns to: Mist on cool things
 };
 
 class Brush {
  public:
-  using Paint = std::function<Color(Vec2)>;  // a colour for each place
+  using Paint = std::function<Color(Vec2)>;  // a color for each place
 
   Brush(int width, int height, std::uint32_t seed, int variant = 1);
 

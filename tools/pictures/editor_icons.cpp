@@ -78,7 +78,7 @@ const Picture area("icons/area", Size, [](Brush& b) {
   for (const Vec2 corner : {Vec2{22, 22}, Vec2{74, 22}, Vec2{22, 74}, Vec2{74, 74}}) b.Fill(Circle(corner, 12), Cream);
 });
 
-// --- Marks on the cells that a thing takes, white for all colours: in a level and on a map.
+// --- Marks on the cells that a thing takes, white for all colors: in a level and on a map.
 
 void DrawMark(Brush& b, const Shape& cell) {
   constexpr Color White{1, 1, 1};

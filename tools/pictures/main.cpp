@@ -31,7 +31,7 @@ void SaveAll(const List& chosen, const std::string& folder) {
   }
 }
 
-// In rows, on the colour of a dark room.
+// In rows, on the color of a dark room.
 void SaveSheet(const List& chosen, const std::string& file) {
   const engine::TemporaryFolder folder;
   SaveAll(chosen, folder.Path());

@@ -1,4 +1,4 @@
-// The colours of the game. Shades in between come from Mix, never from elsewhere.
+// The colors of the game. Shades in between come from Mix, never from elsewhere.
 #pragma once
 
 #include "engine/base/vec.h"

@@ -1,4 +1,4 @@
-// Gates and clockworks, marks on the wall, and water. What has the colour of its channel is drawn in cream.
+// Gates and clockworks, marks on the wall, and water. What has the color of its channel is drawn in cream.
 #include <cmath>
 
 #include "engine/base/maths.h"

@@ -1,4 +1,4 @@
-// What stands in the world and can be used: warm colours, round edges. A transparent border lets things turn softly.
+// What stands in the world and can be used: warm colors, round edges. A transparent border lets things turn softly.
 #include <cmath>
 
 #include "engine/base/maths.h"
@@ -173,7 +173,7 @@ const Picture doorLight("things/door_light", {60, 84},
                         },
                         {.cut = {.pivot = {0.5f, 1}, .pixelsPerUnit = Cell}});
 
-// What has the colour of its channel is drawn in cream.
+// What has the color of its channel is drawn in cream.
 void DrawLeverStick(Brush& b) { b.Solid(Stroke({{14, 8}, {14, 56}}, 8), Iron, Metal); }
 void DrawLeverFoot(Brush& b) {
   b.Solid(Box({18, 3, 60, 12}, 4), Mix(Wood, Amber, 0.2f), Timber);

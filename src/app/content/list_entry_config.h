@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/graphics/sprite.h"
-#include "foundation/catalogues/keyed_catalog.h"
+#include "foundation/catalogs/keyed_catalog.h"
 
 namespace app {
 

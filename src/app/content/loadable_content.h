@@ -9,7 +9,7 @@
 
 #include "engine/assets/assets.h"
 #include "engine/streams/task.h"
-#include "foundation/catalogues/keyed_catalog.h"
+#include "foundation/catalogs/keyed_catalog.h"
 
 namespace app {
 

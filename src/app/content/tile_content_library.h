@@ -1,4 +1,4 @@
-// The look of a level and what can stand in it. The colours are always known; the rest is loaded with the level.
+// The look of a level and what can stand in it. The colors are always known; the rest is loaded with the level.
 //
 //   co_await look.LoadAsync();
 //   _front->SetSprite(look.PickFirst(BlockKind::Earth, variant));

@@ -8,7 +8,7 @@
 #include "engine/objects/game_object.h"
 #include "engine/streams/task.h"
 #include "foundation/amounts/amounts.h"
-#include "foundation/catalogues/content_registry.h"
+#include "foundation/catalogs/content_registry.h"
 
 namespace app {
 

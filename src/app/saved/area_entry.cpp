@@ -9,7 +9,7 @@
 #include "engine/crypto/crypto.h"
 #include "engine/data/json.h"
 #include "foundation/cells/grid_coords.h"
-#include "foundation/time_shortcut.h"
+#include "foundation/ticks/time_shortcut.h"
 
 namespace app {
 

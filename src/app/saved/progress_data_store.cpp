@@ -47,7 +47,7 @@ const ProgressDataStore::Records& ProgressDataStore::GetAll(const std::string& p
 const ProgressData& ProgressDataStore::Get(const std::string& profileKey, const std::string& levelKey) {
   const Records& records = GetAll(profileKey);
   const auto found = records.find(levelKey);
-  if (found == records.end()) throw engine::KeyMissingError("progress: no map \"" + levelKey + "\" in the catalogue");
+  if (found == records.end()) throw engine::KeyMissingError("progress: no map \"" + levelKey + "\" in the catalog");
   return found->second;
 }
 

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "foundation/date_util.h"
-#include "foundation/time_shortcut.h"
+#include "engine/base/date_util.h"
+#include "foundation/ticks/time_shortcut.h"
 
 namespace app {
 
 using engine::DateTime;
-using foundation::DateTimeUtil;
+using engine::DateTimeUtil;
 using foundation::TimeShortcut;
 
 StatRecord StatRecord::CreateDefault(std::string id) {

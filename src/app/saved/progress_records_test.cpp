@@ -8,7 +8,7 @@
 #include "engine/base/log.h"
 #include "engine/data/json.h"
 #include "engine/objects/stage.h"
-#include "foundation/time_shortcut.h"
+#include "foundation/ticks/time_shortcut.h"
 
 namespace app {
 namespace {

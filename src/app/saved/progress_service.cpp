@@ -4,7 +4,7 @@
 #include "app/saved/progress_data_store.h"
 #include "engine/base/errors.h"
 #include "engine/streams/timer.h"
-#include "foundation/time_shortcut.h"
+#include "foundation/ticks/time_shortcut.h"
 
 namespace app {
 

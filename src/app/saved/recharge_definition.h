@@ -6,7 +6,7 @@
 
 #include "engine/graphics/sprite.h"
 #include "foundation/amounts/amounts.h"
-#include "foundation/catalogues/keyed_catalog.h"
+#include "foundation/catalogs/keyed_catalog.h"
 
 namespace app {
 

@@ -5,7 +5,7 @@
 #include "app/saved/recharge_definition.h"
 #include "engine/assets/asset_type.h"
 #include "engine/base/log.h"
-#include "foundation/time_shortcut.h"
+#include "foundation/ticks/time_shortcut.h"
 
 namespace app {
 

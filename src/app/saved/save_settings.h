@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "foundation/catalogues/single_asset.h"
+#include "foundation/catalogs/single_asset.h"
 
 namespace app {
 

@@ -65,7 +65,7 @@ class Wallet : public engine::Owner {
   Amount& GetCurrent() { return Get(CurrentKind); }
 
   // --- Boosts
-  Boost& GetBoost(std::uint8_t kind);    // throws for one that is not in the catalogue
+  Boost& GetBoost(std::uint8_t kind);    // throws for one that is not in the catalog
   std::vector<Boost*> GetBoostValues();  // those that can be used: a broken one stays, but nobody sees it
 
   // --- Collected objects, by the id of their area

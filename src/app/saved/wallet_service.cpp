@@ -13,7 +13,7 @@
 #include "engine/device/device.h"
 #include "engine/streams/timer.h"
 #include "foundation/amounts/amount_defaults.h"
-#include "foundation/time_shortcut.h"
+#include "foundation/ticks/time_shortcut.h"
 
 namespace app {
 

@@ -19,7 +19,7 @@
 #include "engine/device/device.h"
 #include "engine/objects/stage.h"
 #include "foundation/amounts/amount_defaults.h"
-#include "foundation/time_shortcut.h"
+#include "foundation/ticks/time_shortcut.h"
 
 namespace app {
 namespace {

@@ -6,7 +6,7 @@
 
 #include <vector>
 
-#include "app/sound/audio_output.h"
+#include "app/sound/sound_output.h"
 #include "app/sound/sound_group.h"
 #include "engine/audio/audio_source.h"
 

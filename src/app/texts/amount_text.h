@@ -1,4 +1,4 @@
-// Amounts as players see them: the picture of the kind, then the number, in the kind's colour if it is styled.
+// Amounts as players see them: the picture of the kind, then the number, in the kind's color if it is styled.
 //
 //   AmountText::SetText(price, {AmountKind::Gems, 5}, true);
 #pragma once

@@ -1,4 +1,4 @@
-// The styles of texts, content/config/IndexedListModel.json: what stands around a text, and its colour.
+// The styles of texts, content/config/IndexedListModel.json: what stands around a text, and its color.
 //
 //   const auto& styles = *IndexedListModel::Instance();
 //   styles.Get("20", StyleId::TooExpensive);                // "<color=#e0603fff>20</color>"
@@ -12,7 +12,7 @@
 #include "engine/base/text.h"
 #include "engine/base/vec.h"
 #include "foundation/amounts/amounts.h"
-#include "foundation/catalogues/single_asset.h"
+#include "foundation/catalogs/single_asset.h"
 
 namespace app {
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "app/curve_math.h"
+#include "engine/data/curve_math.h"
 #include "app/texts/amount_text.h"
 #include "app/texts/duration_text.h"
 #include "app/texts/indexed_list_model.h"

@@ -1,4 +1,4 @@
-// What the game is made of besides objects: settings, tables, catalogues, each a file under content/ (docs/content.md).
+// What the game is made of besides objects: settings, tables, catalogs, each a file under content/ (docs/content.md).
 //
 //   class OfferConfig : public Asset {
 //    public:

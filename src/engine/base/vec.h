@@ -1,4 +1,4 @@
-// Points, directions, sizes, rectangles and colours.
+// Points, directions, sizes, rectangles and colors.
 //
 // `==` of vectors forgives rounding (a distance below 0.00001). Streams and stored values must not: they compare with
 // Same, which looks at every bit that counts.

@@ -204,7 +204,7 @@ TEST(Json, TheFirstConverterThatAcceptsATypeHasIt) {
   UseTypeConverters(DefaultTypeConverters());
 }
 
-TEST(Json, ColoursMayBeWrittenByHand) {
+TEST(Json, ColorsMayBeWrittenByHand) {
   EXPECT_EQ(FromJson<Color>("\"#ff0000\""), Color(1, 0, 0, 1));
   EXPECT_EQ(FromJson<Color>("\"#00ff0000\""), Color(0, 1, 0, 0));
   EXPECT_EQ(FromJson<Color>("[0, 0, 1, 1]"), Color(0, 0, 1, 1));

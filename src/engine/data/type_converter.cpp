@@ -78,7 +78,7 @@ void ColorConverter::Read(const Json& json, const std::type_info& type, void* va
   const char* const end = text.data() + text.size();
   const bool hasAlpha = text.size() == 9;
   if ((text.size() != 7 && !hasAlpha) || text[0] != '#' || std::from_chars(text.data() + 1, end, rgba, 16).ptr != end) {
-    ThrowUnexpected(place, "a colour like \"#ff8000\"", json);
+    ThrowUnexpected(place, "a color like \"#ff8000\"", json);
   }
   auto& color = *static_cast<Color*>(value);
   color = Color::FromHex(hasAlpha ? rgba >> 8 : rgba);

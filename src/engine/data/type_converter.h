@@ -21,7 +21,7 @@ class TypeConverter {
 
 using TypeConverters = std::vector<std::shared_ptr<const TypeConverter>>;
 
-// Vectors and rectangles, colours, dates.
+// Vectors and rectangles, colors, dates.
 TypeConverters DefaultTypeConverters();
 
 // Replaces the list. Call it at the start of the program: other threads read files too.
@@ -49,7 +49,7 @@ class NumbersConverter : public TypeConverter {
   std::vector<Form> _forms;
 };
 
-// Colours as {"r": 1, "g": 0.5, "b": 0, "a": 1}; also reads "#ff8000" and "#ff8000ff".
+// Colors as {"r": 1, "g": 0.5, "b": 0, "a": 1}; also reads "#ff8000" and "#ff8000ff".
 class ColorConverter final : public NumbersConverter {
  public:
   ColorConverter() : NumbersConverter({{typeid(Color), {"r", "g", "b", "a"}}}) {}

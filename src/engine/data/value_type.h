@@ -1,7 +1,7 @@
 // What reading, writing and copying need to know about a type: one constant description for each, Description<T>::type.
 // The work itself is compiled once, in json.cpp and copy.cpp, so that a type costs its users little.
 //
-// Described are numbers, texts, enumerations (as numbers), dates, vectors, colours, types with Fields or a SavedForm;
+// Described are numbers, texts, enumerations (as numbers), dates, vectors, colors, types with Fields or a SavedForm;
 // and lists, sets, maps, pairs, optionals and owning pointers of these. Properties are described in property_type.h,
 // observable lists and maps in observable_type.h, references to objects in engine/assets/ref_type.h.
 #pragma once

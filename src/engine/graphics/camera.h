@@ -33,7 +33,7 @@ class Camera final : public Component {
   void SetDepth(float depth) { _depth = depth; }
   LayerMask CullingMask() const { return _cullingMask; }  // the layers of objects that it sees
   void SetCullingMask(LayerMask mask) { _cullingMask = mask; }
-  // Without a colour it draws over what the cameras before it have drawn.
+  // Without a color it draws over what the cameras before it have drawn.
   void SetBackground(std::optional<Color> color);
   std::optional<Color> Background() const { return _clears ? std::optional(_background) : std::nullopt; }
 

@@ -238,7 +238,7 @@ void Painter::DrawPart(const Sprite& sprite, const Rect& part, const Rect& area,
   const int level = larger > 0.6f ? 0 : larger > 0.3f ? 1 : 2;
   const auto packed = _backend->uploads.Find(sprite, level);
 
-  // Around the sprite its colours fade to nothing within one pixel of the page. Turned sprites show that, for a smooth
+  // Around the sprite its colors fade to nothing within one pixel of the page. Turned sprites show that, for a smooth
   // edge. Upright ones must not, or neighbours would not join.
   const Vec2 whole = sprite.Area().Size();
   const auto pagePixel = static_cast<float>(1 << level);

@@ -57,7 +57,7 @@ class Painter {
   void DrawTiled(const Sprite& sprite, const Rect& area, const Color& tint = {});  // from the lower left corner on
   void Draw(const TextLayout& text, Vec2 corner, const Color& tint = {});          // the lower left corner of its area
 
-  // Three indices a triangle. Without a texture: plain colours.
+  // Three indices a triangle. Without a texture: plain colors.
   void DrawMesh(std::span<const Vertex> vertices, std::span<const int> triangles, const Texture* texture = nullptr);
   // With smooth edges and joints.
   void DrawLine(std::span<const Vec2> points, float width, const Color& from, const Color& to);

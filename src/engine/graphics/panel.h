@@ -22,7 +22,7 @@ struct PanelLook {
   Color color{};
   float radius = 16;
   float edge = 0;               // height of the darker edge below; a pressed button has none and sits lower
-  Color edgeColor{0, 0, 0, 0};  // without alpha: the colour, darker
+  Color edgeColor{0, 0, 0, 0};  // without alpha: the color, darker
   float shadow = 0;             // how far it reaches; 0: none
   Color shadowColor{0, 0, 0, 0.35f};
   float pixelsPerUnit = 1;  // the steady scale of the painter's map; a passing one, as of a tween, need not count

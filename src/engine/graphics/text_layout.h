@@ -70,7 +70,7 @@ class TextLayout {
 
  private:
   friend class Painter;
-  struct Piece {  // letters of one font and colour, or a sprite
+  struct Piece {  // letters of one font and color, or a sprite
     Ref<const Font> font;
     std::string text;
     Ref<Sprite> sprite;

@@ -62,7 +62,7 @@ TEST(TextLayout, ReadsTagsAndLeavesOtherBracketsAlone) {
   EXPECT_NEAR(WidthOf("Pay <color=#ffd27a>20</color>"), width, 1) << "but for kerning";
   EXPECT_NEAR(WidthOf("Pay <color=#FFD27A80>20"), width, 1) << "left open";
   EXPECT_EQ(WidthOf("Pay 20<sprite=coin>"), width + 32);
-  EXPECT_GT(WidthOf("<color=red>"), WidthOf("color")) << "no colour that we know";
+  EXPECT_GT(WidthOf("<color=red>"), WidthOf("color")) << "no color that we know";
   EXPECT_GT(WidthOf("1 < 2 > 0"), WidthOf("1  0"));
 
   LogCapture log;

@@ -17,7 +17,7 @@ constexpr std::uint64_t FramesKept = 256;
 
 int RoundUp(int value) { return (value + Margin - 1) / Margin * Margin; }
 
-// Transparent pixels take the colour of their visible neighbours. Smooth scaling mixes them in, and black ones would
+// Transparent pixels take the color of their visible neighbours. Smooth scaling mixes them in, and black ones would
 // draw a dark rim.
 void SpreadColors(std::vector<Pixel>& pixels, int width, int height) {
   for (int y = 0; y < height; ++y) {

@@ -24,7 +24,7 @@ class Graphic : public Component, public Fadable {
   void SetTakesHits(bool takesHits) { _takesHits = takesHits; }
   RectTransform& GetRect() const { return Get<RectTransform>(); }
 
-  // The painter's units are the rectangle's; `tint` is the colour with the groups' alpha.
+  // The painter's units are the rectangle's; `tint` is the color with the groups' alpha.
   virtual void Draw(Painter& painter, const Rect& area, const Color& tint) = 0;
   // What it takes of a layout unless a LayoutElement says otherwise; nothing: its rectangle stays as it is.
   virtual Vec2 PreferredSize() const { return {}; }
@@ -74,7 +74,7 @@ class Image final : public Graphic {
   float _fill = 1;
 };
 
-// A calm rounded area; the colour is the panel's.
+// A calm rounded area; the color is the panel's.
 class Panel final : public Graphic {
  public:
   static auto Fields() {

@@ -77,7 +77,7 @@ TEST_F(Ui, WhoFailsToDrawOrToArrangeStopsNobodyElse) {
   class Broken final : public Graphic {
     void Draw(Painter& painter, const Rect& area, const Color&) override {
       painter.PushClip(area);
-      throw Error("no colour left");
+      throw Error("no color left");
     }
   };
   class BrokenLayout final : public LayoutGroup {
@@ -93,7 +93,7 @@ TEST_F(Ui, WhoFailsToDrawOrToArrangeStopsNobodyElse) {
   const LogCapture log;
   stage.Steps(3);
   EXPECT_EQ(screen.Picture()->Get(670, 360), Color(1, 0, 0));
-  EXPECT_THAT(log.Texts(), ElementsAre(testing::HasSubstr("no room left"), testing::HasSubstr("no colour left")))
+  EXPECT_THAT(log.Texts(), ElementsAre(testing::HasSubstr("no room left"), testing::HasSubstr("no color left")))
       << "once, not in each frame";
 }
 

@@ -5,7 +5,7 @@
 
 #include "engine/base/vec.h"
 #include "foundation/amounts/amounts.h"
-#include "foundation/catalogues/single_asset.h"
+#include "foundation/catalogs/single_asset.h"
 
 namespace foundation {
 

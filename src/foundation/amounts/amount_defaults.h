@@ -2,7 +2,7 @@
 #pragma once
 
 #include "foundation/amounts/amounts.h"
-#include "foundation/catalogues/single_asset.h"
+#include "foundation/catalogs/single_asset.h"
 
 namespace foundation {
 

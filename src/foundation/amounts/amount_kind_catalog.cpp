@@ -2,7 +2,7 @@
 
 #include "engine/assets/asset_type.h"
 #include "engine/graphics/text_layout.h"
-#include "foundation/catalogues/keyed_catalog.h"
+#include "foundation/catalogs/keyed_catalog.h"
 
 namespace foundation {
 

@@ -8,7 +8,7 @@
 #include <optional>
 
 #include "foundation/amounts/amounts.h"
-#include "foundation/catalogues/single_asset.h"
+#include "foundation/catalogs/single_asset.h"
 
 namespace engine {
 class Sprite;

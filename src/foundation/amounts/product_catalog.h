@@ -7,7 +7,7 @@
 #include <map>
 
 #include "engine/device/store.h"
-#include "foundation/catalogues/keyed_catalog.h"
+#include "foundation/catalogs/keyed_catalog.h"
 
 namespace foundation {
 

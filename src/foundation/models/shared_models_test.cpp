@@ -4,7 +4,7 @@
 #include "foundation/models/keyed_subject_registry.h"
 #include "foundation/models/number_field.h"
 #include "foundation/models/reactive_state_model.h"
-#include "foundation/tracked_point.h"
+#include "foundation/bodies/tracked_point.h"
 
 namespace foundation {
 namespace {

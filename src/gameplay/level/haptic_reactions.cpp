@@ -1,8 +1,8 @@
 #include "gameplay/level/haptic_reactions.h"
 
-#include "app/haptic_feedback.h"
+#include "app/input/haptic_feedback.h"
 #include "engine/physics/rigidbody.h"
-#include "flow/haptic_requests.h"
+#include "flow/requests/haptic_requests.h"
 
 namespace gameplay {
 

@@ -1,4 +1,4 @@
-// Lets the player's hand feel what happens in a level, and what screens ask for (flow/haptic_requests.h).
+// Lets the player's hand feel what happens in a level, and what screens ask for (flow/requests/haptic_requests.h).
 #pragma once
 
 #include "gameplay/character_context.h"

@@ -1,7 +1,7 @@
 #include "gameplay/level/result_actions.h"
 
 #include "flow/area_context.h"
-#include "flow/level_progression.h"
+#include "flow/steps/level_progression.h"
 #include "flow/screen_signals.h"
 #include "foundation/amounts/amount_defaults.h"
 #include "gameplay/level/level_result_controller.h"

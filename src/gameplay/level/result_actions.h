@@ -3,7 +3,7 @@
 // map.
 #pragma once
 
-#include "flow/result_window_model.h"
+#include "flow/requests/result_window_model.h"
 #include "flow/time_scale_stack.h"
 #include "gameplay/level/level_result.h"
 

@@ -1,5 +1,5 @@
-// The base of switches and of what they open. They find each other by their channel: each channel has a colour, and
-// whoever belongs to it wears that colour, so that a player sees what opens what.
+// The base of switches and of what they open. They find each other by their channel: each channel has a color, and
+// whoever belongs to it wears that color, so that a player sees what opens what.
 //
 //   class Valve final : public ChannelMechanic {
 //     void OnInitialized() override { DeclareChannel(); }

@@ -29,7 +29,7 @@ void PressAreaObject::OnInitialized() {
 void PressAreaObject::OnUsed() {
   if (_spark) _spark->Play();
   const auto& definition = GetDefinitionAs<TreasureDefinition>();
-  _handler->StartCollect(*this, {.Object = _pressArgument,
+  _handler->StartCollect(*this, {.Object = _taken,
                                  .StartState = static_cast<int>(definition.Before),
                                  .EndState = static_cast<int>(definition.After),
                                  .PlaySound = [sounds = _pressSource](int sound) {

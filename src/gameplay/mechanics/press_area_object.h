@@ -43,7 +43,7 @@ class PressAreaObject final : public AreaMechanic {
   static auto Fields() {
     using engine::Field;
     using P = PressAreaObject;
-    return engine::FieldList(AreaMechanic::Fields(), Field("taken", &P::_pressArgument),
+    return engine::FieldList(AreaMechanic::Fields(), Field("taken", &P::_taken),
                              Field("sounds", &P::_pressSource), Field("indicator", &P::_indicator),
                              Field("spark", &P::_spark), Field("glints", &P::_children));
   }
@@ -59,7 +59,7 @@ class PressAreaObject final : public AreaMechanic {
   void OnUsed() override;
   bool IsBuried() const { return GetDefinitionAs<TreasureDefinition>().IsBuried; }
 
-  engine::Ref<engine::Transform> _pressArgument;  // what flies off, with its body
+  engine::Ref<engine::Transform> _taken;  // what flies off, with its body
   engine::Ref<app::AudioService> _pressSource;
   engine::Ref<Particles> _spark;                           // flies when it is touched; may be absent
   engine::Ref<world::StateIndicatorView> _indicator;       // may be absent

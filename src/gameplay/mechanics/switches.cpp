@@ -3,7 +3,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/rigidbody.h"
-#include "foundation/contact_relay.h"
+#include "foundation/bodies/contact_relay.h"
 #include "foundation/views/tween_visibility.h"
 #include "world/mechanics/param_ranges.h"
 

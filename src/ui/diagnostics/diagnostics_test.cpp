@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "app/debug_switches.h"
-#include "app/network_clock.h"
+#include "app/time/network_clock.h"
 #include "engine/assets/assets.h"
 #include "engine/base/preferences.h"
 #include "engine/device/device.h"

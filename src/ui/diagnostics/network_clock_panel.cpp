@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "app/network_clock.h"
+#include "app/time/network_clock.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
 #include "engine/base/log.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "app/haptic_feedback.h"
+#include "app/input/haptic_feedback.h"
 #include "app/pools/pool_runner.h"
 #include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
@@ -12,8 +12,8 @@
 #include "engine/data/json.h"
 #include "engine/streams/combine.h"
 #include "engine/streams/waits.h"
-#include "flow/area_switch_step.h"
-#include "flow/prompt_queue.h"
+#include "flow/steps/area_switch_step.h"
+#include "flow/requests/prompt_queue.h"
 #include "foundation/cells/grid_coords.h"
 #include "ui/editors/area_list_entry.h"
 

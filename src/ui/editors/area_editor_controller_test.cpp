@@ -12,7 +12,7 @@
 #include "engine/context/inject.h"
 #include "engine/device/outside.h"
 #include "engine/streams/loop.h"
-#include "flow/prompt_queue.h"
+#include "flow/requests/prompt_queue.h"
 
 namespace ui {
 namespace {

@@ -6,7 +6,7 @@
 #include "engine/base/files.h"
 #include "engine/data/json.h"
 #include "engine/device/zip.h"
-#include "foundation/time_shortcut.h"
+#include "foundation/ticks/time_shortcut.h"
 
 namespace ui {
 

@@ -6,7 +6,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/crypto/crypto.h"
 #include "engine/streams/combine.h"
-#include "flow/area_list_view.h"
+#include "flow/requests/area_list_view.h"
 
 namespace ui {
 

@@ -10,7 +10,7 @@
 #include "engine/data/json.h"
 #include "engine/streams/waits.h"
 #include "flow/area_context.h"
-#include "flow/prompt_queue.h"
+#include "flow/requests/prompt_queue.h"
 #include "foundation/cells/grid_coords.h"
 #include "ui/editors/area_list_entry.h"
 

@@ -15,7 +15,7 @@
 #include "engine/objects/stage.h"
 #include "flow/area_context.h"
 #include "flow/areas_for_test.h"
-#include "flow/prompt_queue.h"
+#include "flow/requests/prompt_queue.h"
 #include "foundation/cells/grid_coords.h"
 
 namespace ui {

@@ -85,7 +85,7 @@ class CatalogDialog final : public UiViewBase {
   engine::Command<std::string> _choose;
 };
 
-// Opens the catalogue; only there while things can be added.
+// Opens the catalog; only there while things can be added.
 class CatalogButton final : public engine::Component {
  public:
   void Construct(CatalogModel& catalog, ObjectChoiceModel& editor);

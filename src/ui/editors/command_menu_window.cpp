@@ -2,7 +2,7 @@
 
 #include "app/debug_switches.h"
 #include "engine/assets/component_type.h"
-#include "flow/level_progression.h"
+#include "flow/steps/level_progression.h"
 
 namespace ui {
 

@@ -2,7 +2,7 @@
 #include <list>
 
 #include "board/tile_world_signals.h"
-#include "flow/area_list_view.h"
+#include "flow/requests/area_list_view.h"
 #include "ui/editors/area_windows.h"
 #include "ui/editors/mode_windows.h"
 #include "ui/editors/object_choice_dialog.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/ui/controls.h"
-#include "flow/status_holder.h"
+#include "flow/requests/status_holder.h"
 #include "ui/framework/view.h"
 
 namespace ui {

@@ -5,7 +5,7 @@
 #include "app/texts/duration_text.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/timer.h"
-#include "foundation/time_shortcut.h"
+#include "foundation/ticks/time_shortcut.h"
 
 namespace ui {
 

@@ -17,7 +17,7 @@ void Backdrop::Show(const ShadowRequest& request) {
   // A lighter request never lightens what is dark already.
   const Color now = _image->GetColor();
   MoveBelow(request);
-  FadeIn(request.Colour.a > now.a ? request.Colour : now);
+  FadeIn(request.Color.a > now.a ? request.Color : now);
   _requests.push_back(request);
 }
 
@@ -28,7 +28,7 @@ void Backdrop::Remove(const UiViewState& window, float seconds) {
     FadeOut(seconds);
     return;
   }
-  FadeIn(_requests.back().Colour);
+  FadeIn(_requests.back().Color);
   // It stays above the window below until this one has gone.
   _change.Clear();
   if (seconds <= 0) return MoveBelow(_requests.back());
@@ -54,13 +54,13 @@ void Backdrop::MoveBelow(const ShadowRequest& request) {
   if (request.Window) _canvas->SetSortingOrder(request.Window->SortingOrder.Value() - 1);
 }
 
-void Backdrop::FadeIn(const Color& colour) {
+void Backdrop::FadeIn(const Color& color) {
   KillTweens(*_image);
   if (!_canvas->IsEnabled()) {
-    _image->SetColor(colour.WithAlpha(0));
+    _image->SetColor(color.WithAlpha(0));
     _canvas->SetEnabled(true);
   }
-  ColorTo(*_image, colour, FadeSeconds).SetRealTime();
+  ColorTo(*_image, color, FadeSeconds).SetRealTime();
 }
 
 void Backdrop::FadeOut(float seconds) {

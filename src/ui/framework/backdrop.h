@@ -20,7 +20,7 @@ class Backdrop {
  private:
   void Create();
   void MoveBelow(const ShadowRequest& request);
-  void FadeIn(const engine::Color& colour);
+  void FadeIn(const engine::Color& color);
   void FadeOut(float seconds);
 
   engine::Component& _root;

@@ -1,7 +1,7 @@
 // Beside a Button: a sound for each click, its own or the one that all buttons have.
 #pragma once
 
-#include "app/sound/audio_output.h"
+#include "app/sound/sound_output.h"
 #include "engine/data/fields.h"
 #include "engine/objects/component.h"
 

@@ -10,7 +10,7 @@
 //   REGISTER_COMPONENT(ShopWindow);  // in its .cpp file
 #pragma once
 
-#include "app/sound/audio_output.h"
+#include "app/sound/sound_output.h"
 #include "engine/container/resolver.h"
 #include "engine/ui/canvas.h"
 #include "ui/framework/view_state.h"

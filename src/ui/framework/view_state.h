@@ -43,10 +43,10 @@ class UiViewState;
 
 // Asks for the dark between a window and what lies below it.
 struct ShadowRequest {
-  static constexpr engine::Color DefaultColour{0.115f, 0.115f, 0.115f, 0.5f};
+  static constexpr engine::Color DefaultColor{0.115f, 0.115f, 0.115f, 0.5f};
 
   engine::Ref<UiViewState> Window;
-  engine::Color Colour = DefaultColour;
+  engine::Color Color = DefaultColor;
 };
 
 class UiViewState final : public engine::Object {

@@ -6,7 +6,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/device/device.h"
 #include "foundation/amounts/amount_defaults.h"
-#include "foundation/time_shortcut.h"
+#include "foundation/ticks/time_shortcut.h"
 #include "ui/framework/amount_widgets.h"
 #include "ui/framework/callback_list.h"
 #include "ui/framework/keyed_handlers.h"

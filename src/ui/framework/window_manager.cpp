@@ -4,7 +4,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/base/log.h"
 #include "engine/input/input.h"
-#include "ui/framework/window_catalogue.h"
+#include "ui/framework/window_catalog.h"
 
 namespace ui {
 
@@ -59,10 +59,10 @@ Task<Ref<UiViewBase>> WindowManager::GetOrCreateAsync(std::string view) {
 }
 
 Task<Ref<UiViewBase>> WindowManager::LoadAsync(std::string view) {
-  const auto catalogue = WindowCatalogue::Instance();
-  const auto* address = catalogue ? catalogue->Find(view) : nullptr;
+  const auto catalog = WindowCatalog::Instance();
+  const auto* address = catalog ? catalog->Find(view) : nullptr;
   if (!address) {
-    Log::Error("there is no window \"{}\" in the catalogue", view);
+    Log::Error("there is no window \"{}\" in the catalog", view);
     co_return nullptr;
   }
   Ref<GameObject> prefab;

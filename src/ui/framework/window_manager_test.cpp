@@ -157,7 +157,7 @@ TEST_F(WindowManagerTest, SoundsAccompanyMotionOnly) {
 }
 
 TEST_F(WindowManagerTest, BackdropLiesBelowTheTopmostWindowThatWantsIt) {
-  const std::string bright = R"("InstantTransition": {"shadowColour": [1, 0, 0, 0.2]})";
+  const std::string bright = R"("InstantTransition": {"shadowColor": [1, 0, 0, 0.2]})";
   BuildScene(Window("MapWindow") + "," + Window("BagWindow", {}, bright) + "," +
              Window("ShopWindow", {}, R"("InstantTransition": {"enableShadow": false})"));
   StateOf<MapWindow>().ExecuteCommandA();
@@ -165,13 +165,13 @@ TEST_F(WindowManagerTest, BackdropLiesBelowTheTopmostWindowThatWantsIt) {
   const auto& image = canvas.Get<Image>();
   Clock::SetTimeScale(0);
   Wait(0.3f);
-  EXPECT_EQ(image.GetColor(), ShadowRequest::DefaultColour);
+  EXPECT_EQ(image.GetColor(), ShadowRequest::DefaultColor);
   EXPECT_EQ(canvas.SortingOrder(), 99);
 
   StateOf<BagWindow>().ExecuteCommandA();
   StateOf<ShopWindow>().ExecuteCommandA();
   Wait(0.3f);
-  EXPECT_EQ(image.GetColor(), ShadowRequest::DefaultColour) << "a lighter one lightens nothing";
+  EXPECT_EQ(image.GetColor(), ShadowRequest::DefaultColor) << "a lighter one lightens nothing";
   EXPECT_EQ(canvas.SortingOrder(), 104);
 
   StateOf<BagWindow>().ExecuteCommandB();

@@ -23,7 +23,7 @@ void WindowTransition::Open(bool isInstant) {
   // Somebody may have closed it again at once.
   const auto now = _state->State.Value();
   const bool isShown = now == WindowState::Opening || now == WindowState::Opened;
-  if (_hasShadow && isShown) _state->ShadowRequest.Execute({_state, _shadowColour});
+  if (_hasShadow && isShown) _state->ShadowRequest.Execute({_state, _shadowColor});
 }
 
 void WindowTransition::Close(bool isInstant) {

@@ -12,7 +12,7 @@ class WindowTransition : public engine::Component {
     using engine::Field;
     return engine::FieldList(
         Field("closeOnStart", &WindowTransition::_closesOnStart), Field("content", &WindowTransition::_content),
-        Field("enableShadow", &WindowTransition::_hasShadow), Field("shadowColour", &WindowTransition::_shadowColour));
+        Field("enableShadow", &WindowTransition::_hasShadow), Field("shadowColor", &WindowTransition::_shadowColor));
   }
 
   void Awake() final;
@@ -32,7 +32,7 @@ class WindowTransition : public engine::Component {
   bool _closesOnStart = true;                // not for what nobody opens, such as controls
   engine::Ref<engine::GameObject> _content;  // switched off while the window is closed
   bool _hasShadow = true;
-  engine::Color _shadowColour = ShadowRequest::DefaultColour;
+  engine::Color _shadowColor = ShadowRequest::DefaultColor;
 
   UiViewState* _state = nullptr;
 };

@@ -4,7 +4,7 @@
 #include "engine/graphics/screen.h"
 #include "engine/streams/combine.h"
 #include "engine/ui/canvas.h"
-#include "foundation/startup_services.h"
+#include "foundation/ticks/startup_services.h"
 
 namespace ui {
 

@@ -1,4 +1,4 @@
-// Gives the renderer beside it two colours, six numbers and a seed of its own, so that copies of one effect differ.
+// Gives the renderer beside it two colors, six numbers and a seed of its own, so that copies of one effect differ.
 // What is changed here reaches the renderer in the next frame.
 #pragma once
 

@@ -5,7 +5,7 @@
 #include "engine/base/clock.h"
 #include "engine/graphics/screen.h"
 #include "engine/ui/event_system.h"
-#include "foundation/startup_services.h"
+#include "foundation/ticks/startup_services.h"
 
 namespace ui {
 

@@ -2,7 +2,7 @@
 
 #include "engine/base/clock.h"
 #include "engine/streams/combine.h"
-#include "foundation/startup_services.h"
+#include "foundation/ticks/startup_services.h"
 
 namespace ui {
 

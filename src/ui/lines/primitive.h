@@ -1,4 +1,4 @@
-// The base of lines in windows: a strip of quads that a sprite runs along. Without a sprite it has a plain colour.
+// The base of lines in windows: a strip of quads that a sprite runs along. Without a sprite it has a plain color.
 #pragma once
 
 #include <array>

@@ -65,7 +65,7 @@ DropdownParamEditor::Options EnumParamEditor::ReadOptions(ParamDefinition& param
   return options;
 }
 
-// --- Colours
+// --- Colors
 
 std::vector<Color> ReadColors(const ParamDefinition& param) {
   std::vector<Color> colors;

@@ -1,4 +1,4 @@
-// Rows for parameters with a few values: a switch, a list, a row of colours.
+// Rows for parameters with a few values: a switch, a list, a row of colors.
 #pragma once
 
 #include "ui/editors/entry_list.h"
@@ -44,7 +44,7 @@ class EnumParamEditor final : public DropdownParamEditor {
   Options ReadOptions(foundation::ParamDefinition& param) const override;
 };
 
-// The number of one of the colours in the options.
+// The number of one of the colors in the options.
 class ColorIndexEditor final : public ParamEditor {
  public:
   static auto Fields() {

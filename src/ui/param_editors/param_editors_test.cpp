@@ -99,7 +99,7 @@ TEST_F(ParamEditorsTest, EachParameterHasItsControl) {
   const Organ& organ = TakeUp([&](Organ& it) {
     it.Add<IntParamDefinition>("pipes", "4", Options(ParamKind::IntRange, {{"min", "1"}, {"max", "9"}}));
     it.Add<BoolParamDefinition>("loud", "False", Options(ParamKind::Toggle));
-    it.Add<IntParamDefinition>("colour", "0", colors);
+    it.Add<IntParamDefinition>("color", "0", colors);
     it.Add<EnumParamDefinitionOf<Tune>>("tune", "1", tunes);
     it.Add<TextParamDefinition>("room", "", Options(ParamKind::Choice, {{"Hall", "h"}, {"Cellar", "c"}}));
     it.Add<TextParamDefinition>("unseen", "", {});
@@ -119,7 +119,7 @@ TEST_F(ParamEditorsTest, EachParameterHasItsControl) {
 
   const auto saved = organ.ToRecord().Params;
   const auto text = [&](const char* key) { return saved.at(key).value_or("absent"); };
-  EXPECT_EQ(text("pipes") + text("loud") + text("colour") + text("tune") + text("room"), "5True12c");
+  EXPECT_EQ(text("pipes") + text("loud") + text("color") + text("tune") + text("room"), "5True12c");
 }
 
 TEST_F(ParamEditorsTest, ShowingParametersChangesNone) {

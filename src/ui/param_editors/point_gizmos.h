@@ -1,4 +1,4 @@
-// Parameters that belong to one point: a place beside the thing, or its colour.
+// Parameters that belong to one point: a place beside the thing, or its color.
 #pragma once
 
 #include "ui/param_editors/gizmo_handle.h"
@@ -23,7 +23,7 @@ class PointOffsetGizmo final : public ParamGizmo {
   bool _hasName = false;
 };
 
-// Shows the colour above the thing. It is chosen in the panel.
+// Shows the color above the thing. It is chosen in the panel.
 class ColorIndexMarker final : public ParamGizmo {
  public:
   static auto Fields() {

@@ -1,4 +1,4 @@
-// Marks on all cells that the thing in hand takes, coloured by what it does there. Dragging one of them moves it.
+// Marks on all cells that the thing in hand takes, colored by what it does there. Dragging one of them moves it.
 #pragma once
 
 #include "engine/ui/event_system.h"
@@ -30,7 +30,7 @@ class SelectionMoverView final : public WorldAnchoredElement, public engine::Tak
 
   engine::Ref<engine::Image> _flatTemplate, _isometricTemplate;  // a cell of a level; one of a map
   engine::Color _standsColor, _reachesColor, _closesColor;
-  engine::Ref<engine::GameObject> _legend;  // says what the colours mean
+  engine::Ref<engine::GameObject> _legend;  // says what the colors mean
 
   LevelEditorModel* _editor = nullptr;
   CameraRig* _cameras = nullptr;

@@ -3,7 +3,7 @@
 #include "app/saved/cell_area.h"
 #include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
-#include "flow/result_window_model.h"
+#include "flow/requests/result_window_model.h"
 
 namespace ui {
 
@@ -19,13 +19,13 @@ void AreaOfferDialog::Construct(flow::ResultWindowModel& model) {
   State().OnClosing.Subscribe(*this, [&model] { model.IsOpen.Set(false); });
 
   _closeButton->Clicked().Subscribe(*this, [this] { State().ExecuteCommandB(); });
-  _payButton->Bind(State(), model);
-  _alternativeButton->Clicked().Subscribe(*this, [this, &model] {
+  _retryButton->Bind(State(), model);
+  _leaveButton->Clicked().Subscribe(*this, [this, &model] {
     if (State().State.Value() != WindowState::Opened) return;
     State().ExecuteCommandB();
     model.ContinueCommand.Execute();
   });
-  model.CanLeave.Subscribe(*this, [this](bool canLeave) { _alternativeButton->GetObject().SetActive(canLeave); });
+  model.CanLeave.Subscribe(*this, [this](bool canLeave) { _leaveButton->GetObject().SetActive(canLeave); });
 }
 
 void AreaOfferDialog::ShowTitle(const app::CellArea& area) {

@@ -18,8 +18,8 @@ class AreaOfferDialog final : public UiViewBase {
     using engine::Field;
     using A = AreaOfferDialog;
     return engine::FieldList(UiViewBase::Fields(), Field("title", &A::_titleText),
-                             Field("closeButton", &A::_closeButton), Field("retryButton", &A::_payButton),
-                             Field("leaveButton", &A::_alternativeButton));
+                             Field("closeButton", &A::_closeButton), Field("retryButton", &A::_retryButton),
+                             Field("leaveButton", &A::_leaveButton));
   }
 
   void Construct(flow::ResultWindowModel& model);
@@ -28,8 +28,8 @@ class AreaOfferDialog final : public UiViewBase {
   void ShowTitle(const app::CellArea& area);
 
   engine::Ref<app::LocalizedText> _titleText;
-  engine::Ref<engine::Button> _closeButton, _alternativeButton;
-  engine::Ref<RetryButton> _payButton;
+  engine::Ref<engine::Button> _closeButton, _leaveButton;
+  engine::Ref<RetryButton> _retryButton;
 };
 
 }  // namespace ui

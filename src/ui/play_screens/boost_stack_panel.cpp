@@ -9,7 +9,7 @@
 #include "engine/assets/instantiate.h"
 #include "engine/base/log.h"
 #include "engine/tween/fade.h"
-#include "flow/result_window_model.h"
+#include "flow/requests/result_window_model.h"
 #include "gameplay/level/charge_spawner.h"
 
 namespace ui {

@@ -51,7 +51,7 @@ void CollectedPanel::Construct(board::LevelObjectStates& level) {
 }
 
 void CollectedPanel::Refresh() {
-  const bool isWanted = _registry->AnyHasSecondFlag();
+  const bool isWanted = _registry->AnyIsCollectedNow();
   if (isWanted == std::exchange(_isWanted, isWanted)) return;
   auto& rect = Get<RectTransform>();
   KillTweens(rect);  // the end of a way up would take the new badges along

@@ -1,9 +1,9 @@
 // The screens of a level, each as the game has it.
 #include "app/content/tile_content_library.h"
 #include "app/saved/player_flags.h"
-#include "flow/haptic_requests.h"
-#include "flow/result_window_model.h"
-#include "foundation/time_shortcut.h"
+#include "flow/requests/haptic_requests.h"
+#include "flow/requests/result_window_model.h"
+#include "foundation/ticks/time_shortcut.h"
 #include "gameplay/level/charge_spawner.h"
 #include "gameplay/level/level_result.h"
 #include "ui/gestures/camera_rig.h"

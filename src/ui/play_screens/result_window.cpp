@@ -8,8 +8,8 @@
 #include "engine/streams/combine.h"
 #include "engine/streams/timer.h"
 #include "engine/tween/transform_tweens.h"
-#include "flow/haptic_requests.h"
-#include "flow/result_window_model.h"
+#include "flow/requests/haptic_requests.h"
+#include "flow/requests/result_window_model.h"
 #include "gameplay/animation_event_relay.h"
 
 namespace ui {
@@ -41,7 +41,7 @@ void ResultWindow::Construct(gameplay::LevelResultHolder& results, flow::ResultW
 
 void ResultWindow::BindButtons(flow::ResultWindowModel& model) {
   Merge(_continueButton->Clicked(), _leaveButton->Clicked()).Subscribe(*this, [&] { GoOn(model); });
-  _payButton->Bind(State(), model);
+  _retryButton->Bind(State(), model);
   _bonusButton->Clicked().Subscribe(*this, [&] {
     if (State().State.Value() != WindowState::Opened) return;
     _bonus.Clear();

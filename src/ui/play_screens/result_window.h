@@ -29,7 +29,7 @@ class ResultWindow final : public UiViewBase {
     return engine::FieldList(
         UiViewBase::Fields(), Field("title", &R::_title), Field("successObjects", &R::_successObjects),
         Field("failureObjects", &R::_failureObjects), Field("continueButton", &R::_continueButton),
-        Field("leaveButton", &R::_leaveButton), Field("retryButton", &R::_payButton),
+        Field("leaveButton", &R::_leaveButton), Field("retryButton", &R::_retryButton),
         Field("bonusButton", &R::_bonusButton), Field("counter", &R::_collectedCounter), Field("coins", &R::_coinsText),
         Field("rewards", &R::_rewardList), Field("rewardLayout", &R::_rewardLayout), Field("glow", &R::_glow),
         Field("character", &R::_character), Field("successSequences", &R::_successSequences),
@@ -57,7 +57,7 @@ class ResultWindow final : public UiViewBase {
   engine::Ref<app::LocalizedText> _title;
   std::vector<engine::Ref<engine::GameObject>> _successObjects, _failureObjects;
   engine::Ref<engine::Button> _continueButton, _leaveButton, _bonusButton;
-  engine::Ref<RetryButton> _payButton;
+  engine::Ref<RetryButton> _retryButton;
   engine::Ref<StarCounterView> _collectedCounter;
   engine::Ref<engine::Label> _coinsText;
   engine::Ref<RewardGridView> _rewardList;

@@ -3,7 +3,7 @@
 #include "app/texts/amount_text.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/combine.h"
-#include "flow/result_window_model.h"
+#include "flow/requests/result_window_model.h"
 #include "services/shortfall_offer.h"
 #include "ui/framework/view_state.h"
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "app/content/tile_content_library.h"
-#include "app/reward_fan_view.h"
+#include "app/views/reward_fan_view.h"
 #include "app/saved/progress_service.h"
 #include "board/board_signals.h"
 #include "engine/streams/task.h"

@@ -10,7 +10,7 @@
 #include "engine/tween/transform_tweens.h"
 #include "foundation/cells/grid_coords.h"
 #include "foundation/cells/sorting_order_rules.h"
-#include "foundation/time_shortcut.h"
+#include "foundation/ticks/time_shortcut.h"
 
 namespace ui {
 
@@ -77,7 +77,7 @@ void GoalCounterMarker::Bind(const FlagCellEntry& entry, const app::Wallet::Amou
   ShowAt(entry.Cell);
 }
 
-static std::string Coloured(int number, const Color& color) {
+static std::string Colored(int number, const Color& color) {
   const auto byte = [](float part) { return RoundToInt(Clamp01(part) * 255); };
   return fmt::format("<color=#{:02x}{:02x}{:02x}>{}</color>", byte(color.r), byte(color.g), byte(color.b), number);
 }
@@ -86,7 +86,7 @@ void GoalCounterMarker::ShowCount(int count, int target) {
   const bool isReached = count >= target;
   _inProgressObject->SetActive(!isReached);
   _reachedObject->SetActive(isReached);
-  _text->SetText(Coloured(count, isReached ? _goalColor : _countColor) + "/" + Coloured(target, _goalColor));
+  _text->SetText(Colored(count, isReached ? _goalColor : _countColor) + "/" + Colored(target, _goalColor));
   Kill(_pulse);
   _pulseTarget->SetLocalScale({1, 1});
   if (!isReached) return;

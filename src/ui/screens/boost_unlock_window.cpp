@@ -9,7 +9,7 @@
 #include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/combine.h"
-#include "flow/selection_holder.h"
+#include "flow/requests/selection_holder.h"
 #include "ui/screens/copies.h"
 
 namespace ui {

@@ -4,10 +4,10 @@
 #include "app/debug_switches.h"
 #include "app/saved/player_settings.h"
 #include "engine/assets/object_file.h"
-#include "flow/scene_load_state.h"
-#include "flow/selection_holder.h"
+#include "flow/scenes/scene_load_state.h"
+#include "flow/requests/selection_holder.h"
 #include "flow/time_scale_stack.h"
-#include "foundation/time_shortcut.h"
+#include "foundation/ticks/time_shortcut.h"
 #include "services/offer_service.h"
 #include "services/shortfall_offer.h"
 #include "ui/screens/area_preview_window.h"
@@ -169,7 +169,7 @@ TEST_F(ChestWindowTest, OffersToBeginForThePriceThatThePlayerHad) {
   const std::string tooMuch = Text("price");
   run.SetAmount(AmountKind::Coins, 50);
   Show(TimedRecord::Create("chest"));
-  EXPECT_NE(Text("price"), tooMuch) << "another colour";
+  EXPECT_NE(Text("price"), tooMuch) << "another color";
   EXPECT_TRUE(Part("contents").IsActive());
   EXPECT_FALSE(Part("timer").IsActive());
   Press("start");

@@ -13,7 +13,7 @@
 #include "engine/streams/combine.h"
 #include "engine/streams/timer.h"
 #include "engine/tween/fade.h"
-#include "foundation/time_shortcut.h"
+#include "foundation/ticks/time_shortcut.h"
 
 namespace ui {
 

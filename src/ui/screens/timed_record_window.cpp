@@ -68,14 +68,14 @@ void TimedRecordWindow::Construct(BoardObjectSignals& model, app::Wallet& wallet
   const auto isOpen = State().State.Select([](WindowState state) { return state == WindowState::Opened; });
   CombineLatest(isOpen, _canAfford).Subscribe(*this, [this](bool isIt, bool canAfford) {
     _startButton->SetInteractable(isIt && canAfford);
-    _alternativeButton->SetInteractable(isIt);
+    _freeButton->SetInteractable(isIt);
   });
   _closeButton->Clicked().Subscribe(*this, [this] { Close(); });
   _startButton->Clicked().Subscribe(*this, [this, &model] {
     model.StartTimedCommand.Execute(*_record.Definition);
     Close();
   });
-  _alternativeButton->Clicked().Subscribe(*this, [this, &model] {
+  _freeButton->Clicked().Subscribe(*this, [this, &model] {
     model.FinishTimedCommand.Execute(*_record.Definition);
     Close();
   });
@@ -83,7 +83,7 @@ void TimedRecordWindow::Construct(BoardObjectSignals& model, app::Wallet& wallet
   _secondFinishButton->Clicked().Subscribe(*this, [this, &model] { model.SkipTimerCommand.Execute(_record); });
   model.AdReady.Subscribe(*this, [this](bool isReady) { _finishButton->GetObject().SetActive(isReady); });
   app::DebugSwitches::HasGifts().Subscribe(
-      *this, [this](bool hasGifts) { _alternativeButton->GetObject().SetActive(hasGifts); });
+      *this, [this](bool hasGifts) { _freeButton->GetObject().SetActive(hasGifts); });
 }
 
 void TimedRecordWindow::SetRecord(const TimedPanelRequest& request) {

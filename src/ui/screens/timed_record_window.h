@@ -56,7 +56,7 @@ class TimedRecordWindow final : public UiViewBase {
     using T = TimedRecordWindow;
     return engine::FieldList(UiViewBase::Fields(), Field("closeButton", &T::_closeButton),
                              Field("startButton", &T::_startButton), Field("adButton", &T::_finishButton),
-                             Field("skipButton", &T::_secondFinishButton), Field("freeButton", &T::_alternativeButton),
+                             Field("skipButton", &T::_secondFinishButton), Field("freeButton", &T::_freeButton),
                              Field("contents", &T::_contentsView), Field("timer", &T::_timerView));
   }
 
@@ -69,7 +69,7 @@ class TimedRecordWindow final : public UiViewBase {
   engine::Ref<engine::Button> _closeButton, _startButton;
   engine::Ref<engine::Button> _finishButton;        // a video shortens the time
   engine::Ref<engine::Button> _secondFinishButton;  // gems end it
-  engine::Ref<engine::Button> _alternativeButton;   // for testers: is done at once
+  engine::Ref<engine::Button> _freeButton;   // for testers: is done at once
   engine::Ref<RewardIconsView> _contentsView;
   engine::Ref<TimerBarView> _timerView;
 

@@ -3,7 +3,7 @@
 #include "app/requests.h"
 #include "engine/assets/component_type.h"
 #include "flow/screen_signals.h"
-#include "flow/selection_holder.h"
+#include "flow/requests/selection_holder.h"
 
 namespace ui {
 

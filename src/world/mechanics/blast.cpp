@@ -6,7 +6,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/base/log.h"
 #include "engine/physics/physics.h"
-#include "foundation/tracked_point.h"
+#include "foundation/bodies/tracked_point.h"
 #include "world/cell_block_model.h"
 #include "world/hit_receiver.h"
 

@@ -1,6 +1,6 @@
 #include "world/mechanics/blast.h"
 
-#include "foundation/tracked_point.h"
+#include "foundation/bodies/tracked_point.h"
 #include "world/mechanics/mechanics_for_test.h"
 
 namespace world {

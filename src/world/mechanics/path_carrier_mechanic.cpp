@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/curve_math.h"
+#include "engine/data/curve_math.h"
 #include "engine/assets/asset_type.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
@@ -31,7 +31,7 @@ REGISTER_COMPONENT(PathCarrierMechanic);
 constexpr int MostSegments = 10;
 
 bool PathCarrierDefinition::ValidateCurve() const {
-  return app::CurveMath::Integrate(SpeedCurve, engine::Stage::FixedStep) <= 0;
+  return engine::CurveMath::Integrate(SpeedCurve, engine::Stage::FixedStep) <= 0;
 }
 
 void CarrierSegment::Bind(const engine::Stream<bool>& isActive, const engine::Stream<float>& speed) {

@@ -1,7 +1,7 @@
 #include "world/mechanics/path_follower.h"
 
 #include "engine/assets/component_type.h"
-#include "foundation/scene_util.h"
+#include "engine/objects/scene_util.h"
 
 namespace world {
 
@@ -22,7 +22,7 @@ void BodyFollower::Teleport(Vec3 position) {
   for (const auto& attached : _attachedBodies) bodies.push_back(&*attached);
   std::vector<Transform*> transforms;
   for (const Rigidbody* body : bodies) transforms.push_back(&body->GetTransform());
-  foundation::SceneUtil::OffsetRoots(transforms, {(position - GetTransform().Position()).XY(), 0});
+  engine::SceneUtil::OffsetRoots(transforms, {(position - GetTransform().Position()).XY(), 0});
   for (Rigidbody* body : bodies) {
     body->SetVelocity({});
     body->SetAngularVelocity(0);

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/clock.h"
-#include "foundation/startup_services.h"
+#include "foundation/ticks/startup_services.h"
 
 namespace world {
 

@@ -11,7 +11,7 @@
 #include "engine/base/enum_names.h"
 #include "engine/streams/property.h"
 #include "foundation/cells/point_list.h"
-#include "foundation/tick_scheduler.h"
+#include "foundation/ticks/tick_scheduler.h"
 #include "world/mechanics/path_follower.h"
 
 namespace world {

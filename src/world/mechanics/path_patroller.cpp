@@ -10,7 +10,7 @@
 #include "engine/base/random.h"
 #include "engine/physics/physics.h"
 #include "engine/streams/timer.h"
-#include "foundation/startup_services.h"
+#include "foundation/ticks/startup_services.h"
 #include "world/mechanics/noticeable_target.h"
 #include "world/mechanics/param_ranges.h"
 

@@ -5,7 +5,7 @@
 
 #include "engine/assets/asset_type.h"
 #include "engine/assets/component_type.h"
-#include "foundation/startup_services.h"
+#include "foundation/ticks/startup_services.h"
 #include "world/cell_block_model.h"
 #include "world/hit_receiver.h"
 

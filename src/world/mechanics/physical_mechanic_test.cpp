@@ -1,6 +1,6 @@
 #include "world/mechanics/physical_mechanic.h"
 
-#include "foundation/tracked_point.h"
+#include "foundation/bodies/tracked_point.h"
 #include "world/body_type_switch.h"
 #include "world/mechanics/mechanics_for_test.h"
 

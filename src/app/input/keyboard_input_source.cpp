@@ -1,0 +1,44 @@
+#include "app/input/keyboard_input_source.h"
+
+#include "engine/input/input.h"
+
+namespace app {
+
+using foundation::NoCommand;
+using foundation::TapCommand;
+using foundation::UpCommand;
+
+void KeyboardInputSource::Bind(foundation::ReactiveStateModel& target) {
+  target.Command.Follow(*this, Gesture);
+  target.Direction.Follow(*this, Direction);
+  target.Offset.Follow(*this, Axis);
+  constexpr int Flight = 2;  // then the stick, too, feels the slightest move upwards
+  target.VerticalSensitivity.Subscribe(*this, [this](int sensitivity) { _canFly = sensitivity == Flight; });
+}
+
+void KeyboardInputSource::Update() {
+  using engine::Key;
+  const auto isHeld = [&input = engine::Input::Get()](char letter, Key key = Key::None) {
+    return input.IsKeyHeld(Key(letter)) || input.IsKeyHeld(key);
+  };
+  const bool left = isHeld('a', Key::Left), right = isHeld('d', Key::Right), down = isHeld('s', Key::Down),
+             up = isHeld('w', Key::Up);
+  Direction.Set(up && _canFly ? 8 : left ? 1 : right ? 2 : down ? 4 : up ? 8 : 0);
+  Axis.Set(engine::Vec2(left ? -1 : right ? 1 : 0, up ? 1 : down ? -1 : 0).Normalized());
+
+  if (up || isHeld(' ')) {
+    Hold<UpCommand>();
+  } else if (isHeld('e')) {
+    Hold<TapCommand>();
+  } else {
+    Gesture.Set(NoCommand::Shared());
+  }
+}
+
+// A key that stays down is one gesture.
+template <class Command>
+void KeyboardInputSource::Hold() {
+  if (!dynamic_cast<Command*>(Gesture.Value().get())) Gesture.Set(std::make_shared<Command>());
+}
+
+}  // namespace app

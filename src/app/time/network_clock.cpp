@@ -1,0 +1,258 @@
+#include "app/time/network_clock.h"
+
+#include <fmt/format.h>
+
+#include "app/app_settings.h"
+#include "app/tagged_log.h"
+#include "engine/assets/component_type.h"
+#include "engine/base/clock.h"
+#include "engine/base/errors.h"
+#include "engine/base/log.h"
+#include "engine/base/maths.h"
+#include "engine/base/preferences.h"
+#include "engine/base/random.h"
+#include "engine/base/text.h"
+#include "engine/device/device.h"
+#include "engine/device/udp.h"
+#include "engine/objects/scenes.h"
+#include "engine/streams/timer.h"
+#include "engine/streams/waits.h"
+#include "engine/streams/worker.h"
+#include "foundation/ticks/time_shortcut.h"
+
+namespace app {
+
+using namespace engine;
+
+namespace {
+
+constexpr auto Tag = "time";
+constexpr auto TimeKey = "clock.time";      // the last time that was sure, as a text
+constexpr auto UptimeKey = "clock.uptime";  // and how long the device had been on, in seconds
+
+constexpr float ReadyDelay = 3, ReadyDelayWithTime = 1.5f;  // how long an answer is worth waiting for
+constexpr float AnswerTimeout = 3;
+constexpr int FallbackAttempts = 4;
+constexpr int LongestRetryWait = 10;
+
+constexpr std::size_t AnswerSize = 48;
+constexpr char Question = 0x1B;                          // a client's, in version 3 of the protocol
+constexpr std::uint64_t EarliestAnswer = 1702125956388;  // milliseconds since 1900
+
+// What a question to the network brought. A failure is no error of the task that asked: when the program ends
+// meanwhile, nobody wants to hear of it.
+template <class T>
+struct Reply {
+  const T& Get() const {
+    if (!problem.empty()) throw IoError(problem);
+    return answer;
+  }
+  T answer;
+  std::string problem;
+};
+template <class F>
+auto Ask(F question) -> Reply<std::invoke_result_t<F>> {
+  try {
+    return {question(), {}};
+  } catch (const Error& error) {
+    return {{}, error.what()};
+  }
+}
+
+Ref<NetworkClock> instance;
+
+// "12/31/2026 21:05:00", or with AM or PM behind an hour up to 12.
+bool TryParseTime(std::string_view text, DateTime& time) {
+  const auto parts = Split(text, ' ');
+  if (parts.size() < 2 || parts.size() > 3) return false;
+  const auto date = Split(parts[0], '/'), clock = Split(parts[1], ':');
+  int month, day, year, hour, minute, second;
+  if (date.size() != 3 || clock.size() != 3 || !TryParse(date[0], month) || !TryParse(date[1], day) ||
+      !TryParse(date[2], year) || !TryParse(clock[0], hour) || !TryParse(clock[1], minute) ||
+      !TryParse(clock[2], second)) {
+    return false;
+  }
+  if (parts.size() == 3) {
+    if ((parts[2] != "AM" && parts[2] != "PM") || hour > 12) return false;
+    hour = hour % 12 + (parts[2] == "PM" ? 12 : 0);
+  }
+  return DateTime::TryParse(fmt::format("{:04}-{:02}-{:02}T{:02}:{:02}:{:02}Z", year, month, day, hour, minute, second),
+                            time);
+}
+
+std::uint32_t ReadNumber(const std::string& bytes, std::size_t at) {
+  std::uint32_t number = 0;
+  for (std::size_t i = at; i < at + 4; ++i) number = number << 8 | static_cast<std::uint8_t>(bytes[i]);
+  return number;
+}
+
+}  // namespace
+
+NetworkClock& NetworkClock::Instance() {
+  if (!instance) {
+    GameObject& object = GameObject::Create("clock");
+    Scenes::Keep(object);
+    object.Add<NetworkClock>();
+  }
+  return *instance;
+}
+
+void NetworkClock::Awake() {
+  if (instance) {
+    GetObject().Destroy();
+    return;
+  }
+  instance = this;
+  foundation::TimeShortcut::SetSource([this] { return Now(); });
+  LoadTime();
+  StartSync();
+  Device::Get().isPaused.Changes().Subscribe(*this, [this](bool isPaused) {
+    if (!isPaused) Resynchronize();
+  });
+}
+
+void NetworkClock::OnDestroy() {
+  if (instance == this) foundation::TimeShortcut::SetSource(nullptr);
+}
+
+// Not the sum of the frames: those stand still while an advertisement covers the game.
+DateTime NetworkClock::Now() const { return _base.AddSeconds(Clock::UptimeSeconds() - _uptimeAtBase); }
+
+void NetworkClock::SetTime(DateTime time, Source source) {
+  _base = time;
+  _uptimeAtBase = Clock::UptimeSeconds();
+  _source = source;
+}
+
+// --- The time while no server has answered
+
+void NetworkClock::LoadTime() {
+  const Device& device = Device::Get();
+  const std::string text = device.IsMobile() ? Preferences::GetText(TimeKey) : "";
+  DateTime time;
+  const bool isKnown = TryParseTime(text, time);
+  if (!text.empty() && !isKnown) Log::Error("the saved time \"{}\" cannot be read", text);
+
+  const std::int64_t passed = device.UptimeSeconds() - Preferences::GetInt(UptimeKey);
+  if (isKnown && passed >= 0) {
+    SetTime(time + TimeSpan::FromSeconds(static_cast<double>(passed)), Source::Uptime);
+  } else {  // never saved, or the device was switched off since
+    SetTime(Clock::UtcNow(), Source::Device);
+    SaveTime();
+  }
+}
+
+void NetworkClock::SaveTime() const {
+  const Device& device = Device::Get();
+  if (!device.IsMobile()) return;
+  Preferences::Set(TimeKey, fmt::format("{:02}/{:02}/{:04} {:02}:{:02}:{:02}", _base.Month(), _base.Day(), _base.Year(),
+                                        _base.Hour(), _base.Minute(), _base.Second()));
+  Preferences::Set(UptimeKey, ToInteger(static_cast<double>(device.UptimeSeconds())));
+}
+
+// --- Servers
+
+void NetworkClock::Resynchronize() {
+  if (_source == Source::Server) _source = Source::Uptime;
+  StartSync();
+}
+
+void NetworkClock::StartSync() {
+  const bool isOnline = Device::Get().isOnline.Value();
+  AnnounceIn(!isOnline ? 0 : _source == Source::Uptime ? ReadyDelayWithTime : ReadyDelay);
+  _sync.Clear();
+  Run(SynchronizeAsync(_sync));
+}
+
+void NetworkClock::AnnounceIn(float seconds) {
+  _announcement.Clear();
+  Timer(RealSeconds(seconds)).Subscribe(_announcement, [this] { _timeReady.Publish(); });
+}
+
+Task<> NetworkClock::SynchronizeAsync(Scope& sync) {
+  const TimeServerSettings& servers = AppSettings::GetTimeServers();
+  for (int wait = 1;; wait = Min(wait + 1, LongestRetryWait)) {
+    co_await Until([] { return Device::Get().isOnline.Value(); });
+
+    std::vector<std::string> addresses;
+    try {
+      const auto look = [h = servers.Host] { return Ask([&] { return ResolveHost(h); }); };
+      const auto reply = co_await OnWorker(look, AtExit::Drop);
+      addresses = reply.Get();
+    } catch (const Error& error) {
+      TaggedLog::Warning(Tag, error.what());
+    }
+    bool isAnswered = co_await AskAsync(sync, std::move(addresses));
+    if (isAnswered) co_return;
+
+    std::vector<std::string> fallbacks;
+    const int count = static_cast<int>(servers.FallbackAddresses.size());
+    for (int i = 0; i < FallbackAttempts && count > 0; ++i) {
+      fallbacks.push_back(servers.FallbackAddresses[Random::Range(0, count)]);
+    }
+    isAnswered = co_await AskAsync(sync, std::move(fallbacks));
+    if (isAnswered) co_return;
+
+    TaggedLog::Warning(Tag, fmt::format("no server answers; next attempt in {} s", wait));
+    co_await RealSeconds(static_cast<float>(wait));
+  }
+}
+
+// Until one gives a good answer.
+Task<bool> NetworkClock::AskAsync(Scope&, std::vector<std::string> addresses) {
+  const int port = AppSettings::GetTimeServers().Port;
+  std::string question(AnswerSize, '\0');
+  question[0] = Question;
+  for (const std::string& address : addresses) {
+    try {
+      const auto ask = [address, port, question] {
+        return Ask([&] { return ExchangeUdp(address, port, question, AnswerTimeout, AnswerSize); });
+      };
+      const auto reply = co_await OnWorker(ask, AtExit::Drop);
+      TakeAnswer(reply.Get());
+      TaggedLog::Info(Tag, fmt::format("{} says {}", address, _base.ToIso()));
+      co_return true;
+    } catch (const Error& error) {
+      TaggedLog::Warning(Tag, fmt::format("{}: {}", address, error.what()));
+    }
+  }
+  co_return false;
+}
+
+void NetworkClock::TakeAnswer(const std::string& answer) {
+  if (answer.size() != AnswerSize) throw FormatError(fmt::format("an answer of {} bytes", answer.size()));
+  // When it was sent: whole seconds since 1900, then their fraction.
+  const std::uint64_t seconds = ReadNumber(answer, 40), fraction = ReadNumber(answer, 44);
+  const std::uint64_t milliseconds = seconds * 1000 + (fraction * 1000 >> 32);
+  if (milliseconds < EarliestAnswer) throw FormatError(fmt::format("{} ms is too early", milliseconds));
+
+  const DateTime start(1900, 1, 1, 0, 0, 0, DateKind::Utc);
+  SetTime(start + TimeSpan::FromMilliseconds(static_cast<double>(milliseconds)), Source::Server);
+  SaveTime();
+  AnnounceIn(0);
+}
+
+// --- Texts
+
+std::string NetworkClock::FormatNow() const {
+  const DateTime now = Now();
+  const int hour = now.Hour() < 13 ? now.Hour() : now.Hour() - 12;  // midnight is 0
+  return fmt::format("{:02}/{:02}/{} {:02}:{:02}:{:02} {}", now.Month(), now.Day(), now.Year(), hour, now.Minute(),
+                     now.Second(), now.Hour() < 12 ? "AM" : "PM");
+}
+
+DateTime NetworkClock::ParseTime(std::string_view text) const {
+  DateTime time;
+  if (TryParseTime(text, time)) return time;
+  Log::Error("\"{}\" is no time", text);
+  return Now();
+}
+
+double NetworkClock::SecondsSince(std::string_view text, int cap) const {
+  const double seconds = (Now() - ParseTime(text)).TotalSeconds();
+  return cap >= 1 && seconds > cap ? cap : seconds;
+}
+
+REGISTER_COMPONENT(NetworkClock);
+
+}  // namespace app

@@ -1,0 +1,17 @@
+// Comparing times of which some are not set.
+#pragma once
+
+#include <algorithm>
+
+#include "engine/base/date_time.h"
+
+namespace engine {
+
+struct DateTimeUtil {
+  // The earlier one of those that are set.
+  static DateTime EarliestSet(DateTime a, DateTime b) {
+    return a.IsSet() && b.IsSet() ? std::min(a, b) : std::max(a, b);
+  }
+};
+
+}  // namespace engine

@@ -1,0 +1,22 @@
+// The area below a curve: how far something gets whose speed the curve gives.
+#pragma once
+
+#include "engine/base/errors.h"
+#include "engine/data/curve.h"
+
+namespace engine {
+
+class CurveMath {
+ public:
+  // In steps of `step`, each with the curve's value at its start.
+  static float Integrate(const Curve& curve, float step) {
+    if (!(step > 0)) throw OutOfRangeError("a curve is integrated in steps above 0");
+    float sum = 0;
+    for (int i = 0; static_cast<float>(i) * step < curve.EndTime(); ++i) {
+      sum += curve.At(static_cast<float>(i) * step) * step;
+    }
+    return sum;
+  }
+};
+
+}  // namespace engine

@@ -1,0 +1,27 @@
+// Changes to whole trees of objects, and the ids that files give them.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/objects/game_object.h"
+#include "engine/objects/transform.h"
+
+namespace engine {
+
+struct SceneUtil {
+  // Moves all of them by the same way. Those below another one of the list go with that one.
+  static void OffsetRoots(const std::vector<Transform*>& transforms, Vec3 offset);
+
+  // The GUID that 16 bytes stand for, written as 32 hexadecimal digits. Throws a FormatError for any other text.
+  static std::string GuidFromHex(std::string_view digits);
+};
+
+struct LayerUtil {
+  static void SetLayerRecursive(GameObject& object, int layer) {
+    object.ForTree([layer](GameObject& each) { each.SetLayer(layer); });
+  }
+};
+
+}  // namespace engine

@@ -1,0 +1,17 @@
+// Measures of falling.
+#pragma once
+
+#include <cmath>
+
+#include "engine/physics/physics.h"
+
+namespace engine {
+
+struct PhysicsUtil2D {
+  // How deep something has fallen that now moves with this vertical speed; 0 while it rises.
+  static float FallDistance(float velocity) {
+    return velocity >= 0 ? 0 : std::abs(velocity * velocity / (2 * Physics::Gravity.y));
+  }
+};
+
+}  // namespace engine

@@ -1,0 +1,14 @@
+// Screens ask here for what the player's hand shall feel.
+#pragma once
+
+#include "app/input/haptic_feedback.h"
+#include "engine/streams/subject.h"
+
+namespace flow {
+
+class HapticRequests {
+ public:
+  engine::Subject<app::HapticType> Requested;
+};
+
+}  // namespace flow

@@ -1,9 +1,0 @@
-#include "flow/scene_list.h"
-
-#include "engine/assets/asset_type.h"
-
-namespace flow {
-
-REGISTER_ASSET(SceneList);
-
-}  // namespace flow

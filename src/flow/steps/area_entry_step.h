@@ -1,0 +1,29 @@
+// The scene of a map: loads what shows it, hands it the map, and leads from there to levels and to the title.
+#pragma once
+
+#include <string>
+
+#include "engine/container/container.h"
+#include "flow/steps/flow_step.h"
+
+namespace flow {
+
+class AreaContext;
+class AreaSetupSignals;
+
+class AreaEntryStep final : public FlowStep {
+ public:
+  static auto Fields() { return engine::FieldList(engine::Field("content", &AreaEntryStep::_content)); }
+
+  void Construct(AreaSetupSignals& signals, AreaContext& areas, engine::Container& container);
+
+ private:
+  engine::Task<> OpenAsync(engine::Container* container);
+  engine::Task<> EnterAsync(std::string id);
+
+  std::string _content;  // the address of a prefab; empty when all stands in the scene
+  AreaSetupSignals* _signals = nullptr;
+  AreaContext* _areas = nullptr;
+};
+
+}  // namespace flow

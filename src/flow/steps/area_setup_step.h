@@ -1,0 +1,41 @@
+// The scene of the map editor: hands it the map, and saves what it makes, and says whether that went well. The game's
+// own map stays as it is: what somebody makes of it becomes his.
+#pragma once
+
+#include "flow/steps/flow_step.h"
+
+namespace app {
+class AreaLoader;
+class MessageService;
+struct AreaEntry;
+}  // namespace app
+
+namespace flow {
+
+class AreaContext;
+class AreaSetupSignals;
+class PromptQueue;
+
+class AreaSetupStep final : public FlowStep {
+ public:
+  void Construct(AreaSetupSignals& signals, AreaContext& areas, engine::Named<app::AreaLoader, "Local"> ownMaps,
+                 PromptQueue& prompts, app::MessageService& messages);
+
+ private:
+  using Map = std::shared_ptr<app::AreaEntry>;
+
+  engine::Task<> OpenAsync();
+  engine::Task<> SaveAsync(Map map);
+  // The player is asked when he has a map of his own already.
+  engine::Task<bool> MayBecomeOwnAsync(Map map);
+  // Copies the levels that it leads to; from now on all is kept with the player's own.
+  engine::Task<bool> MakeOwnAsync(Map map);
+
+  AreaSetupSignals* _signals = nullptr;
+  AreaContext* _areas = nullptr;
+  app::AreaLoader* _ownMaps = nullptr;
+  PromptQueue* _prompts = nullptr;
+  app::MessageService* _messages = nullptr;
+};
+
+}  // namespace flow

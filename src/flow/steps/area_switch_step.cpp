@@ -1,0 +1,95 @@
+#include "flow/steps/area_switch_step.h"
+
+#include "app/saved/edit_history.h"
+#include "engine/assets/component_type.h"
+#include "engine/streams/waits.h"
+#include "flow/area_context.h"
+#include "flow/screen_signals.h"
+
+namespace flow {
+
+using namespace engine;
+using foundation::SceneId;
+
+REGISTER_COMPONENT(AreaSwitchStep);
+
+void AreaSwitchStep::Construct(AreaSelection& menu, AreaListView& lists, AreaScreenSignals& screen, AreaContext& areas,
+                               app::EditHistory& history) {
+  _menu = &menu;
+  _lists = &lists;
+  _screen = &screen;
+  _areas = &areas;
+  _history = &history;
+}
+
+void AreaSwitchStep::Start() {
+  Model().StepsReady.Set(true);
+
+  _screen->Restart.Subscribe(*this, [this] { Run(ResumePendingAsync()); });
+  _screen->Copy.Subscribe(*this, [this](const Area& area) {
+    _lists->EditRequests.Add(area).WhereNotNull().Subscribe(*this, [this](const Area& saved) {
+      _history->MarkSaved(Draft);
+      SwitchTo(saved);
+    });
+  });
+  _screen->Reset.Subscribe(*this, [this](const Area& area) { _screen->ShowArea.Execute(area); });
+  _menu->CreateCommand.Subscribe(*this, [this](const app::AreaRecord& record) {
+    _menu->Mode.Set(EditorMode::None);
+    _screen->NewArea.Execute(record);
+  });
+
+  const auto open = [this](const Stream<Unit>& command, AreaListView::ListRequests& list) {
+    command.Subscribe(*this, [this, &list] {
+      _menu->Mode.Set(EditorMode::List);
+      list.Add().Subscribe(*this, [this](const std::optional<AreaChoice>& choice) { OnSelectionResult(choice); });
+    });
+  };
+  open(_menu->ListLocalCommand, _lists->ListLocal);
+  open(_menu->ListTutorialCommand, _lists->ListTutorial);
+  open(_menu->ListProductionCommand, _lists->ListProduction);
+  _menu->NewCommand.Subscribe(*this, [this] { _menu->Mode.Set(EditorMode::New); });
+  _menu->ExitCommand.Subscribe(*this, [this] { Model().RaiseSignal(SceneId::Menu); });
+
+  Run(ResumePendingAsync());
+}
+
+void AreaSwitchStep::OnSelectionResult(const std::optional<AreaChoice>& choice) {
+  if (!choice) {
+    Run(ResumePendingAsync());
+  } else if (choice->Action == AreaAction::New) {
+    _menu->Mode.Set(EditorMode::Menu);
+  } else {
+    _menu->Mode.Set(EditorMode::None);
+    choice->Action == AreaAction::Edit ? Show(choice->Area) : SwitchTo(choice->Area);
+  }
+}
+
+void AreaSwitchStep::Show(const Area& area) {
+  _areas->Loader = area->GetState();
+  _areas->PendingArea = area;
+  _screen->ShowArea.Execute(area);
+}
+
+void AreaSwitchStep::SwitchTo(const Area& area) {
+  _areas->Loader = area->GetState();
+  _areas->PendingArea = area;
+  area->IgnoresSavedProgress = true;
+  _areas->Code = SceneId::LevelEditor;
+  Model().RaiseSignal(SceneId::Level);
+}
+
+Task<> AreaSwitchStep::ResumePendingAsync() {
+  const Area pending = _areas->PendingArea;
+  if (pending) pending->IsPending = false;
+  const Area open =
+      pending && pending->IgnoresSavedProgress ? pending : _history->FindDraft(Draft, &app::CellArea::Parse);
+  if (!open) {
+    _menu->Mode.Set(EditorMode::Menu);
+    co_return;
+  }
+  co_await Frames(1);
+  _screen->ShowArea.Execute(open);
+  _areas->PendingArea = nullptr;
+}
+
+}  // namespace flow

@@ -1,0 +1,52 @@
+// The title: plays its opening once the scene can be seen, and leads to maps and editors. Who touches anything sees the
+// rest of the opening in a moment.
+#pragma once
+
+#include <string>
+
+#include "app/saved/area_loader.h"
+#include "engine/animation/animator.h"
+#include "engine/animation/skeleton.h"
+#include "engine/audio/audio_source.h"
+#include "flow/steps/flow_step.h"
+
+namespace app {
+class MessageService;
+}
+
+namespace flow {
+
+class AreaContext;
+class CutsceneSignals;
+
+class CutsceneStep final : public FlowStep {
+ public:
+  static auto Fields() {
+    return engine::FieldList(
+        engine::Field("director", &CutsceneStep::_director), engine::Field("opening", &CutsceneStep::_opening),
+        engine::Field("skeleton", &CutsceneStep::_skeleton), engine::Field("soundEvent", &CutsceneStep::_soundEvent),
+        engine::Field("eventSound", &CutsceneStep::_eventSound));
+  }
+
+  void Construct(CutsceneSignals& signals, AreaContext& areas, engine::Named<app::AreaLoader, "Local"> ownMaps,
+                 engine::Named<app::AreaLoader, "Production"> maps, app::MessageService& messages);
+
+ private:
+  void Play();
+  void EndOpening();
+  // With the start map of a loader.
+  engine::Task<> GoAsync(app::AreaLoader* loader, foundation::SceneId scene);
+  engine::Ref<engine::Animator> _director;
+  std::string _opening = "opening";  // the state that it plays
+  engine::Ref<engine::Skeleton> _skeleton;
+  std::string _soundEvent = "sound";
+  engine::Ref<engine::AudioSource> _eventSound;
+
+  CutsceneSignals* _signals = nullptr;
+  AreaContext* _areas = nullptr;
+  app::MessageService* _messages = nullptr;
+  engine::Scope _untilOpened{*this};
+  bool _isLeaving = false;  // one way at a time
+};
+
+}  // namespace flow

@@ -1,0 +1,280 @@
+#include <gmock/gmock.h>
+
+#include "app/saved/edit_history.h"
+#include "engine/assets/assets.h"
+#include "engine/assets/component_type.h"
+#include "engine/assets/content.h"
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/context/inject.h"
+#include "engine/input/input.h"
+#include "engine/objects/stage.h"
+#include "flow/area_context.h"
+#include "flow/steps/area_entry_step.h"
+#include "flow/steps/area_setup_step.h"
+#include "flow/steps/area_switch_step.h"
+#include "flow/areas_for_test.h"
+#include "flow/steps/cutscene_step.h"
+#include "flow/steps/level_steps.h"
+#include "flow/requests/prompt_queue.h"
+#include "flow/screen_signals.h"
+
+namespace flow {
+namespace {
+
+using namespace engine;
+using app::AreaLoader;
+using foundation::FlowModel;
+using foundation::SceneId;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// A scene with one step, and a container that has all signals.
+struct StepsTest : testing::Test {
+  StepsTest() {
+    container.Bind<FlowModel>().From(flow);
+    container.Bind<ui::WindowModel>().From(windows);
+    container.Bind<AreaContext>().From(areas);
+    container.Bind<AreaLoader>().Named("Local").From(own);
+    container.Bind<AreaLoader>().Named("Production").From(maps);
+    container.Bind<AreaLoader>().Named("Tutorial").From(maps);
+    container.Bind<AreaSetupSignals>().From(map);
+    container.Bind<AreaScreenSignals>().From(screen);
+    container.Bind<AreaSelection>().From(menu);
+    container.Bind<CutsceneSignals>().From(title);
+    container.Bind<app::DialogService>().From(dialogs);
+    container.Bind<app::MessageService>().From(messages);
+    container.Bind<PromptQueue>();
+    container.Bind<AreaListCommands>().From(list);
+    container.Bind<StatusHolder>();
+    container.Bind<AreaListView>();
+    container.Bind<app::EditHistory>();
+    flow.Signals.Subscribe(test, [this](SceneId scene) { asked.push_back(scene); });
+    screen.ShowArea.Subscribe(test, [this](const auto& area) { shown.push_back(area ? area->GetId() : "none"); });
+    maps.listed = {"cave"};
+    windows.IsReady.Set(true);
+  }
+  template <class Step>
+  Step& Begin() {
+    return container.MakeComponent<Step>();
+  }
+  std::vector<SceneId> Asked() { return std::exchange(asked, {}); }
+  std::vector<std::string> Shown() { return std::exchange(shown, {}); }
+  bool IsReady() { return flow.IsReady().Value(); }
+
+  LogCapture log;
+  Stage stage;
+  Owner test;
+  std::vector<SceneId> asked;
+  std::vector<std::string> shown;
+  FlowModel flow;
+  ui::WindowModel windows;
+  TestAreas own{"Local"}, maps{"Production"};
+  std::shared_ptr<app::CellArea> cave = maps.Add("cave");
+  AreaContext areas{Named<AreaLoader, "Local">(own)};
+  AreaSetupSignals map;
+  AreaScreenSignals screen;
+  AreaSelection menu;
+  CutsceneSignals title;
+  AreaListCommands list;
+  app::DialogService dialogs;
+  app::MessageService messages;
+  Container container;
+};
+
+TEST_F(StepsTest, AMapIsOpenedOnceAllHaveWhatTheyNeedAndLeadsToLevels) {
+  areas.Loader = &maps;
+  areas.CurrentArea = maps.map;
+  std::vector<AreaContext*> opened;
+  map.Opened.Subscribe(test, [&](AreaContext* context) {
+    opened.push_back(context);
+    map.Ready.Publish();
+  });
+  Begin<AreaEntryStep>();
+  EXPECT_THAT(opened, IsEmpty());
+  stage.Steps(3);
+  EXPECT_THAT(opened, ElementsAre(&areas));
+  EXPECT_FALSE(IsReady());
+  stage.Steps(4);
+  EXPECT_TRUE(IsReady());
+
+  areas.PendingArea = maps.Add("before");
+  map.Enter.Execute("gone");
+  EXPECT_THAT(Asked(), IsEmpty());
+  EXPECT_EQ(areas.PendingArea->GetId(), "before");
+  map.Enter.Execute("cave");
+  EXPECT_THAT(Asked(), ElementsAre(SceneId::Level));
+  EXPECT_EQ(areas.PendingArea, cave);
+  map.Reload.Execute();
+  map.Return.Execute();
+  EXPECT_THAT(Asked(), ElementsAre(SceneId::Map, SceneId::Menu));
+}
+
+// Stands in the content that the map's scene loads.
+struct Board : Component {
+  void Construct(AreaSetupSignals& signals) {
+    signals.Opened.Subscribe(*this, [&signals] { signals.Ready.Publish(); });
+  }
+};
+REGISTER_COMPONENT(Board);
+
+TEST_F(StepsTest, AMapIsHandedToContentThatIsLoadedForIt) {
+  const TemporaryFolder folder;
+  Files::Write(folder.Path() + "/map.json", R"({"name": "map", "AreaEntryStep": {"content": "board"}})");
+  Files::Write(folder.Path() + "/board.json", R"({"name": "board", "Board": {}})");
+  areas.CurrentArea = maps.map;
+  Content::SetFolder(folder.Path());
+  MakeFromPrefab<AreaEntryStep>(container, *Assets::Find<GameObject>("map"));
+  stage.Steps(8);
+  Content::SetFolder({});
+  EXPECT_TRUE(IsReady());
+}
+
+TEST_F(StepsTest, TheMapEditorSavesWhereTheMapIsKept) {
+  areas.CurrentArea = own.map;
+  Begin<AreaSetupStep>();
+  const auto built = std::make_shared<app::AreaEntry>();
+  map.Save.Execute(built);
+  EXPECT_EQ(own.map, built);
+  own.canSave = false;
+  map.Save.Execute(built);
+  EXPECT_EQ(log.Count(LogLevel::Error), 1);
+
+  flow.ResetRequests.Execute();
+  map.Return.Execute();
+  EXPECT_THAT(Asked(), IsEmpty()) << "the scene is being left";
+}
+
+TEST_F(StepsTest, ALevelIsReadyWithItsScreenAndLeadsBack) {
+  areas.PendingArea = cave;
+  areas.Code = SceneId::LevelEditor;
+  Begin<SignalRelayStep>();
+  EXPECT_THAT(Shown(), IsEmpty());
+  stage.Step();
+  EXPECT_THAT(Shown(), ElementsAre("cave"));
+  for (const bool isReady : {true, false, true}) {
+    screen.IsReady.Set(isReady);
+    EXPECT_EQ(IsReady(), isReady);
+  }
+  areas.AreaStream.Publish(maps.Add("next"));
+  EXPECT_THAT(Shown(), ElementsAre("next"));
+  screen.Restart.Execute();
+  EXPECT_THAT(Asked(), ElementsAre(SceneId::LevelEditor));
+}
+
+TEST_F(StepsTest, TheLevelEditorShowsAndTriesLevels) {
+  Begin<AreaSwitchStep>();
+  stage.Step();
+  EXPECT_EQ(menu.Mode.Value(), EditorMode::Menu);
+
+  const auto choose = [&](AreaAction action) {
+    menu.ListTutorialCommand.Execute();
+    EXPECT_EQ(menu.Mode.Value(), EditorMode::List);
+    list.Actions.Execute({action, cave->Record});
+  };
+  choose(AreaAction::New);
+  EXPECT_EQ(menu.Mode.Value(), EditorMode::Menu);
+  choose(AreaAction::Edit);
+  EXPECT_EQ(menu.Mode.Value(), EditorMode::None);
+  EXPECT_THAT(Shown(), ElementsAre("cave"));
+  EXPECT_THAT(Asked(), IsEmpty());
+  choose(AreaAction::Play);
+  EXPECT_THAT(Asked(), ElementsAre(SceneId::Level));
+  EXPECT_EQ(areas.Code, SceneId::LevelEditor);
+  EXPECT_TRUE(areas.PendingArea->IgnoresSavedProgress);
+
+  Begin<AreaSwitchStep>();  // back from the test play
+  stage.Steps(2);
+  EXPECT_THAT(Shown(), testing::Contains("cave"));
+  EXPECT_EQ(areas.PendingArea, nullptr);
+}
+
+TEST_F(StepsTest, WhatSomebodyMakesOfTheGamesMapBecomesHis) {
+  areas.Loader = &maps;
+  areas.CurrentArea = maps.map;
+  const auto remix = std::make_shared<app::AreaEntry>();
+  remix->Content.Objects = {{.Params = {{"level", "cave"}}}};
+  maps.Add("elsewhere");
+  maps.listed = {"cave", "elsewhere"};
+  const auto before = own.map;
+  Begin<AreaSetupStep>();
+
+  const auto answer = [&](int choice) {
+    dialogs.Requests.Take(1).Subscribe(test, [choice](const auto& question) { question.Publish(choice); });
+    map.Save.Execute(remix);
+    stage.Step();
+  };
+  answer(app::PromptRequest::Declined);
+  EXPECT_EQ(own.map, before);
+  answer(app::PromptRequest::Confirmed);
+  EXPECT_EQ(own.map, remix);
+  EXPECT_THAT(own.areas, ElementsAre(testing::Key("cave"))) << "the level that it leads to comes along";
+  EXPECT_NE(maps.map, remix);
+  EXPECT_EQ(areas.Loader, &own) << "and from now on nobody asks any more";
+}
+
+TEST_F(StepsTest, TheTitleOpensOnceItIsSeen) {
+  windows.IsReady.Set(false);
+  Begin<CutsceneStep>();
+  stage.Step(2);
+  EXPECT_FALSE(title.Played.Value()) << "nobody can see it yet";
+  windows.IsReady.Set(true);
+  stage.Step(1.4f);
+  EXPECT_FALSE(title.Played.Value());
+  stage.Step(0.2f);
+  EXPECT_TRUE(title.Played.Value());
+}
+
+TEST_F(StepsTest, ATouchOrKeyEndsTheOpening) {
+  using Kind = InputEvent::Kind;
+  for (const Kind kind : {Kind::TouchDown, Kind::MouseDown, Kind::KeyDown}) {
+    title.Played.Set(false);
+    Begin<CutsceneStep>();
+    stage.Step(0.1f);
+    EXPECT_FALSE(title.Played.Value());
+    Input::Get().Post({kind, 1, {}, 1, {}});
+    stage.Step(0.1f);
+    EXPECT_TRUE(title.Played.Value());
+  }
+}
+
+TEST_F(StepsTest, TheTitleLeadsToMapsAndEditors) {
+  const std::tuple<Command<>&, AreaLoader*, SceneId> ways[] = {
+      {title.LoadRequest, &own, SceneId::Map},
+      {title.SecondLoadRequest, &maps, SceneId::Map},
+      {title.ReloadRequest, &own, SceneId::MapEditor},
+      {title.SecondReloadRequest, &maps, SceneId::MapEditor},
+  };
+  for (const auto& [command, loader, scene] : ways) {
+    auto& step = Begin<CutsceneStep>();
+    command.Execute();
+    title.FinishRequest.Execute();
+    EXPECT_THAT(Asked(), ElementsAre(scene)) << "one way at a time";
+    EXPECT_EQ(areas.Loader, loader);
+    step.GetObject().Destroy();
+    stage.Step();
+  }
+  Begin<CutsceneStep>();
+  title.FinishRequest.Execute();
+  EXPECT_THAT(Asked(), ElementsAre(SceneId::LevelEditor));
+}
+
+TEST_F(StepsTest, AMapThatCannotBeLoadedCostsOnlyItsRequest) {
+  std::vector<std::string> said;
+  messages.Show.Subscribe(test, [&](const std::string& text) { said.push_back(text); });
+  Begin<CutsceneStep>();
+  own.isBroken = true;
+  title.LoadRequest.Execute();
+  maps.map = nullptr;
+  title.SecondLoadRequest.Execute();
+  EXPECT_THAT(Asked(), IsEmpty());
+  EXPECT_EQ(said.size(), 2u);
+
+  own.isBroken = false;
+  own.map = nullptr;  // somebody's first own map
+  title.ReloadRequest.Execute();
+  EXPECT_THAT(Asked(), ElementsAre(SceneId::MapEditor));
+}
+
+}  // namespace
+}  // namespace flow
