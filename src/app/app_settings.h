@@ -8,8 +8,8 @@
 #include <vector>
 
 #include "app/texts/language.h"
-#include "foundation/catalogs/single_asset.h"
 #include "engine/base/dictionary_extensions.h"
+#include "foundation/catalogs/single_asset.h"
 
 namespace app {
 

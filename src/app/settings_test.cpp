@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "app/app_settings.h"
-#include "app/views/link_button.h"
 #include "app/saved/player_settings.h"
 #include "app/tagged_log.h"
+#include "app/views/link_button.h"
 #include "engine/base/errors.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"

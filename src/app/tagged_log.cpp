@@ -4,9 +4,9 @@
 #include <mutex>
 
 #include "app/app_settings.h"
+#include "engine/base/dictionary_extensions.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
-#include "engine/base/dictionary_extensions.h"
 
 namespace app {
 

@@ -1,7 +1,7 @@
 #include "game/game.h"
 
-#include "app/time/network_clock.h"
 #include "app/saved/built_in_area_catalog.h"
+#include "app/time/network_clock.h"
 #include "engine/assets/assets.h"
 #include "engine/base/errors.h"
 #include "engine/context/contexts.h"

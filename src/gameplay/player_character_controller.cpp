@@ -2,9 +2,9 @@
 
 #include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
+#include "engine/objects/scene_util.h"
 #include "engine/objects/stage.h"
 #include "engine/physics/rigidbody.h"
-#include "engine/objects/scene_util.h"
 #include "foundation/ticks/startup_services.h"
 #include "gameplay/character_animator_view.h"
 #include "gameplay/character_effects_view.h"

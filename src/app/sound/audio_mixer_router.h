@@ -6,8 +6,8 @@
 
 #include <vector>
 
-#include "app/sound/sound_output.h"
 #include "app/sound/sound_group.h"
+#include "app/sound/sound_output.h"
 #include "engine/audio/audio_source.h"
 
 namespace app {

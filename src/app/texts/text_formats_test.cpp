@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "engine/data/curve_math.h"
 #include "app/texts/amount_text.h"
 #include "app/texts/duration_text.h"
 #include "app/texts/indexed_list_model.h"
+#include "engine/data/curve_math.h"
 #include "engine/objects/stage.h"
 
 namespace app {

@@ -1,6 +1,6 @@
-// The clock behind TimeShortcut::Now (foundation/ticks/time_shortcut.h). It takes the time from a server and goes on from
-// there by itself, so that nobody gains anything by setting the device's clock. Until a server has answered, a phone
-// goes on from the last time that it knew, and a desktop from what its clock showed at the start.
+// The clock behind TimeShortcut::Now (foundation/ticks/time_shortcut.h). It takes the time from a server and goes on
+// from there by itself, so that nobody gains anything by setting the device's clock. Until a server has answered, a
+// phone goes on from the last time that it knew, and a desktop from what its clock showed at the start.
 //
 //   NetworkClock::Instance();  // once, when the program starts; it stays until the end
 //

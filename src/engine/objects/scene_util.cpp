@@ -10,7 +10,6 @@
 
 namespace engine {
 
-
 void SceneUtil::OffsetRoots(const std::vector<Transform*>& transforms, Vec3 offset) {
   for (auto* transform : transforms) {
     const bool isCarried = std::ranges::any_of(

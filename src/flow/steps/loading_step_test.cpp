@@ -13,8 +13,8 @@
 #include "engine/ui/canvas.h"
 #include "flow/area_context.h"
 #include "flow/areas_for_test.h"
-#include "flow/steps/level_progression.h"
 #include "flow/shutters/window_stack.h"
+#include "flow/steps/level_progression.h"
 #include "foundation/models/three_value_model.h"
 
 namespace flow {

@@ -10,14 +10,14 @@
 #include "engine/input/input.h"
 #include "engine/objects/stage.h"
 #include "flow/area_context.h"
+#include "flow/areas_for_test.h"
+#include "flow/requests/prompt_queue.h"
+#include "flow/screen_signals.h"
 #include "flow/steps/area_entry_step.h"
 #include "flow/steps/area_setup_step.h"
 #include "flow/steps/area_switch_step.h"
-#include "flow/areas_for_test.h"
 #include "flow/steps/cutscene_step.h"
 #include "flow/steps/level_steps.h"
-#include "flow/requests/prompt_queue.h"
-#include "flow/screen_signals.h"
 
 namespace flow {
 namespace {

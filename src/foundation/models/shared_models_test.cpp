@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "engine/streams/frames_for_test.h"
+#include "foundation/bodies/tracked_point.h"
 #include "foundation/models/keyed_subject_registry.h"
 #include "foundation/models/number_field.h"
 #include "foundation/models/reactive_state_model.h"
-#include "foundation/bodies/tracked_point.h"
 
 namespace foundation {
 namespace {

@@ -1,8 +1,8 @@
 #include "gameplay/level/result_actions.h"
 
 #include "flow/area_context.h"
-#include "flow/steps/level_progression.h"
 #include "flow/screen_signals.h"
+#include "flow/steps/level_progression.h"
 #include "foundation/amounts/amount_defaults.h"
 #include "gameplay/level/level_result_controller.h"
 

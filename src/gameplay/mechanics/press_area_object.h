@@ -43,9 +43,9 @@ class PressAreaObject final : public AreaMechanic {
   static auto Fields() {
     using engine::Field;
     using P = PressAreaObject;
-    return engine::FieldList(AreaMechanic::Fields(), Field("taken", &P::_taken),
-                             Field("sounds", &P::_pressSource), Field("indicator", &P::_indicator),
-                             Field("spark", &P::_spark), Field("glints", &P::_children));
+    return engine::FieldList(AreaMechanic::Fields(), Field("taken", &P::_taken), Field("sounds", &P::_pressSource),
+                             Field("indicator", &P::_indicator), Field("spark", &P::_spark),
+                             Field("glints", &P::_children));
   }
 
   using ConstructFirst = engine::Classes<WorldMechanic>;

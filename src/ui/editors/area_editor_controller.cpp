@@ -12,8 +12,8 @@
 #include "engine/data/json.h"
 #include "engine/streams/combine.h"
 #include "engine/streams/waits.h"
-#include "flow/steps/area_switch_step.h"
 #include "flow/requests/prompt_queue.h"
+#include "flow/steps/area_switch_step.h"
 #include "foundation/cells/grid_coords.h"
 #include "ui/editors/area_list_entry.h"
 

@@ -1,5 +1,5 @@
 // How a window opens and closes. It stands beside the view and leads it from state to state; without one a view is
-// always open. The kinds are in window_transitions.h.
+// always open. The kinds are in transition_kinds.h.
 #pragma once
 
 #include "ui/framework/view.h"

@@ -9,7 +9,6 @@
 #include "engine/assets/instantiate.h"
 #include "engine/base/log.h"
 #include "engine/tween/fade.h"
-#include "flow/requests/result_window_model.h"
 #include "gameplay/level/charge_spawner.h"
 
 namespace ui {
@@ -37,14 +36,10 @@ void BoostOfferView::ShowState(const RechargeState& state) {
 
 // --- All of them
 
-void BoostStackPanel::Construct(flow::ResultWindowModel& pause, gameplay::ChargeSpawner& boosts,
-                                gameplay::CharacterContext& character) {
+void BoostStackPanel::Construct(gameplay::ChargeSpawner& boosts, gameplay::CharacterContext& character) {
   _model = &boosts;
   _character = &character;
-  _pauseButton->Clicked().Subscribe(*this, [&pause] { pause.IsOpen.Set(true); });
   _toggleButton->Clicked().Subscribe(*this, [this] { Animate(!_isExpanded); });
-  app::DebugSwitches::HidesPlayControls().Subscribe(
-      *this, [this](bool isHidden) { _pauseButton->GetObject().SetActive(!isHidden); });
   Build();
   Animate(false, true);
 }

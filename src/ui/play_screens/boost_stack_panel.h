@@ -1,14 +1,10 @@
-// The controls around a level: the pause, and the boosts that the player can use, one above the other. The stack lies
-// folded up until it is asked for.
+// The boosts that the player can use in a level, one above the other. The stack lies folded up until it is asked for.
 #pragma once
 
 #include "engine/ui/layout.h"
 #include "ui/framework/view.h"
 #include "ui/screens/boost_cards.h"
 
-namespace flow {
-class ResultWindowModel;
-}
 namespace gameplay {
 class CharacterContext;
 class ChargeSpawner;
@@ -41,13 +37,12 @@ class BoostStackPanel final : public UiViewBase {
   static auto Fields() {
     using engine::Field;
     using B = BoostStackPanel;
-    return engine::FieldList(UiViewBase::Fields(), Field("pause", &B::_pauseButton), Field("boosts", &B::_panelRoot),
-                             Field("toggle", &B::_toggleButton), Field("card", &B::_cardTemplate),
-                             Field("fade", &B::_fade), Field("layout", &B::_layout), Field("spacing", &B::_spacing));
+    return engine::FieldList(UiViewBase::Fields(), Field("boosts", &B::_panelRoot), Field("toggle", &B::_toggleButton),
+                             Field("card", &B::_cardTemplate), Field("fade", &B::_fade), Field("layout", &B::_layout),
+                             Field("spacing", &B::_spacing));
   }
 
-  void Construct(flow::ResultWindowModel& pause, gameplay::ChargeSpawner& boosts,
-                 gameplay::CharacterContext& character);
+  void Construct(gameplay::ChargeSpawner& boosts, gameplay::CharacterContext& character);
   void Update() override;
 
  private:
@@ -61,7 +56,7 @@ class BoostStackPanel final : public UiViewBase {
   void Animate(bool isExpanded, bool isInstant = false);
   void SetOpening(float share);
 
-  engine::Ref<engine::Button> _pauseButton, _toggleButton;
+  engine::Ref<engine::Button> _toggleButton;
   engine::Ref<engine::GameObject> _panelRoot;
   engine::Ref<BoostOfferView> _cardTemplate;
   engine::Ref<engine::CanvasGroup> _fade;

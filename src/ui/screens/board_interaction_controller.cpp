@@ -3,16 +3,12 @@
 #include <algorithm>
 
 #include "app/requests.h"
-#include "app/texts/duration_text.h"
 #include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/timer.h"
 #include "engine/streams/waits.h"
 #include "flow/area_context.h"
 #include "flow/screen_signals.h"
-#include "foundation/amounts/amount_converter.h"
-#include "services/ads_manager.h"
-#include "services/analytics.h"
 #include "services/shortfall_offer.h"
 
 namespace ui {
@@ -20,16 +16,12 @@ namespace ui {
 using namespace engine;
 using app::FlagRecord;
 using app::StatRecord;
-using app::TimedContent;
-using app::TimedRecord;
 using board::BoardObjectBase;
 using board::FlagBoardObject;
 using board::StatBoardObject;
-using board::TimedBoardObject;
 using foundation::AmountKind;
 using foundation::AmountPair;
 using foundation::CellState;
-using services::AdsManager;
 
 REGISTER_COMPONENT(BoardInteractionController);
 
@@ -37,7 +29,7 @@ void BoardInteractionController::Construct(board::BoardSignals& board, BoardObje
                                            flow::AreaSetupSignals& map, flow::AreaContext& areas, app::Wallet& wallet,
                                            app::LevelStateHolder& levels, app::ProgressService& progress,
                                            const foundation::AmountDefaults& prices, services::ShortfallOffer& payment,
-                                           app::MessageService& messages, app::ShopRequest& shop) {
+                                           app::MessageService& messages) {
   _board = &board;
   _signals = &signals;
   _map = &map;
@@ -48,7 +40,6 @@ void BoardInteractionController::Construct(board::BoardSignals& board, BoardObje
   _prices = &prices;
   _payment = &payment;
   _messages = &messages;
-  _shop = &shop;
   BindEntry();
   BindBoard();
   BindCommands();
@@ -117,10 +108,6 @@ void BoardInteractionController::OpenCell(Vec2Int cell) {
 void BoardInteractionController::BindCommands() {
   _signals->OpenAreaCommand.Subscribe(*this, [this](const Area& area) { EnterArea(area); });
   _signals->CompleteAreaCommand.Subscribe(*this, [this](const Area& area) { Run(CompleteAreaAsync(area)); });
-  _signals->StartTimedCommand.Subscribe(*this, [this](const TimedContent& content) { StartTimedByPaying(content); });
-  _signals->FinishTimedCommand.Subscribe(*this, [this](const TimedContent& content) { FinishTimed(content); });
-  _signals->SkipTimerCommand.Subscribe(*this, [this](const TimedPanelRequest& request) { SkipTimerByPaying(request); });
-  _signals->WatchAdCommand.Subscribe(*this, [this](const TimedPanelRequest& request) { WatchAdForTimer(request); });
 }
 
 void BoardInteractionController::EnterArea(const Area& area) {
@@ -146,7 +133,6 @@ Ref<BoardObjectBase> BoardInteractionController::FindBoardObject(const board::Ti
 void BoardInteractionController::UseBoardObject(BoardObjectBase& object) {
   if (auto* door = dynamic_cast<StatBoardObject*>(&object)) Run(OpenAreaAsync(*door));
   if (auto* flag = dynamic_cast<FlagBoardObject*>(&object)) PayFlagObject(*flag);
-  if (auto* timed = dynamic_cast<TimedBoardObject*>(&object)) UseTimedObject(*timed);
 }
 
 Task<> BoardInteractionController::OpenAreaAsync(Ref<StatBoardObject> object) {
@@ -187,75 +173,9 @@ void BoardInteractionController::PayFlagObject(FlagBoardObject& flag) {
       return;
     }
     _wallet->AddAmount(gift);
-    ShowReward({gift}, flag);
+    if (_effects) _effects->Show({gift}, flag.GetTransform().Position());
   }
   _progress->MergeFlag(FlagRecord::CreateSet(flag.GetId()));
-}
-
-void BoardInteractionController::ShowReward(const std::vector<AmountPair>& amounts, const BoardObjectBase& from) {
-  if (_effects) _effects->Show(amounts, from.GetTransform().Position());
-}
-
-// --- What takes its time
-
-void BoardInteractionController::UseTimedObject(TimedBoardObject& object) {
-  const TimedRecord record = _progress->GetTimed(object.GetTimedKey());
-  const TimedContent* content = _areaConfig->FindByKey(object.GetTimedKey());
-  if (record.IsTimerDone()) {
-    if (content) Collect(object, *content);
-  } else if (record.Kind <= TimedRecord::Running) {
-    _signals->AdReady.Set(AdsManager::Instance().IsReady());
-    _signals->TimedPanelRequested.Publish({object, record, content});
-  }
-}
-
-void BoardInteractionController::Collect(const TimedBoardObject& object, const TimedContent& content) {
-  _wallet->AddAll(content.Rewards, true);
-  ShowReward(content.Rewards, object);
-  _progress->MergeTimed(TimedRecord::Complete(content.Key, content.Duration));
-}
-
-void BoardInteractionController::StartTimedByPaying(const TimedContent& content) {
-  if (_wallet->AddAmount(-content.Price)) _progress->MergeTimed(TimedRecord::Start(content.Key, content.Duration));
-}
-
-void BoardInteractionController::FinishTimed(const TimedContent& content) {
-  // Only a running record takes an earlier start.
-  _progress->MergeTimed(TimedRecord::Start(content.Key, content.Duration));
-  _progress->MergeTimed(TimedRecord::StartElapsed(content.Key, content.Duration));
-}
-
-void BoardInteractionController::SkipTimerByPaying(const TimedPanelRequest& request) {
-  const TimedRecord record = _progress->GetTimed(request.Record.Id);  // the window may still show an older one
-  const int seconds = app::TimeUtil::ToWholeSeconds(record.GetRemaining());
-  if (seconds == 0) return;
-  const AmountPair price =
-      foundation::AmountConverter::Instance()->Convert({AmountKind::Seconds, seconds}, AmountKind::Gems);
-  if (!_wallet->AddAmount(-price)) {
-    _shop->Open.Execute();
-    return;
-  }
-  _progress->MergeTimed(TimedRecord::StartElapsed(record.Id, record.Seconds));
-  ShowAgain(request);
-}
-
-void BoardInteractionController::WatchAdForTimer(const TimedPanelRequest& request) {
-  constexpr int SecondsOff = 1800;
-  AdsManager& ads = AdsManager::Instance();
-  if (!ads.IsReady()) return;
-  ads.ShowRewarded(
-      *this,
-      [this, request](const AdReward&) {
-        _progress->MergeTimed(request.Record.SkipAhead(SecondsOff));
-        ShowAgain(request);
-        services::ActionEvent("timer").Send();
-      },
-      [](const std::string&) {});
-}
-
-void BoardInteractionController::ShowAgain(TimedPanelRequest request) {
-  request.Record = _progress->GetTimed(request.Record.Id);
-  _signals->TimedPanelRequested.Publish(request);
 }
 
 }  // namespace ui

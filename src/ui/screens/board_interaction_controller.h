@@ -1,21 +1,21 @@
 // Lets the player do something on the map: builds it when its scene is entered, takes the price of a cell and opens it,
-// leads into levels, gives what flags and chests hold. What needs a window goes out through BoardObjectSignals.
+// leads into levels, gives what flags hold. What needs a window goes out through BoardObjectSignals. Chests have their
+// own TimedObjectController.
 #pragma once
 
 #include <memory>
 #include <vector>
 
 #include "app/content/tile_content_library.h"
-#include "app/views/reward_fan_view.h"
 #include "app/saved/progress_service.h"
+#include "app/views/reward_fan_view.h"
 #include "board/board_signals.h"
 #include "engine/streams/task.h"
 #include "ui/screens/board_object_signals.h"
 
 namespace app {
 class MessageService;
-class ShopRequest;
-}  // namespace app
+}
 namespace flow {
 class AreaContext;
 class AreaSetupSignals;
@@ -33,7 +33,7 @@ class BoardInteractionController final : public engine::Component {
   void Construct(board::BoardSignals& board, BoardObjectSignals& signals, flow::AreaSetupSignals& map,
                  flow::AreaContext& areas, app::Wallet& wallet, app::LevelStateHolder& levels,
                  app::ProgressService& progress, const foundation::AmountDefaults& prices,
-                 services::ShortfallOffer& payment, app::MessageService& messages, app::ShopRequest& shop);
+                 services::ShortfallOffer& payment, app::MessageService& messages);
   void OnDestroy() override;
 
  private:
@@ -54,16 +54,6 @@ class BoardInteractionController final : public engine::Component {
   engine::Task<> OpenAreaAsync(engine::Ref<board::StatBoardObject> object);
   engine::Task<> CompleteAreaAsync(Area area);
   void PayFlagObject(board::FlagBoardObject& flag);
-  void ShowReward(const std::vector<foundation::AmountPair>& amounts, const board::BoardObjectBase& from);
-  void UseTimedObject(board::TimedBoardObject& object);
-  void Collect(const board::TimedBoardObject& object, const app::TimedContent& content);
-
-  // --- What takes its time.
-  void StartTimedByPaying(const app::TimedContent& content);
-  void FinishTimed(const app::TimedContent& content);
-  void SkipTimerByPaying(const TimedPanelRequest& request);
-  void WatchAdForTimer(const TimedPanelRequest& request);
-  void ShowAgain(TimedPanelRequest request);
 
   // What can be found in a level. Its look stays loaded as long as the map.
   engine::Task<> LoadLookAsync(engine::Ref<app::TileContentLibrary> look);
@@ -81,7 +71,6 @@ class BoardInteractionController final : public engine::Component {
   const foundation::AmountDefaults* _prices = nullptr;
   services::ShortfallOffer* _payment = nullptr;
   app::MessageService* _messages = nullptr;
-  app::ShopRequest* _shop = nullptr;
 
   engine::Ref<app::ContentLoader> _areaConfig;  // of the map
   std::vector<engine::Ref<app::TileContentLibrary>> _looks;

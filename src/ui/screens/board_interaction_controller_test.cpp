@@ -43,7 +43,7 @@ struct BoardInteractionTest : ScreensTest {
     {
       const HoldWaking hold;
       scene = ReadObject(ParseJson(R"({"children": [
-        {"prefab": "maps/reward_fan"}, {"BoardInteractionController": {"effects": "#rewards"}}]})"),
+        {"prefab": "maps/reward_fan"}, {"BoardInteractionController": {"effects": "#rewards"}, "TimedObjectController": {"effects": "#rewards"}}]})"),
                          "scene");
       Inject(*scene, container);
     }

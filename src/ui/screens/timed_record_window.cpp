@@ -82,8 +82,8 @@ void TimedRecordWindow::Construct(BoardObjectSignals& model, app::Wallet& wallet
   _finishButton->Clicked().Subscribe(*this, [this, &model] { model.WatchAdCommand.Execute(_record); });
   _secondFinishButton->Clicked().Subscribe(*this, [this, &model] { model.SkipTimerCommand.Execute(_record); });
   model.AdReady.Subscribe(*this, [this](bool isReady) { _finishButton->GetObject().SetActive(isReady); });
-  app::DebugSwitches::HasGifts().Subscribe(
-      *this, [this](bool hasGifts) { _freeButton->GetObject().SetActive(hasGifts); });
+  app::DebugSwitches::HasGifts().Subscribe(*this,
+                                           [this](bool hasGifts) { _freeButton->GetObject().SetActive(hasGifts); });
 }
 
 void TimedRecordWindow::SetRecord(const TimedPanelRequest& request) {

@@ -69,7 +69,7 @@ class TimedRecordWindow final : public UiViewBase {
   engine::Ref<engine::Button> _closeButton, _startButton;
   engine::Ref<engine::Button> _finishButton;        // a video shortens the time
   engine::Ref<engine::Button> _secondFinishButton;  // gems end it
-  engine::Ref<engine::Button> _freeButton;   // for testers: is done at once
+  engine::Ref<engine::Button> _freeButton;          // for testers: is done at once
   engine::Ref<RewardIconsView> _contentsView;
   engine::Ref<TimerBarView> _timerView;
 

@@ -2,8 +2,8 @@
 
 #include "app/requests.h"
 #include "engine/assets/component_type.h"
-#include "flow/screen_signals.h"
 #include "flow/requests/selection_holder.h"
+#include "flow/screen_signals.h"
 
 namespace ui {
 

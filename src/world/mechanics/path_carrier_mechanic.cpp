@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "engine/data/curve_math.h"
 #include "engine/assets/asset_type.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
+#include "engine/data/curve_math.h"
 #include "engine/objects/stage.h"
 #include "engine/streams/combine.h"
 #include "engine/streams/timer.h"

@@ -1,4 +1,4 @@
-#include "ui/framework/window_transitions.h"
+#include "ui/framework/transition_kinds.h"
 
 #include "engine/assets/component_type.h"
 #include "engine/streams/waits.h"

@@ -1,0 +1,76 @@
+// What scripts of the game can do beside tapping and pressing keys (engine/input/input_script.h).
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <sstream>
+
+#include "board/grid_board.h"
+#include "engine/base/clock.h"
+#include "engine/context/contexts.h"
+#include "engine/input/input_script.h"
+#include "engine/objects/scenes.h"
+#include "engine/ui/canvas.h"
+#include "foundation/cells/grid_coords.h"
+#include "gameplay/character_context.h"
+#include "gameplay/level/charge_spawner.h"
+#include "ui/gestures/camera_rig.h"
+
+namespace game {
+
+using namespace engine;
+
+namespace {
+
+// `reach 12` waits until the character has come to that column.
+bool HasReached(const std::string& column) {
+  const auto* character = Contexts::Get().OfScene().Find<gameplay::CharacterContext>();
+  return character && std::abs(character->Position.Value().x - std::stof(column)) < 0.15f;
+}
+// `near platform 7.5 4.4` waits until something of that name has come to that place: a lift, a beetle, a shot.
+bool IsNear(const std::string& arguments) {
+  std::istringstream in(arguments);
+  std::string name;
+  Vec2 place;
+  if (!(in >> name >> place.x >> place.y)) throw FormatError("near " + arguments + ": NAME X Y expected");
+  return std::ranges::any_of(Scenes::FindAll<Transform>(), [&](const Transform* thing) {
+    return thing->Name() == name && (thing->Position().XY() - place).Length() < 0.2f;
+  });
+}
+// `boost 0` gives the player one more charge of that kind, and uses one.
+bool UseBoost(const std::string& kind) {
+  auto& boosts = Contexts::Get().OfScene().Get<gameplay::ChargeSpawner>();
+  auto& state = boosts.GetState(static_cast<std::uint8_t>(std::stoi(kind)));
+  state.Set(state.Value().EnsureLevel().Refresh());
+  if (const auto boost = boosts.Spawn(state.Value().Kind)) boost->Start();
+  return true;
+}
+std::string WhereTheCharacterIs() {
+  const auto* character = Contexts::Get().OfScene().Find<gameplay::CharacterContext>();
+  if (!character) return "";
+  const Vec2 place = character->Position.Value();
+  return fmt::format("the character at {:.1f} {:.1f}", place.x, place.y);
+}
+// `cell 3 1` taps that cell of the map, once nothing moves there.
+bool TapCell(const std::string& arguments) {
+  Vec2Int cell;
+  std::istringstream(arguments) >> cell.x >> cell.y;
+  const auto boards = Scenes::FindAll<board::GridBoard>();
+  if (boards.empty() || !boards.front()->IsAtRest()) return false;
+  const auto& cameras = Contexts::Get().Program().Get<ui::CameraRig>();
+  const Vec2 place = cameras.WorldToScreen(foundation::GridCoords::ToIsoWorld(cell).XY());
+  static Vec2 last;
+  static double since = 0;  // the one before needs a moment to do what it does
+  if (std::exchange(last, place) != place) since = Clock::RealTime();
+  if (Clock::RealTime() - since < 0.1 || !HitsAt(place).empty()) return false;
+  Input::Get().Post({InputEvent::Kind::TouchDown, -1, place, 1, {}});
+  Input::Get().Post({InputEvent::Kind::TouchUp, -1, place, 1, {}});
+  return true;
+}
+
+const bool areKnown = (InputScript::AddAction("reach", &HasReached), InputScript::AddAction("near", &IsNear),
+                       InputScript::AddAction("boost", &UseBoost), InputScript::AddAction("cell", &TapCell),
+                       InputScript::AddReport(&WhereTheCharacterIs), true);
+
+}  // namespace
+
+}  // namespace game

@@ -1,0 +1,17 @@
+#include "ui/play_screens/pause_button.h"
+
+#include "app/debug_switches.h"
+#include "engine/assets/component_type.h"
+#include "engine/ui/controls.h"
+#include "flow/requests/result_window_model.h"
+
+namespace ui {
+
+REGISTER_COMPONENT(PauseButton);
+
+void PauseButton::Construct(flow::ResultWindowModel& pause) {
+  Get<engine::Button>().Clicked().Subscribe(*this, [&pause] { pause.IsOpen.Set(true); });
+  app::DebugSwitches::HidesPlayControls().Subscribe(*this, [this](bool isHidden) { GetObject().SetActive(!isHidden); });
+}
+
+}  // namespace ui

@@ -1,0 +1,17 @@
+// Pauses the level. The window of the pause (AreaOfferDialog) opens by itself.
+#pragma once
+
+#include "engine/objects/component.h"
+
+namespace flow {
+class ResultWindowModel;
+}
+
+namespace ui {
+
+class PauseButton final : public engine::Component {
+ public:
+  void Construct(flow::ResultWindowModel& pause);
+};
+
+}  // namespace ui

@@ -1,0 +1,43 @@
+// Lets the player start what takes its time on the map, such as a chest, hurry it, and take what it holds. Stands
+// beside the BoardInteractionController.
+#pragma once
+
+#include "app/saved/progress_service.h"
+#include "app/views/reward_fan_view.h"
+#include "ui/screens/board_object_signals.h"
+
+namespace app {
+class ShopRequest;
+}
+namespace flow {
+class AreaContext;
+}
+
+namespace ui {
+
+class TimedObjectController final : public engine::Component {
+ public:
+  static auto Fields() { return engine::FieldList(engine::Field("effects", &TimedObjectController::_effects)); }
+
+  void Construct(BoardObjectSignals& signals, flow::AreaContext& areas, app::Wallet& wallet,
+                 app::ProgressService& progress, app::ShopRequest& shop);
+
+ private:
+  void Use(board::TimedBoardObject& object);
+  void Collect(const board::TimedBoardObject& object, const app::TimedContent& content);
+  void StartByPaying(const app::TimedContent& content);
+  void Finish(const app::TimedContent& content);
+  void SkipByPaying(const TimedPanelRequest& request);
+  void WatchAd(const TimedPanelRequest& request);
+  void ShowAgain(TimedPanelRequest request);
+
+  engine::Ref<app::RewardFanView> _effects;
+
+  BoardObjectSignals* _signals = nullptr;
+  flow::AreaContext* _areas = nullptr;
+  app::Wallet* _wallet = nullptr;
+  app::ProgressService* _progress = nullptr;
+  app::ShopRequest* _shop = nullptr;
+};
+
+}  // namespace ui
