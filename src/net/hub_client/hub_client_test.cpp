@@ -74,6 +74,7 @@ TEST_F(HubClientTest, CallsAndIsCalled) {
   EXPECT_THAT(_log,
               ElementsAre("connected", "added", "3", "refused", "hello 2", R"(["hello",2])", "[]", "no arguments"));
 
+  ASSERT_TRUE(UpdateUntil([&] { return server.Log().size() == 7; })) << "closing drops what is not yet sent";
   client->StartClose();
   EXPECT_EQ(client->State(), Closing);
   ASSERT_TRUE(UpdateUntilClosed(*client));
