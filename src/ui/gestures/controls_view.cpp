@@ -1,5 +1,6 @@
 #include "ui/gestures/controls_view.h"
 
+#include "app/debug_switches.h"
 #include "engine/assets/component_type.h"
 
 namespace ui {
@@ -22,6 +23,8 @@ void ControlsView::Construct(TouchInputEvents& touches, ReactiveStateModel& mode
       model.Command.Set(NoCommand::Shared());
     }
   });
+  app::DebugSwitches::HidesPlayControls().Subscribe(
+      *this, [this](bool isHidden) { _pressArea->GetObject().SetActive(!isHidden); });
   _swipeArea->Bind(touches, rig);
   model.Command.Follow(*this, _swipeArea->Command().Changes());
 
