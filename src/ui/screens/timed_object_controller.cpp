@@ -31,10 +31,10 @@ void TimedObjectController::Construct(BoardObjectSignals& signals, flow::AreaCon
   signals.ObjectActivated.Subscribe(*this, [this](const Ref<BoardObjectBase>& object) {
     if (auto* timed = dynamic_cast<TimedBoardObject*>(object.Get())) Use(*timed);
   });
-  signals.StartTimedCommand.Subscribe(*this, [this](const TimedContent& content) { StartByPaying(content); });
-  signals.FinishTimedCommand.Subscribe(*this, [this](const TimedContent& content) { Finish(content); });
-  signals.SkipTimerCommand.Subscribe(*this, [this](const TimedPanelRequest& request) { SkipByPaying(request); });
-  signals.WatchAdCommand.Subscribe(*this, [this](const TimedPanelRequest& request) { WatchAd(request); });
+  signals.StartTimedCommand.Subscribe(*this, [this](const TimedContent& content) { StartTimedByPaying(content); });
+  signals.FinishTimedCommand.Subscribe(*this, [this](const TimedContent& content) { FinishTimed(content); });
+  signals.SkipTimerCommand.Subscribe(*this, [this](const TimedPanelRequest& request) { SkipTimerByPaying(request); });
+  signals.WatchAdCommand.Subscribe(*this, [this](const TimedPanelRequest& request) { WatchAdForTimer(request); });
 }
 
 void TimedObjectController::Use(TimedBoardObject& object) {
@@ -54,17 +54,17 @@ void TimedObjectController::Collect(const TimedBoardObject& object, const TimedC
   _progress->MergeTimed(TimedRecord::Complete(content.Key, content.Duration));
 }
 
-void TimedObjectController::StartByPaying(const TimedContent& content) {
+void TimedObjectController::StartTimedByPaying(const TimedContent& content) {
   if (_wallet->AddAmount(-content.Price)) _progress->MergeTimed(TimedRecord::Start(content.Key, content.Duration));
 }
 
-void TimedObjectController::Finish(const TimedContent& content) {
+void TimedObjectController::FinishTimed(const TimedContent& content) {
   // Only a running record takes an earlier start.
   _progress->MergeTimed(TimedRecord::Start(content.Key, content.Duration));
   _progress->MergeTimed(TimedRecord::StartElapsed(content.Key, content.Duration));
 }
 
-void TimedObjectController::SkipByPaying(const TimedPanelRequest& request) {
+void TimedObjectController::SkipTimerByPaying(const TimedPanelRequest& request) {
   const TimedRecord record = _progress->GetTimed(request.Record.Id);  // the window may still show an older one
   const int seconds = app::TimeUtil::ToWholeSeconds(record.GetRemaining());
   if (seconds == 0) return;
@@ -78,7 +78,7 @@ void TimedObjectController::SkipByPaying(const TimedPanelRequest& request) {
   ShowAgain(request);
 }
 
-void TimedObjectController::WatchAd(const TimedPanelRequest& request) {
+void TimedObjectController::WatchAdForTimer(const TimedPanelRequest& request) {
   constexpr int SecondsOff = 1800;
   AdsManager& ads = AdsManager::Instance();
   if (!ads.IsReady()) return;

@@ -25,10 +25,10 @@ class TimedObjectController final : public engine::Component {
  private:
   void Use(board::TimedBoardObject& object);
   void Collect(const board::TimedBoardObject& object, const app::TimedContent& content);
-  void StartByPaying(const app::TimedContent& content);
-  void Finish(const app::TimedContent& content);
-  void SkipByPaying(const TimedPanelRequest& request);
-  void WatchAd(const TimedPanelRequest& request);
+  void StartTimedByPaying(const app::TimedContent& content);
+  void FinishTimed(const app::TimedContent& content);
+  void SkipTimerByPaying(const TimedPanelRequest& request);
+  void WatchAdForTimer(const TimedPanelRequest& request);
   void ShowAgain(TimedPanelRequest request);
 
   engine::Ref<app::RewardFanView> _effects;
