@@ -8,8 +8,6 @@
 
 namespace world {
 
-class HitReceiverModel;
-
 // Tells how deep the body beside it has fallen, each time that it lands.
 class LandingSignal final : public engine::Component {
  public:

@@ -1,7 +1,7 @@
 // What the player has reached on one map, while it is played. Everybody may watch it; records change by merging.
 //
-//   progress.Stats.Replaced().Subscribe(*this, [this](const std::string& id, const StatRecord& old, const StatRecord&
-//   now) { ... }); progress.MergeFlag(FlagRecord::CreateSet(lamp.Id()));
+//   progress.MergeFlag(FlagRecord::CreateSet(lamp.Id()));
+//   progress.Stats.Replaced().Subscribe(*this, [this](const auto& id, const auto& old, const auto& now) { ... });
 #pragma once
 
 #include "app/saved/progress_records.h"

@@ -46,11 +46,6 @@ struct CellBlockState {
 std::string ToText(const CellBlockState& state);  // "standing earth"
 
 struct TileKindRules {
-  static constexpr bool IsEarth(BlockKind kind) { return kind == BlockKind::Earth; }
-  static constexpr bool IsAboveOne(BlockKind kind) { return kind > BlockKind::Earth; }
-  static constexpr bool StandsForEver(BlockKind kind) {
-    return kind == BlockKind::Bedrock || kind == BlockKind::Masonry;
-  }
   static constexpr bool IsStrikableKind(BlockKind kind) {
     return kind == BlockKind::Earth || kind == BlockKind::Stone || kind == BlockKind::Ore;
   }

@@ -1,8 +1,9 @@
 // Makes copies of one prefab. Their components get from the container what they ask for, and from the caller what only
 // he knows.
 //
-//   class SignFactoryInstaller final : public PrefabFactoryInstaller<Sign, std::string> {};   // in a scene, with the
-//   prefab void Construct(PrefabFactory<Sign, std::string>& signs) { signs.Create("To the lamps"); }
+//   class SignFactoryInstaller final : public PrefabFactoryInstaller<Sign, std::string> {};
+//   {"SignFactoryInstaller": {"prefab": "things/sign"}}                                        in a scene
+//   void Construct(PrefabFactory<Sign, std::string>& signs) { signs.Create("To the lamps"); }
 #pragma once
 
 #include "engine/context/contexts.h"

@@ -5,7 +5,6 @@
 #include "app/requests.h"
 #include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
-#include "engine/streams/timer.h"
 #include "engine/streams/waits.h"
 #include "flow/area_context.h"
 #include "flow/screen_signals.h"
