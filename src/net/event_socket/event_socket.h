@@ -2,7 +2,7 @@
 // of a SocketManager share its connection.
 //
 //   _chat = manager.GetSocket("/chat");
-//   _chat->On("say", [this](EventSocket&, const SocketPacket&, const ValueList& arguments) { Show(arguments.at(0)); });
+//   _chat->On("say", [this](auto&, auto&, const ValueList& arguments) { Show(arguments.at(0).ToText()); });
 //   _chat->Emit("join", {"ada", picture});   // bytes travel, too
 //
 // Some events are raised here: "connect" and "disconnect" of this socket; "error", with an EventSocketError as its

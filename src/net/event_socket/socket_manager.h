@@ -4,8 +4,8 @@
 //   SocketManager _manager{Uri("https://server.test/events/")};
 //
 //   const auto socket = _manager.GetRootSocket();   // this already connects
-//   socket->On("say", [this](EventSocket&, const SocketPacket&, const ValueList& arguments) { Show(arguments.at(0));
-//   }); socket->Emit("join", {"ada"});
+//   socket->On("say", [this](auto&, auto&, const ValueList& arguments) { Show(arguments.at(0).ToText()); });
+//   socket->Emit("join", {"ada"});
 //
 // All of it belongs to the thread that pumps the library's updates, and handlers run there. They may close or destroy
 // their own manager. Destroyed, it says goodbye to the server and no handler of its sockets runs any more, so whoever

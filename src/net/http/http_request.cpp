@@ -131,4 +131,20 @@ void HttpRequest::SetStreamFragmentSize(int bytes) {
 
 HttpResponsePtr HttpRequest::Response() const { return _work->Response(); }
 
+std::string DescribeFailure(const HttpRequest& request, const HttpResponsePtr& response) {
+  switch (request.State()) {
+    case RequestState::Finished:
+      if (response->IsSuccess()) return "";
+      return fmt::format("{} {}: {}", response->StatusCode, response->Message, response->GetDataAsText());
+    case RequestState::Error:
+      return request.Exception ? engine::Describe(request.Exception) : "for no known reason";
+    case RequestState::ConnectionTimedOut:
+      return "the server cannot be reached in time";
+    case RequestState::TimedOut:
+      return "the server does not answer in time";
+    default:
+      return "the request was aborted";
+  }
+}
+
 }  // namespace net

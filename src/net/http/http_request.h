@@ -2,7 +2,8 @@
 //
 //   auto request = std::make_shared<HttpRequest>(Uri("https://a.test/"));
 //   request->Callback = [](HttpRequest& ended, const HttpResponsePtr& response) {
-//     Show(response ? response->GetDataAsText() : Describe(ended.Exception));
+//     const std::string failure = DescribeFailure(ended, response);
+//     Show(failure.empty() ? response->GetDataAsText() : failure);
 //   };
 //   request->Send();
 //
@@ -103,7 +104,7 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   RequestState State() const { return _state; }
   HttpResponsePtr Response() const;
   HttpResponsePtr ProxyResponse;  // what the proxy said to the tunnel
-  std::exception_ptr Exception;
+  std::exception_ptr Exception;   // none for one that was aborted or took too long
   std::atomic<bool> IsRedirected = false;
   net::Uri RedirectUri;
   std::atomic<int> RedirectCount = 0;
@@ -131,5 +132,8 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   int _streamFragmentSize = 4096;
   const std::unique_ptr<RequestWork> _work;
 };
+
+// Why an ended request failed, for people; nothing when it succeeded. A page that is missing or refused is a failure.
+std::string DescribeFailure(const HttpRequest& request, const HttpResponsePtr& response);
 
 }  // namespace net

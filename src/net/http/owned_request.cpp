@@ -1,32 +1,12 @@
 #include "net/http/owned_request.h"
 
-#include <fmt/format.h>
-
 #include <mutex>
 #include <utility>
 
 #include "engine/base/errors.h"
 #include "net/http/http_library_manager.h"
-#include "net/http/http_request.h"
-#include "net/http/http_response.h"
 
 namespace net {
-
-std::string DescribeFailure(const HttpRequest& request, const HttpResponsePtr& response) {
-  switch (request.State()) {
-    case RequestState::Finished:
-      if (response->IsSuccess()) return "";
-      return fmt::format("{} {}: {}", response->StatusCode, response->Message, response->GetDataAsText());
-    case RequestState::Error:
-      return request.Exception ? engine::Describe(request.Exception) : "for no known reason";
-    case RequestState::ConnectionTimedOut:
-      return "the server cannot be reached in time";
-    case RequestState::TimedOut:
-      return "the server does not answer in time";
-    default:
-      return "the request was aborted";
-  }
-}
 
 void OwnedRequest::Send(const HttpRequestPtr& request, HttpCallbackA onEnded) {
   Drop();

@@ -6,14 +6,9 @@
 //   });
 #pragma once
 
-#include <string>
-
-#include "net/http/types.h"
+#include "net/http/http_request.h"
 
 namespace net {
-
-// Why an ended request failed, for people; nothing when it succeeded.
-std::string DescribeFailure(const HttpRequest& request, const HttpResponsePtr& response);
 
 // One request at a time that ends with its owner: once it was dropped, its callback never runs. A streamed one stays
 // under way while its pieces come.

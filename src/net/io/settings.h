@@ -1,7 +1,7 @@
 // What holds for the whole client library; new requests start with copies of most of it. All of it may be read and
 // changed from any thread.
 //
-//   HttpSettings::ConnectTimeout = TimeSpan::FromSeconds(5);
+//   HttpSettings::ConnectTimeout = engine::TimeSpan::FromSeconds(5);
 #pragma once
 
 #include <atomic>

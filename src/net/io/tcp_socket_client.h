@@ -2,7 +2,7 @@
 // the addresses of a name are tried in order.
 //
 //   TcpSocketClient client;
-//   client.SetConnectTimeout(TimeSpan::FromSeconds(5));
+//   client.SetConnectTimeout(engine::TimeSpan::FromSeconds(5));
 //   client.Connect("server.test", 80);
 //   client.GetStream()->Write(request);
 //
