@@ -3,7 +3,6 @@
 #include "app/texts/amount_text.h"
 #include "app/texts/duration_text.h"
 #include "app/texts/indexed_list_model.h"
-#include "engine/data/curve_math.h"
 #include "engine/objects/stage.h"
 
 namespace app {
@@ -52,13 +51,6 @@ TEST(TextStyles, StandAroundTextsAndInPatterns) {
   EXPECT_EQ(styles.Get("text", StyleId::Notice), "<text>");
   EXPECT_EQ(styles.Get("text", StyleId::Gems), "text");
   EXPECT_EQ(styles.Format("{0:COINS} {1:03} {0:gems} {2:coins}", 20, 7, ""), "<color=#ff8000ff>20</color>! 007 20 ");
-}
-
-TEST(CurveMath, SumsValuesAtTheStartOfEachStep) {
-  EXPECT_EQ(CurveMath::Integrate(Curve::Linear(0, 2, 1, 2), 0.25f), 2);
-  EXPECT_EQ(CurveMath::Integrate(Curve::Linear(0, 0, 1, 1), 0.5f), 0.25f);
-  EXPECT_EQ(CurveMath::Integrate(Curve(), 0.25f), 0);
-  EXPECT_THROW(CurveMath::Integrate(Curve(), 0), OutOfRangeError);
 }
 
 }  // namespace

@@ -1,4 +1,6 @@
-// Comparing times of which some are not set.
+// Compares times of which some may not be set.
+//
+//   mine.FinishedAt = DateTimeUtil::EarliestSet(mine.FinishedAt, theirs.FinishedAt);
 #pragma once
 
 #include <algorithm>

@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+#include "engine/data/curve_math.h"
 #include "engine/data/json.h"
 
 namespace engine {
@@ -21,6 +22,13 @@ TEST(Curve, PassesItsKeysAndHoldsTheLastValues) {
   EXPECT_EQ(Curve({{0, 4, 0, INFINITY}, {1, 8}}).At(0.9f), 4) << "a step";
   EXPECT_EQ(Curve().At(3), 0);
   EXPECT_EQ(FromJson<Curve>(ToJson(fade)).At(1), 0.5f);
+}
+
+TEST(CurveMath, SumsValuesAtTheStartOfEachStep) {
+  EXPECT_EQ(CurveMath::Integrate(Curve::Linear(0, 2, 1, 2), 0.25f), 2);
+  EXPECT_EQ(CurveMath::Integrate(Curve::Linear(0, 0, 1, 1), 0.5f), 0.25f);
+  EXPECT_EQ(CurveMath::Integrate(Curve(), 0.25f), 0);
+  EXPECT_THROW(CurveMath::Integrate(Curve(), 0), OutOfRangeError);
 }
 
 }  // namespace

@@ -35,8 +35,8 @@ struct TextureFilters {
   // 1 leaves each as it is; contrast and saturation only go down from there.
   static TexturePtr ContrastSaturationBrightness(const TexturePtr& source, float contrast, float saturation,
                                                  float brightness);
-  static TexturePtr NormalMap(
-      const TexturePtr& source);  // takes what is light for high; the outermost pixels are clear
+  // Takes what is light for high; the outermost pixels are clear.
+  static TexturePtr NormalMap(const TexturePtr& source);
   // Each pixel becomes the weighted sum of its neighbours, as often as `iterations` says. The picture goes on beyond
   // its edges with its last pixels.
   static TexturePtr Convolve(const TexturePtr& source, const Kernel& kernel, int iterations = 1);

@@ -1,4 +1,6 @@
 // Makes resized copies of textures, on all processors at once.
+//
+//   const auto icon = TextureResampler::ScaleBilinear(photo, 64, 64);
 #pragma once
 
 #include <memory>
@@ -8,8 +10,6 @@
 namespace engine {
 
 struct TextureResampler {
-  using Texture = Texture;
-
   // The nearest pixel: sharp, for pictures made of few pixels.
   static std::shared_ptr<Texture> ScalePoint(const Texture& source, int width, int height);
   static std::shared_ptr<Texture> ScaleTexture(const Texture& source, float factor);  // the same by a factor

@@ -4,6 +4,7 @@
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
 #include "engine/objects/layers.h"
+#include "engine/objects/scene_util.h"
 #include "engine/objects/scenes.h"
 #include "engine/objects/stage.h"
 #include "engine/objects/system.h"
@@ -357,6 +358,24 @@ TEST_F(Objects, FrameRunsItsStepsInOrder) {
                                    "animate", "late", "layout", "draw"));
   stage.Step(0.01f, false);
   EXPECT_THAT(Calls(), ElementsAre("input", "a update", "updated", "animate", "late", "layout"));
+}
+
+TEST_F(Objects, MoveAndChangeLayersAsTrees) {
+  auto& root = GameObject::Create("root").GetTransform();
+  auto& child = GameObject::Create("child", &root).GetTransform();
+  auto& other = GameObject::Create("other").GetTransform();
+  SceneUtil::OffsetRoots({&child, &root, &other}, {1, 2, 0});
+  for (auto* moved : {&child, &root, &other}) EXPECT_EQ(moved->Position(), Vec3(1, 2, 0));
+
+  LayerUtil::SetLayerRecursive(root.GetObject(), 5);
+  EXPECT_EQ(child.GetObject().Layer(), 5);
+}
+
+TEST(SceneUtil, ReadsGuidsFromTheirBytes) {
+  EXPECT_EQ(SceneUtil::GuidFromHex("00112233445566778899AABBCCDDEEFF"), "33221100-5544-7766-8899-aabbccddeeff");
+  for (const char* const bad : {"", "00112233445566778899aabbccddeef", "0x112233445566778899aabbccddeeff"}) {
+    EXPECT_THROW(SceneUtil::GuidFromHex(bad), FormatError) << bad;
+  }
 }
 
 }  // namespace

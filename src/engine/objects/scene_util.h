@@ -1,4 +1,6 @@
-// Changes to whole trees of objects, and the ids that files give them.
+// Changes whole trees of objects at once, and reads ids that were written as plain bytes.
+//
+//   LayerUtil::SetLayerRecursive(character, hidden);
 #pragma once
 
 #include <string>

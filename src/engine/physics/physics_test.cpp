@@ -10,10 +10,10 @@
 #include "engine/assets/object_file.h"
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
-
 #include "engine/objects/stage.h"
 #include "engine/objects/transform.h"
 #include "engine/physics/joint.h"
+#include "engine/physics/physics_util_2d.h"
 #include "engine/physics/rigidbody.h"
 
 namespace engine {
@@ -643,6 +643,11 @@ TEST_F(PhysicsTest, MistakesAreNamedAndDoNoHarm) {
   box.GetTransform().SetPosition(Vec2{0, 7});
   std::array<Ref<Collider>, 4> found;
   EXPECT_EQ(Physics::FindAt({0, 7}, found), 1) << "and may come back";
+}
+
+TEST(PhysicsUtil2D, TellsHowDeepSomethingFell) {
+  EXPECT_FLOAT_EQ(PhysicsUtil2D::FallDistance(-9.81f), 4.905f);
+  EXPECT_EQ(PhysicsUtil2D::FallDistance(3), 0);
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// Measures of falling.
+// How deep something has fallen, told by its speed.
 #pragma once
 
 #include <cmath>
@@ -8,7 +8,7 @@
 namespace engine {
 
 struct PhysicsUtil2D {
-  // How deep something has fallen that now moves with this vertical speed; 0 while it rises.
+  // From rest, at this vertical speed; 0 while it rises.
   static float FallDistance(float velocity) {
     return velocity >= 0 ? 0 : std::abs(velocity * velocity / (2 * Physics::Gravity.y));
   }

@@ -4,9 +4,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/base/errors.h"
 #include "engine/data/json.h"
-#include "engine/objects/scene_util.h"
 #include "engine/objects/stage.h"
-#include "engine/physics/physics_util_2d.h"
 #include "engine/streams/property.h"
 #include "engine/streams/subject.h"
 #include "foundation/models/object_factory.h"
@@ -159,28 +157,6 @@ TEST_F(BehavioursTest, AnimatorsStartAtPlacesOfTheirOwn) {
   SetField(object.Add<AnimatorRandomStart>(), std::vector{Ref(animator)});
   stage.Step(0);
   EXPECT_GT(animator.Progress(), 0);
-}
-
-TEST_F(BehavioursTest, MovingRootsMovesNothingTwice) {
-  auto& child = GameObject::Create("child", &transform).GetTransform();
-  auto& other = GameObject::Create("other").GetTransform();
-  SceneUtil::OffsetRoots({&child, &transform, &other}, {1, 2, 0});
-  for (auto* moved : {&child, &transform, &other}) EXPECT_EQ(moved->Position(), Vec3(1, 2, 0));
-
-  LayerUtil::SetLayerRecursive(object, 5);
-  EXPECT_EQ(child.GetObject().Layer(), 5);
-}
-
-TEST(SceneUtil, ReadsGuidsFromTheirBytes) {
-  EXPECT_EQ(SceneUtil::GuidFromHex("00112233445566778899AABBCCDDEEFF"), "33221100-5544-7766-8899-aabbccddeeff");
-  for (const char* const bad : {"", "00112233445566778899aabbccddeef", "0x112233445566778899aabbccddeeff"}) {
-    EXPECT_THROW(SceneUtil::GuidFromHex(bad), FormatError) << bad;
-  }
-}
-
-TEST(PhysicsUtil2D, TellsHowDeepSomethingFell) {
-  EXPECT_FLOAT_EQ(PhysicsUtil2D::FallDistance(-9.81f), 4.905f);
-  EXPECT_EQ(PhysicsUtil2D::FallDistance(3), 0);
 }
 
 struct Gate : Component {
