@@ -1,7 +1,7 @@
 // How much of what: prices, rewards, what a player owns.
 //
 //   const AmountPair price{AmountKind::Gems, 5};
-//   if (wallet.Gems >= price) ...              // comparing or adding two kinds throws
+//   if (wallet.Get(AmountKind::Gems).Value() >= price) ...   // comparing or adding two kinds throws
 //   AmountTriple energy{AmountKind::Energy, 38, 40};
 //   energy = energy + AmountPair{AmountKind::Energy, 5};  // 40 of 40
 #pragma once
