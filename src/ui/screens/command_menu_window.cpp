@@ -1,4 +1,4 @@
-#include "ui/editors/command_menu_window.h"
+#include "ui/screens/command_menu_window.h"
 
 #include "app/debug_switches.h"
 #include "engine/assets/component_type.h"
