@@ -3,12 +3,12 @@
 #include "app/saved/recharge_definition.h"
 #include "app/texts/duration_text.h"
 #include "engine/assets/component_type.h"
+#include "engine/assets/copies.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/streams/combine.h"
 #include "engine/streams/timer.h"
 #include "engine/tween/transform_tweens.h"
-#include "ui/screens/copies.h"
 
 namespace ui {
 

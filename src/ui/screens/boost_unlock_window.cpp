@@ -8,9 +8,9 @@
 #include "app/texts/amount_text.h"
 #include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
+#include "engine/assets/copies.h"
 #include "engine/streams/combine.h"
 #include "flow/requests/selection_holder.h"
-#include "ui/screens/copies.h"
 
 namespace ui {
 

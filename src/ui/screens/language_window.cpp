@@ -2,7 +2,7 @@
 
 #include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
-#include "ui/screens/copies.h"
+#include "engine/assets/copies.h"
 
 namespace ui {
 

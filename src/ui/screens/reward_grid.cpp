@@ -2,10 +2,10 @@
 
 #include "app/texts/amount_text.h"
 #include "engine/assets/component_type.h"
+#include "engine/assets/copies.h"
 #include "engine/base/random.h"
 #include "engine/tween/fade.h"
 #include "engine/tween/transform_tweens.h"
-#include "ui/screens/copies.h"
 
 namespace ui {
 

@@ -7,11 +7,11 @@
 #include "app/texts/duration_text.h"
 #include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
+#include "engine/assets/copies.h"
 #include "engine/streams/combine.h"
 #include "engine/streams/timer.h"
 #include "foundation/amounts/amount_converter.h"
 #include "foundation/amounts/amount_kind_catalog.h"
-#include "ui/screens/copies.h"
 
 namespace ui {
 

@@ -4,6 +4,7 @@
 
 #include "engine/assets/asset_type.h"
 #include "engine/assets/component_type.h"
+#include "engine/assets/copies.h"
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/data/curve_math.h"
@@ -13,7 +14,6 @@
 #include "engine/streams/waits.h"
 #include "world/carrier_point.h"
 #include "world/mechanics/param_ranges.h"
-#include "world/mechanics/pattern_copies.h"
 
 namespace world {
 
@@ -77,7 +77,7 @@ void PathCarrierMechanic::Rebuild(const PointList& path, int count, float startO
     return engine::Log::Error("{}: {} segments cannot move at a speed of {}", Name(), count, _carrier->Speed);
   }
   count = std::max(1, std::min({count, engine::FloorToInt(path.Length()), MostSegments}));
-  ShowCopies(_segments, *_segmentTemplate, static_cast<std::size_t>(count));
+  ShowCopies(_segmentTemplate, _segments, static_cast<std::size_t>(count));
   _mover = std::make_unique<PathMover>(path.IsClosed() ? PathMotionMode::Loop : mode, path, _speed, anchor);
   _boarding.Clear();
   for (int i = 0; i < count; ++i) {

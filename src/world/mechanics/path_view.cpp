@@ -1,7 +1,7 @@
 #include "world/mechanics/path_view.h"
 
 #include "engine/assets/component_type.h"
-#include "world/mechanics/pattern_copies.h"
+#include "engine/assets/copies.h"
 
 namespace world {
 
@@ -11,8 +11,8 @@ REGISTER_COMPONENT(PathView);
 
 void PathView::Draw(const foundation::PointList& path, Vec2 anchor) {
   const auto& points = path.GetPoints();
-  ShowCopies(_nodes, *_nodeTemplate, points.size());
-  ShowCopies(_links, *_linkTemplate, points.empty() ? 0 : points.size() - 1);
+  ShowCopies(_nodeTemplate, _nodes, points.size());
+  ShowCopies(_linkTemplate, _links, points.empty() ? 0 : points.size() - 1);
   for (std::size_t i = 0; i < points.size(); ++i) _nodes[i]->GetTransform().SetPosition(anchor + points[i]);
   for (std::size_t i = 1; i < points.size(); ++i) {
     engine::SpriteRenderer& link = *_links[i - 1];
