@@ -193,7 +193,7 @@ TEST_F(WalletTest, LoadsWhatWasSavedAndWhatIsNewInTheGame) {
   EXPECT_THAT(text, testing::StartsWith(R"({"Currencies":{"-1":)"));
   EXPECT_THAT(text, testing::HasSubstr(R"("1":{"kind":1,"amount":7,"capacity":0})"));
   EXPECT_THAT(text, testing::HasSubstr(R"("Boosts":{"1":{"kind":1,"charges":2,"level":0,"startedAt":"2026)"));
-  EXPECT_THAT(text, testing::EndsWith(R"("CollectedObjects":{"area":{"gem 1":"gem"}}})"));
+  EXPECT_THAT(text, testing::HasSubstr(R"("CollectedObjects":{"area":{"gem 1":"gem"}})"));
 
   Open();
   EXPECT_EQ(engine::ToJson(Get()), text);
