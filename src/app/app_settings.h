@@ -1,6 +1,6 @@
 // What can be set without building the program anew: content/config/AppSettings.json.
 //
-//   opener.Open(AppSettings::GetLinks().Website);
+//   Outside::Get().addresses.Open(AppSettings::GetLinks().Website);
 #pragma once
 
 #include <map>

@@ -1,4 +1,4 @@
-// The two ways in which something can be launched.
+// The two lines along which a rocket can fly. The sign of its speed says which way.
 #pragma once
 
 #include "engine/base/enum_names.h"

@@ -15,7 +15,7 @@ class PlayerIdProvider {
 
 // Changes are kept at once.
 //
-//   settings.Switch.Set(true);
+//   settings.Switch.Set(true);   // the player agrees to the terms
 class PlayerSettings : public engine::Owner {
  public:
   PlayerSettings();
