@@ -46,8 +46,13 @@ struct CellBlockState {
 std::string ToText(const CellBlockState& state);  // "standing earth"
 
 struct TileKindRules {
+  static constexpr bool IsEarth(BlockKind kind) { return kind == BlockKind::Earth; }
+  static constexpr bool IsHard(BlockKind kind) { return kind > BlockKind::Earth; }  // for a pickaxe
+  static constexpr bool StandsForEver(BlockKind kind) {
+    return kind == BlockKind::Bedrock || kind == BlockKind::Masonry;
+  }
   static constexpr bool IsStrikableKind(BlockKind kind) {
-    return kind == BlockKind::Earth || kind == BlockKind::Stone || kind == BlockKind::Ore;
+    return IsEarth(kind) || kind == BlockKind::Stone || kind == BlockKind::Ore;
   }
 };
 
@@ -55,7 +60,7 @@ struct CellBlockRules {
   static constexpr bool IsPastStanding(const CellBlockState& state) { return state.Phase > BlockPhase{1}; }
   // By the character, unless something is under way.
   static constexpr bool CanStrike(const CellBlockState& state, int busyCount) {
-    return state.Phase == BlockPhase::Standing && state.Kind == BlockKind::Earth && busyCount == 0;
+    return state.Phase == BlockPhase::Standing && TileKindRules::IsEarth(state.Kind) && busyCount == 0;
   }
   // By a blast.
   static constexpr bool CanAct(const CellBlockState& state) {

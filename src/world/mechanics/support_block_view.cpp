@@ -15,7 +15,6 @@ namespace world {
 
 using engine::CombineLatest;
 using engine::Random;
-using foundation::BlockKind;
 using foundation::BlockPhase;
 using foundation::CellBlockRules;
 using foundation::CellBlockState;
@@ -69,7 +68,7 @@ void SupportBlockView::Bind(MechanicState& state) {
   });
   CombineLatest(state.IsActive, _state, StateOf(_cellBelow).Select(&CellBlockRules::IsPastStanding))
       .Where([](bool isActive, const CellBlockState& cell, bool isBelowGone) {
-        return isActive && isBelowGone && cell.Kind == BlockKind::Earth;
+        return isActive && isBelowGone && foundation::TileKindRules::IsEarth(cell.Kind);
       })
       .Take(1)
       .Delay(0.1f)
