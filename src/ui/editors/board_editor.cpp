@@ -44,7 +44,7 @@ void BoardEditor::Construct(BoardModeModel& editor, CatalogModel& catalog, Board
   board.Built.Subscribe(*this, [this] {
     ShowPlaced();
     _editor->State.Set(EditorState::Arranging);
-    PointAt(_board->Tiles[_board->Tiles.Count() / 2]->CellPosition.Value());
+    PointAt(MiddleCell());
     ShowMarkers(_editor->ShowLabels.Value());
     OnChanged();
     _map->Ready.Publish();
@@ -152,7 +152,7 @@ bool BoardEditor::IsAreaLinkable(const app::AreaRecord& level) const {
 }
 
 void BoardEditor::OfferLinks(WorldEntity& object) const {
-  ParamSet links{foundation::ParamKind::Choice, std::vector<ParamSet::Entry>()};  // what is shown, and what is stored
+  ParamSet links{foundation::EditorKind::Choice, std::vector<ParamSet::Entry>()};  // what is shown, and what is stored
   if (const auto* door = dynamic_cast<const StatBoardObject*>(&object)) {
     for (const app::AreaRecord& level : _levels) {
       if (!IsAreaLinkable(level)) continue;
@@ -177,7 +177,13 @@ void BoardEditor::SetLinks(foundation::ParamDefinition& param, ParamSet links) {
   param.Spec = std::move(links);
 }
 
-Vec2Int BoardEditor::GetSize() const { return {app::ProgressModel::BoardSize, app::ProgressModel::BoardSize}; }
+// Where the view begins.
+Vec2Int BoardEditor::MiddleCell() const {
+  const auto& tiles = _board->Tiles;  // row by row
+  return GridCoords::ToCell(Vec2(tiles[0]->CellPosition.Value() + tiles[tiles.Count() - 1]->CellPosition.Value()) / 2);
+}
+
+Vec2Int BoardEditor::GetAreaSize() const { return {app::ProgressModel::BoardSize, app::ProgressModel::BoardSize}; }
 
 Vec2 BoardEditor::ToCells(Vec2 point) const { return GridCoords::IsoToCellFloat(point); }
 

@@ -20,6 +20,9 @@ REGISTER_COMPONENT(CollectedPanel);
 
 void CollectedBadge::Setup(const app::WorldObjectDefinition& definition) {
   _icon->SetSprite(definition.Icon);
+  const int worth = definition.Reward.Amount;
+  if (worth > 1) _worthText->SetText("×" + ToText(worth));
+  _worthText->GetObject().SetActive(worth > 1);
   GetTransform().SetLocalScale({0.001f, 0.001f});  // its first pop makes it visible
 }
 

@@ -1,5 +1,6 @@
-// What the character has found in this play: a badge for each kind of thing, with how many there are. The panel comes
-// down from above with the first one.
+// What the character has found in this play: a badge for each kind of thing, with how many there are and, for those
+// that bring more than one coin or gem each, how many they bring: "3 ×5". The panel comes down from above with the
+// first one.
 #pragma once
 
 #include <map>
@@ -14,6 +15,7 @@ class CollectedBadge final : public engine::Component {
  public:
   static auto Fields() {
     return engine::FieldList(engine::Field("count", &CollectedBadge::_countText),
+                             engine::Field("worth", &CollectedBadge::_worthText),
                              engine::Field("icon", &CollectedBadge::_icon));
   }
 
@@ -21,7 +23,7 @@ class CollectedBadge final : public engine::Component {
   void SetCount(int count);  // pops when there are more
 
  private:
-  engine::Ref<engine::Label> _countText;
+  engine::Ref<engine::Label> _countText, _worthText;
   engine::Ref<engine::Image> _icon;
   int _shownCount = 0;
 };

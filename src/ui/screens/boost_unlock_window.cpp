@@ -6,6 +6,7 @@
 #include "app/debug_switches.h"
 #include "app/saved/recharge_definition.h"
 #include "app/texts/amount_text.h"
+#include "app/texts/duration_text.h"
 #include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/assets/copies.h"
@@ -74,6 +75,9 @@ void BoostUnlockWindow::ShowSelected(const RechargeState& state) {
   _iconImage->SetSprite(definition->Icon);
   _nameText->SetText(Localization::Get(definition->NameKey));
   _descriptionText->SetText(Localization::Get(definition->DescriptionKey));
+  const auto& level = definition->GetLevel(std::max(0, state.LevelIndex));
+  _chargesText->SetText(
+      Localization::Format("boosts.charges", level.GetMaxCharges(), app::DurationText::Format(level.Period)));
 }
 
 std::vector<AmountPair> BoostUnlockWindow::GetCosts() const {

@@ -19,12 +19,12 @@ class BoostUnlockWindow final : public UiViewBase {
   static auto Fields() {
     using engine::Field;
     using B = BoostUnlockWindow;
-    return engine::FieldList(UiViewBase::Fields(), Field("closeButton", &B::_closeButton),
-                             Field("card", &B::_cardTemplate), Field("emptyCell", &B::_emptyCellTemplate),
-                             Field("title", &B::_nameText), Field("description", &B::_descriptionText),
-                             Field("icon", &B::_iconImage), Field("cost", &B::_costText),
-                             Field("costPanel", &B::_costPanel), Field("owned", &B::_ownedNote),
-                             Field("buyButton", &B::_buyButton), Field("freeButton", &B::_freeUnlockButton));
+    return engine::FieldList(
+        UiViewBase::Fields(), Field("closeButton", &B::_closeButton), Field("card", &B::_cardTemplate),
+        Field("emptyCell", &B::_emptyCellTemplate), Field("title", &B::_nameText),
+        Field("description", &B::_descriptionText), Field("charges", &B::_chargesText), Field("icon", &B::_iconImage),
+        Field("cost", &B::_costText), Field("costPanel", &B::_costPanel), Field("owned", &B::_ownedNote),
+        Field("buyButton", &B::_buyButton), Field("freeButton", &B::_freeUnlockButton));
   }
 
   void Construct(flow::SelectionHolder& model, app::Wallet& wallet);
@@ -42,7 +42,7 @@ class BoostUnlockWindow final : public UiViewBase {
   engine::Ref<engine::Button> _closeButton, _buyButton, _freeUnlockButton;
   engine::Ref<BoostSlotView> _cardTemplate;
   engine::Ref<engine::RectTransform> _emptyCellTemplate;
-  engine::Ref<app::LocalizedText> _nameText, _descriptionText;
+  engine::Ref<app::LocalizedText> _nameText, _descriptionText, _chargesText;
   engine::Ref<engine::Image> _iconImage;
   engine::Ref<engine::Label> _costText;
   engine::Ref<engine::GameObject> _costPanel, _ownedNote;
