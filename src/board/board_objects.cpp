@@ -15,8 +15,10 @@ using app::FlagRecord;
 using app::ProgressModel;
 using app::StatRecord;
 using app::TimedRecord;
-using foundation::ParamKeys;
+using foundation::MaxKey;
+using foundation::MinKey;
 using foundation::ParamWriter;
+using foundation::StepKey;
 
 REGISTER_COMPONENT(BoardObjectBase);
 REGISTER_COMPONENT(StatBoardObject);
@@ -68,10 +70,10 @@ void StatBoardObject::Report(Vec2Int cell, ProgressModel& progress, BoardChangeL
 
 void FlagBoardObject::OnInitialized() {
   BoardObjectBase::OnInitialized();
-  foundation::ParamSet spec{foundation::ParamKind::IntRange};
-  ParamWriter::SetInt(spec, ParamKeys::LowerBound, 5);
-  ParamWriter::SetInt(spec, ParamKeys::Step, 5);
-  ParamWriter::SetInt(spec, ParamKeys::UpperBound, 300);
+  foundation::ParamSet spec{foundation::EditorKind::IntRange};
+  ParamWriter::SetInt(spec, MinKey, 5);
+  ParamWriter::SetInt(spec, StepKey, 5);
+  ParamWriter::SetInt(spec, MaxKey, 300);
   _amount = &AddParamDefinition<foundation::IntParamDefinition>("amount", "", std::move(spec));
 }
 

@@ -91,8 +91,8 @@ TEST_F(WorldEntityTest, ParametersWithoutASavedTextHaveTheirUsualValue) {
 
   auto& lift = Make<Lift>({});
   EXPECT_EQ(lift.FindParamDefinition("speed"), lift.speed);
-  EXPECT_TRUE(lift.TrySetParamSpec("speed", {.Kind = foundation::ParamKind::FloatRange}));
-  EXPECT_EQ(lift.speed->Spec->Kind, foundation::ParamKind::FloatRange);
+  EXPECT_TRUE(lift.TrySetParamSpec("speed", {.Kind = foundation::EditorKind::FloatRange}));
+  EXPECT_EQ(lift.speed->Spec->Kind, foundation::EditorKind::FloatRange);
   EXPECT_THROW(lift.FindParamDefinition("weight"), KeyMissingError);
 
   auto& stone = Make({});

@@ -128,7 +128,7 @@ void NetworkClock::SetTime(DateTime time, Source source) {
 
 void NetworkClock::LoadTime() {
   const Device& device = Device::Get();
-  const std::string text = device.IsMobile() ? Preferences::GetText(TimeKey) : "";
+  const std::string text = device.IsMobilePlatform() ? Preferences::GetText(TimeKey) : "";
   DateTime time;
   const bool isKnown = TryParseTime(text, time);
   if (!text.empty() && !isKnown) Log::Error("the saved time \"{}\" cannot be read", text);
@@ -144,7 +144,7 @@ void NetworkClock::LoadTime() {
 
 void NetworkClock::SaveTime() const {
   const Device& device = Device::Get();
-  if (!device.IsMobile()) return;
+  if (!device.IsMobilePlatform()) return;
   Preferences::Set(TimeKey, fmt::format("{:02}/{:02}/{:04} {:02}:{:02}:{:02}", _base.Month(), _base.Day(), _base.Year(),
                                         _base.Hour(), _base.Minute(), _base.Second()));
   Preferences::Set(UptimeKey, ToInteger(static_cast<double>(device.UptimeSeconds())));

@@ -3,7 +3,7 @@
 //
 //   Device& device = Device::Get();
 //   device.isPaused.Subscribe(*this, [this](bool isPaused) { ... });
-//   if (device.IsMobile()) ...
+//   if (device.IsMobilePlatform()) ...
 #pragma once
 
 #include <cstdint>
@@ -48,7 +48,7 @@ class Device final : public System {
   std::string id;  // unique; empty where the system gives none, as here
   int generation = 0;
   DeviceLanguage language;  // at first that of the environment
-  bool IsMobile() const { return platform == Platform::Iphone || platform == Platform::Android; }
+  bool IsMobilePlatform() const { return platform == Platform::Iphone || platform == Platform::Android; }
 
   Property<bool> isOnline{true};   // until somebody finds out that the network is gone
   Property<bool> isPaused{false};  // in the background; all that has changed is saved when it gets there

@@ -40,7 +40,7 @@ RectTransform& RectTransform::SetPosition(Vec2 position) {
   return *this;
 }
 
-RectTransform& RectTransform::Fill() {
+RectTransform& RectTransform::StretchToParent() {
   _anchorMin = {0, 0};
   _anchorMax = {1, 1};
   _size = _position = {0, 0};
@@ -98,7 +98,7 @@ void RectTransform::Refresh() {
 
 RectTransform& AddRect(Component& parent, std::string name) {
   auto& rect = GameObject::Create(std::move(name), &parent.GetTransform()).Add<RectTransform>();
-  return rect.Fill();
+  return rect.StretchToParent();
 }
 
 }  // namespace engine

@@ -33,7 +33,7 @@ class RectTransform final : public Component {
   RectTransform& SetSize(Vec2 size);
   Vec2 Position() const;
   RectTransform& SetPosition(Vec2 position);
-  RectTransform& Fill();  // covers its parent exactly
+  RectTransform& StretchToParent();  // covers its parent exactly
 
   Vec2 FullSize() const;  // as it appears
   Rect Area() const;      // about its pivot, in its own units

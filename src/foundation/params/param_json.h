@@ -1,8 +1,8 @@
 // Options of parameters that are lists or records, such as the values that an editor offers.
 //
-//   SetJson(spec, ParamKeys::Values, std::vector<int>{1, 2, 4});
+//   SetJson(spec, ValuesKey, std::vector<int>{1, 2, 4});
 //   std::vector<int> allowed;
-//   if (TryGetJson(spec, ParamKeys::Values, allowed)) ...
+//   if (TryGetJson(spec, ValuesKey, allowed)) ...
 //
 // Include this in .cpp files only.
 #pragma once

@@ -49,9 +49,9 @@ void ParamWriter::SetFloat(ParamSet& set, std::string_view key, float value) {
 void ParamWriter::SetBool(ParamSet& set, std::string_view key, bool value) { SetText(set, key, engine::ToText(value)); }
 
 void ParamWriter::SetDefaultTriple(ParamSet& set) {
-  SetFloat(set, ParamKeys::LowerBound, 0.5f);
-  SetFloat(set, ParamKeys::UpperBound, 3);
-  SetFloat(set, ParamKeys::Step, 0.25f);
+  SetFloat(set, MinKey, 0.5f);
+  SetFloat(set, MaxKey, 3);
+  SetFloat(set, StepKey, 0.25f);
 }
 
 bool ParamReader::TryGetString(const ParamSet& set, std::string_view key, ParamText& value) {

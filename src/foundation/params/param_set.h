@@ -1,9 +1,9 @@
 // How an editor shows one parameter of an object: by what kind of control, and with which limits and choices.
 //
-//   ParamSet spec{ParamKind::FloatRange};
-//   ParamWriter::SetFloat(spec, ParamKeys::UpperBound, 10);
+//   ParamSet spec{EditorKind::FloatRange};
+//   ParamWriter::SetFloat(spec, MaxKey, 10);
 //   float most;
-//   if (ParamReader::TryGetFloat(spec, ParamKeys::UpperBound, most)) ...
+//   if (ParamReader::TryGetFloat(spec, MaxKey, most)) ...
 //
 // All options are texts, the same on every device.
 #pragma once
@@ -19,7 +19,7 @@
 
 namespace foundation {
 
-enum class ParamKind : int {
+enum class EditorKind : int {
   Plain = 0,
   IntRange = 1,    // lower and upper bound, step
   FloatRange = 2,  // the same
@@ -28,44 +28,43 @@ enum class ParamKind : int {
   PointList = 5,  // lower and upper bound of the number of points, step, which ends are fixed
   Enum = 6,       // allowed values, or all
   Index = 7,      // upper bound, values
-  Point = 8,      // step, flag
-  Rect = 9,       // lower and upper bound of its size, step, flag, locked sides
+  Point = 8,      // step, whether its name shows
+  Rect = 9,       // lower and upper bound of its size, step, whether its name shows, locked sides
 };
-constexpr auto NamesOf(ParamKind) {
-  return std::to_array<engine::EnumName<ParamKind>>({{ParamKind::Plain, "plain"},
-                                                     {ParamKind::IntRange, "intRange"},
-                                                     {ParamKind::FloatRange, "floatRange"},
-                                                     {ParamKind::Choice, "choice"},
-                                                     {ParamKind::Toggle, "toggle"},
-                                                     {ParamKind::PointList, "pointList"},
-                                                     {ParamKind::Enum, "enum"},
-                                                     {ParamKind::Index, "index"},
-                                                     {ParamKind::Point, "point"},
-                                                     {ParamKind::Rect, "rect"}});
+constexpr auto NamesOf(EditorKind) {
+  return std::to_array<engine::EnumName<EditorKind>>({{EditorKind::Plain, "plain"},
+                                                      {EditorKind::IntRange, "intRange"},
+                                                      {EditorKind::FloatRange, "floatRange"},
+                                                      {EditorKind::Choice, "choice"},
+                                                      {EditorKind::Toggle, "toggle"},
+                                                      {EditorKind::PointList, "pointList"},
+                                                      {EditorKind::Enum, "enum"},
+                                                      {EditorKind::Index, "index"},
+                                                      {EditorKind::Point, "point"},
+                                                      {EditorKind::Rect, "rect"}});
 }
 
-struct ParamKeys {
-  static constexpr const char* LowerBound = "min";
-  static constexpr const char* UpperBound = "max";
-  static constexpr const char* Step = "step";
-  static constexpr const char* Flag = "flag";                // its name is shown beside it
-  static constexpr const char* LockedSides = "lockedSides";  // 1 left, 2 right, 4 bottom, 8 top, added up
-  static constexpr const char* FirstFixed = "firstFixed";
-  static constexpr const char* LastFixed = "lastFixed";
-  static constexpr const char* Actions = "actions";  // with a path: 1 move its points, 2 add, 4 remove some, added up
-  static constexpr const char* Values = "values";    // a JSON list, see param_json.h
-};
+// The options.
+inline constexpr const char* MinKey = "min";
+inline constexpr const char* MaxKey = "max";
+inline constexpr const char* StepKey = "step";
+inline constexpr const char* ShowLabelKey = "showLabel";      // its name is shown beside it
+inline constexpr const char* LockedSidesKey = "lockedSides";  // 1 left, 2 right, 4 bottom, 8 top, added up
+inline constexpr const char* FirstFixedKey = "firstFixed";
+inline constexpr const char* LastFixedKey = "lastFixed";
+inline constexpr const char* ActionsKey = "actions";  // with a path: 1 move its points, 2 add, 4 remove some, added up
+inline constexpr const char* ValuesKey = "values";    // a JSON list, see param_json.h
 
 struct ParamSet {
   using Entry = std::pair<std::string, std::string>;
 
-  ParamKind Kind = ParamKind::Plain;
+  EditorKind Kind = EditorKind::Plain;
   std::optional<std::vector<Entry>> Entries{};  // absent until the first is written
 
   bool Remove(std::string_view key);  // tells whether there was one
   // Parameters that are edited in the world itself.
-  static constexpr bool IsSpatialKind(ParamKind kind) {
-    return kind == ParamKind::PointList || kind == ParamKind::Point || kind == ParamKind::Rect;
+  static constexpr bool IsSpatialKind(EditorKind kind) {
+    return kind == EditorKind::PointList || kind == EditorKind::Point || kind == EditorKind::Rect;
   }
 };
 

@@ -18,7 +18,7 @@ using testing::SizeIs;
 
 TEST(ParamSet, KeepsThePlaceOfAKey) {
   ParamSet set;
-  ParamWriter::SetFloat(set, ParamKeys::Step, 9);
+  ParamWriter::SetFloat(set, StepKey, 9);
   ParamWriter::SetText(set, "title", "Speed");
   ParamWriter::SetDefaultTriple(set);
   EXPECT_THAT(set.Entries, Optional(ElementsAre(Pair("step", "0.25"), Pair("title", "Speed"), Pair("min", "0.5"),
@@ -59,14 +59,14 @@ TEST(ParamSet, HasNoTextForAMissingKey) {
 
 TEST(ParamSet, HoldsListsAsJson) {
   ParamSet set;
-  SetJson(set, ParamKeys::Values, std::vector<int>{1, 4});
+  SetJson(set, ValuesKey, std::vector<int>{1, 4});
   std::vector<int> values;
-  EXPECT_TRUE(TryGetJson(set, ParamKeys::Values, values));
+  EXPECT_TRUE(TryGetJson(set, ValuesKey, values));
   EXPECT_THAT(values, ElementsAre(1, 4));
 
   engine::LogCapture log;
-  ParamWriter::SetText(set, ParamKeys::Values, "[1, \"x\"]");
-  EXPECT_FALSE(TryGetJson(set, ParamKeys::Values, values));
+  ParamWriter::SetText(set, ValuesKey, "[1, \"x\"]");
+  EXPECT_FALSE(TryGetJson(set, ValuesKey, values));
   EXPECT_THAT(log.Texts(), SizeIs(1));
 }
 

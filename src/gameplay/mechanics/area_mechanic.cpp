@@ -10,12 +10,14 @@ using engine::Rect;
 using engine::Vec2;
 using engine::Vec3;
 using foundation::CellKind;
+using foundation::EditorKind;
 using foundation::GridCoords;
 using foundation::JsonSafe;
-using foundation::ParamKeys;
-using foundation::ParamKind;
 using foundation::ParamSet;
 using foundation::ParamWriter;
+using foundation::ShowLabelKey;
+using foundation::StepKey;
+using foundation::ValuesKey;
 
 void AddNearCells(world::WorldEntity::Cells& cells, const Rect& area, Vec2 place) {
   constexpr float Farthest = 10;
@@ -26,9 +28,9 @@ void AddNearCells(world::WorldEntity::Cells& cells, const Rect& area, Vec2 place
 }
 
 void AreaMechanic::DeclareArea(std::string key, const Rect& standard, world::StateZone& zone) {
-  ParamSet spec{ParamKind::Rect};
+  ParamSet spec{EditorKind::Rect};
   ParamWriter::SetDefaultTriple(spec);
-  if (standard != OwnCell) ParamWriter::SetBool(spec, ParamKeys::Flag, true);  // shown apart from the object
+  if (standard != OwnCell) ParamWriter::SetBool(spec, ShowLabelKey, true);  // shown apart from the object
   auto& area = AddParamDefinition<foundation::RectParamDefinition>(std::move(key), JsonSafe::Serialize(standard),
                                                                    std::move(spec));
   _areas.push_back(&area);
@@ -40,9 +42,9 @@ void AreaMechanic::DeclareArea(std::string key, const Rect& standard, world::Sta
 }
 
 const engine::ReadOnlyProperty<Vec2>& AreaMechanic::DeclarePoint(std::string key, Vec2 standard) {
-  ParamSet spec{ParamKind::Point};
-  ParamWriter::SetBool(spec, ParamKeys::Flag, true);
-  ParamWriter::SetFloat(spec, ParamKeys::Step, 0.5f);
+  ParamSet spec{EditorKind::Point};
+  ParamWriter::SetBool(spec, ShowLabelKey, true);
+  ParamWriter::SetFloat(spec, StepKey, 0.5f);
   auto& point = AddParamDefinition<foundation::Vector2ParamDefinition>(std::move(key), JsonSafe::Serialize(standard),
                                                                        std::move(spec));
   _points.push_back(&point);
@@ -56,12 +58,12 @@ void AreaMechanic::DeclarePriority() {
 
 const engine::ReadOnlyProperty<bool>& AreaMechanic::DeclareFlag(std::string key) {
   return AddParamDefinition<foundation::BoolParamDefinition>(
-             std::move(key), foundation::ParamFormat::ToInvariant(false), ParamSet{ParamKind::Toggle})
+             std::move(key), foundation::ParamFormat::ToInvariant(false), ParamSet{EditorKind::Toggle})
       .Value;
 }
 
 void AreaMechanic::Offer(ParamSet& spec, const std::vector<int>& values) {
-  foundation::SetJson(spec, ParamKeys::Values, values);
+  foundation::SetJson(spec, ValuesKey, values);
 }
 
 void AreaMechanic::BindZone() {

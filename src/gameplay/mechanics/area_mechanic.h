@@ -50,7 +50,7 @@ class AreaMechanic : public world::WorldMechanic {
   // Editors offer what `isOffered` admits, or else all.
   template <engine::NamedEnum E>
   const engine::ReadOnlyProperty<int>& DeclareKind(std::string key, E standard, bool (*isOffered)(E) = nullptr) {
-    foundation::ParamSet spec{foundation::ParamKind::Enum};
+    foundation::ParamSet spec{foundation::EditorKind::Enum};
     std::vector<int> offered;
     for (const auto& [value, name] : NamesOf(E())) {
       if (isOffered && isOffered(value)) offered.push_back(static_cast<int>(value));

@@ -4,15 +4,16 @@
 
 namespace gameplay {
 
-using foundation::ParamKeys;
+using foundation::MaxKey;
 using foundation::ParamWriter;
+using foundation::ValuesKey;
 
 namespace {
 
 foundation::ParamSet ChannelSpec() {
-  foundation::ParamSet spec{foundation::ParamKind::Index};
-  ParamWriter::SetInt(spec, ParamKeys::UpperBound, static_cast<int>(ChannelPalette.size()) - 1);
-  foundation::SetJson(spec, ParamKeys::Values, std::vector(ChannelPalette.begin(), ChannelPalette.end()));
+  foundation::ParamSet spec{foundation::EditorKind::Index};
+  ParamWriter::SetInt(spec, MaxKey, static_cast<int>(ChannelPalette.size()) - 1);
+  foundation::SetJson(spec, ValuesKey, std::vector(ChannelPalette.begin(), ChannelPalette.end()));
   return spec;
 }
 

@@ -12,21 +12,23 @@ using engine::Vec2;
 using engine::Vec2Int;
 using engine::Vec3;
 using foundation::BlockKind;
+using foundation::EditorKind;
 using foundation::JsonSafe;
-using foundation::ParamKeys;
-using foundation::ParamKind;
+using foundation::MinKey;
 using foundation::ParamSet;
 using foundation::ParamWriter;
+using foundation::ShowLabelKey;
+using foundation::StepKey;
 
 REGISTER_COMPONENT(FadeOutArea);
 
 namespace {
 
 ParamSet AreaSpec() {
-  ParamSet spec{ParamKind::Rect};
-  ParamWriter::SetBool(spec, ParamKeys::Flag, false);
-  ParamWriter::SetFloat(spec, ParamKeys::Step, 1);
-  ParamWriter::SetFloat(spec, ParamKeys::LowerBound, 1);
+  ParamSet spec{EditorKind::Rect};
+  ParamWriter::SetBool(spec, ShowLabelKey, false);
+  ParamWriter::SetFloat(spec, StepKey, 1);
+  ParamWriter::SetFloat(spec, MinKey, 1);
   return spec;
 }
 
@@ -44,7 +46,7 @@ void FadeOutArea::OnInitialized() {
   const auto& area = AddParamDefinition<foundation::RectParamDefinition>(
       "area", JsonSafe::Serialize(Rect{-1.5f, -1.5f, 3, 3}), AreaSpec());
   _showEdges = &AddParamDefinition<foundation::BoolParamDefinition>("edges", foundation::ParamFormat::ToInvariant(true),
-                                                                    ParamSet{ParamKind::Toggle})
+                                                                    ParamSet{EditorKind::Toggle})
                     .Value;
 
   _showEdges->Subscribe(*this, [this] { ShowEdges(); });

@@ -13,8 +13,11 @@ namespace gameplay {
 
 using engine::Rect;
 using engine::Vec2;
-using foundation::ParamKeys;
+using foundation::LockedSidesKey;
+using foundation::MaxKey;
+using foundation::MinKey;
 using foundation::ParamWriter;
+using foundation::StepKey;
 
 REGISTER_COMPONENT(StripRenderer);
 REGISTER_COMPONENT(ShaderStripObject);
@@ -53,11 +56,11 @@ void ShaderStripObject::OnInitialized() {
   constexpr int LeftAndTop = 1 + 8;  // it grows away from where it stands
   _renderer->Values().SetFloat(StripRenderer::Phase, engine::Random::Value());
 
-  foundation::ParamSet spec{foundation::ParamKind::Rect};
-  ParamWriter::SetFloat(spec, ParamKeys::LowerBound, 1);
-  ParamWriter::SetFloat(spec, ParamKeys::UpperBound, 10);
-  ParamWriter::SetFloat(spec, ParamKeys::Step, 0.25f);
-  ParamWriter::SetInt(spec, ParamKeys::LockedSides, LeftAndTop);
+  foundation::ParamSet spec{foundation::EditorKind::Rect};
+  ParamWriter::SetFloat(spec, MinKey, 1);
+  ParamWriter::SetFloat(spec, MaxKey, 10);
+  ParamWriter::SetFloat(spec, StepKey, 0.25f);
+  ParamWriter::SetInt(spec, LockedSidesKey, LeftAndTop);
   _area = &AddParamDefinition<foundation::RectParamDefinition>(
       "area", foundation::JsonSafe::Serialize(Rect{-0.5f, -2.5f, 1, 3}), std::move(spec));
   engine::CombineLatest(_area->Value, Orientation)

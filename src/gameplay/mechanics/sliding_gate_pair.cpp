@@ -56,7 +56,7 @@ void SlidingGatePair::OnInitialized() {
   }
 
   auto& startsOpen = AddParamDefinition<BoolParamDefinition>("startsOpen", foundation::ParamFormat::ToInvariant(false),
-                                                             foundation::ParamSet{foundation::ParamKind::Toggle});
+                                                             foundation::ParamSet{foundation::EditorKind::Toggle});
   DeclareChannel();
   engine::CombineLatest(Orientation, startsOpen.Value).Subscribe(*this, [this](const auto&, bool isOpen) {
     _startsOpen = isOpen;

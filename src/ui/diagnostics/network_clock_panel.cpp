@@ -21,8 +21,8 @@ std::string ToText(DateTime time) { return time.ToIso().substr(0, 19).replace(10
 }  // namespace
 
 void NetworkClockPanel::Start() {
-  _onDesktop->SetActive(!Device::Get().IsMobile());
-  _onMobile->SetActive(Device::Get().IsMobile());
+  _onDesktop->SetActive(!Device::Get().IsMobilePlatform());
+  _onMobile->SetActive(Device::Get().IsMobilePlatform());
   _result->SetText("");
   _note->SetInteractable(false);
   _read->SetInteractable(false);

@@ -58,7 +58,7 @@ void AreaEditorController::BindLevel() {
   _level->Built.Subscribe(*this, [this] {
     ShowPlaced();
     _editor->State.Set(HasObjectInHand() ? EditorState::Placing : EditorState::Painting);
-    PointAt(foundation::GridCoords::ToCell(Vec2(GetSize()) / 2));
+    PointAt(foundation::GridCoords::ToCell(Vec2(GetAreaSize()) / 2));
     OnChanged();
     ShowCellLabels(_editor->ShowLabels.Value());
   });
@@ -82,7 +82,7 @@ void AreaEditorController::BindCommands() {
   _editor->ResetAreaCommand.Subscribe(
       *this, [this] { RequestArea({}, [this](const Area& area) { _screen->Reset.Execute(area); }); });
   _editor->ResizeCommand.Subscribe(*this, [this](Vec2Int first, Vec2Int second) {
-    RequestArea({GetSize(), first, second}, [this](const Area& area) { _screen->ShowArea.Execute(area); });
+    RequestArea({GetAreaSize(), first, second}, [this](const Area& area) { _screen->ShowArea.Execute(area); });
   });
 }
 

@@ -54,7 +54,7 @@ class AreaEditorController final : public PlacementEditor {
   void PutDown(const app::PlacedObjectRecord& record) override { _level->Spawn.Execute(record); }
   void TakeUp(Entity object) override { _level->Release.Execute(object); }
   const Entities& Placed() const override { return _level->Objects.Values(); }
-  engine::Vec2Int GetSize() const override { return _level->Size.Value(); }
+  engine::Vec2Int GetAreaSize() const override { return _level->Size.Value(); }
   engine::Vec2 ToCells(engine::Vec2 point) const override { return point; }
 
   engine::Ref<app::PoolSettings> _labelPools;  // with a CellStateLabel

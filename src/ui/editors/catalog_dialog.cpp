@@ -29,12 +29,12 @@ void CatalogDialog::Construct(Container& container, CatalogModel& catalog) {
   _groups.Bind(container, _groupTemplate);
 
   // In the next frame: a new category also selects a new group.
-  CombineLatest(catalog.OpenCommand, catalog.SelectedCategory, catalog.SelectedGroup)
+  CombineLatest(catalog.OpenCommand, catalog.SelectedIndex, catalog.SelectedGroup)
       .Delay(Frames(0))
       .Subscribe(*this, [this] { BuildEntryList(); });
   catalog.OpenCommand.Subscribe(*this, [this] { State().ExecuteCommandA(); });
   catalog.Categories.Subscribe(*this, [this] { BuildCategoryList(); });
-  CombineLatest(catalog.Categories, catalog.SelectedCategory).Subscribe(*this, [this] { BuildGroupList(); });
+  CombineLatest(catalog.Categories, catalog.SelectedIndex).Subscribe(*this, [this] { BuildGroupList(); });
   _choose.Subscribe(*this, [this](const std::string& key) {
     _catalog->ChooseCommand.Execute(key);
     State().ExecuteCommandB();
@@ -44,7 +44,7 @@ void CatalogDialog::Construct(Container& container, CatalogModel& catalog) {
 
 const CatalogCategory* CatalogDialog::Selected() const {
   const auto& categories = _catalog->Categories.Value();
-  const int index = _catalog->SelectedCategory.Value();
+  const int index = _catalog->SelectedIndex.Value();
   if (index < 0 || index >= static_cast<int>(categories.size())) return nullptr;
   return &categories[static_cast<std::size_t>(index)];
 }
@@ -55,9 +55,9 @@ void CatalogDialog::BuildCategoryList() {
   if (categories.empty()) return;
   int index = 0;
   for (const CatalogCategory& category : categories) {
-    _categories.Add().Setup(index++, _catalog->SelectedCategory, category.Name);
+    _categories.Add().Setup(index++, _catalog->SelectedIndex, category.Name);
   }
-  _catalog->SelectedCategory.Set(0);
+  _catalog->SelectedIndex.Set(0);
 }
 
 void CatalogDialog::BuildGroupList() {

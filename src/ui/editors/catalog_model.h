@@ -22,7 +22,7 @@ struct CatalogCategory {
 class CatalogModel {
  public:
   engine::Property<std::vector<CatalogCategory>> Categories;
-  engine::Property<int> SelectedCategory{-1};
+  engine::Property<int> SelectedIndex{-1};  // of the category
   engine::Property<std::string> SelectedGroup;
   engine::Command<> OpenCommand;
   engine::Command<std::string> ChooseCommand;

@@ -167,7 +167,7 @@ TEST_F(CatalogTest, ThingsAreOfferedByCategoryAndLabel) {
   catalog.SelectedGroup.Set("C");
   Wait(0.1f);
   EXPECT_THAT(Entries<ListEntryView>(), IsEmpty()) << "it is hidden";
-  catalog.SelectedCategory.Set(1);
+  catalog.SelectedIndex.Set(1);
   Wait(0.1f);
   EXPECT_THAT(Entries<OptionEntry>(), ElementsAre("First", "Second")) << "a single group is no choice";
 

@@ -53,7 +53,7 @@ void PlacementEditor::AddObject(const std::string& key) {
   Place({.Version = 1,
          .Id = NewGuid(),
          .DefinitionId = key,
-         .Position = Vec2(GridCoords::ClampCell(_pointedCell, GetSize())),
+         .Position = Vec2(GridCoords::ClampCell(_pointedCell, GetAreaSize())),
          .Scale = 1});
 }
 
@@ -98,7 +98,8 @@ bool PlacementEditor::IsCrowded(Vec2Int cell) const {
 void PlacementEditor::ConfirmPlacement() {
   const Entity object = _hand->Selection.Value();
   const Vec2 place = object->Position.Value();
-  if (!Same(GridCoords::ClampPosition(place, GetSize()), place)) MoveInside(*object, place);  // the level has shrunk
+  if (!Same(GridCoords::ClampPosition(place, GetAreaSize()), place))
+    MoveInside(*object, place);  // the level has shrunk
   if (IsCrowded(GridCoords::ToCell(object->Position.Value()))) return Say("editor.cannotPlace");
   PutDown(object->ToRecord());
   Drop();
@@ -121,7 +122,7 @@ void PlacementEditor::Drop() {
 void PlacementEditor::MoveSelected(Vec2 point) { MoveInside(*_hand->Selection.Value(), ToCells(point)); }
 
 void PlacementEditor::MoveInside(world::WorldEntity& object, Vec2 cell) const {
-  const Vec2 place = GridCoords::ClampPosition(cell, GetSize());
+  const Vec2 place = GridCoords::ClampPosition(cell, GetAreaSize());
   object.Position.Set(foundation::GridSnap::Snap(object.GetDefinition()->Divisions, place));
 }
 

@@ -26,7 +26,7 @@ class PlacementEditor : public engine::Component {
   virtual void PutDown(const app::PlacedObjectRecord& record) = 0;
   virtual void TakeUp(Entity object) = 0;  // it leaves the ground
   virtual const Entities& Placed() const = 0;
-  virtual engine::Vec2Int GetSize() const = 0;
+  virtual engine::Vec2Int GetAreaSize() const = 0;
   virtual engine::Vec2 ToCells(engine::Vec2 point) const = 0;  // from a point of the world
   virtual bool IsAt(const world::WorldEntity& object, engine::Vec2 point) const;
 

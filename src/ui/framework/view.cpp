@@ -13,7 +13,7 @@ void UiViewBase::Construct(app::IAudioOutput* sounds) {
   auto& canvas = GetCanvas();
   canvas.SetOwnOrder(true);
   if (!Find<RectTransform>()) GetObject().Add<RectTransform>();
-  Get<RectTransform>().Fill();
+  Get<RectTransform>().StretchToParent();
   GetTransform().SetLocalScale({1, 1});
 
   _state.OnClosed.Subscribe(*this, [&canvas] { canvas.SetEnabled(false); });

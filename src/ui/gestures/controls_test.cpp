@@ -26,7 +26,7 @@ class OnScreenControls : public TouchesTest {
     AddCameras();
     auto& canvas = GameObject::Create("windows").Add<Canvas>();
     view = &Instantiate(*Assets::Find<GameObject>("windows/controls_view"), &canvas.GetTransform()).Get<ControlsView>();
-    view->Get<RectTransform>().Fill();
+    view->Get<RectTransform>().StretchToParent();
     model.Visible.Set(true);
     view->Construct(touches, model, rig);
     stage.Step();

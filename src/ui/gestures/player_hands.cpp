@@ -11,7 +11,7 @@ using namespace engine;
 REGISTER_SYSTEM(PlayerHands, Services);
 REGISTER_COMPONENT(HandsSwitch);
 
-PlayerHands::PlayerHands() : HaveKeys(!Device::Get().IsMobile()) {}
+PlayerHands::PlayerHands() : HaveKeys(!Device::Get().IsMobilePlatform()) {}
 
 void PlayerHands::ReadInput() {
   const Input& input = Input::Get();

@@ -8,9 +8,10 @@
 namespace ui {
 
 using engine::Color;
+using foundation::MaxKey;
 using foundation::ParamDefinition;
-using foundation::ParamKeys;
 using foundation::ParamText;
+using foundation::ValuesKey;
 
 REGISTER_COMPONENT(ToggleParamEditor);
 REGISTER_COMPONENT(DropdownParamEditor);
@@ -54,7 +55,7 @@ DropdownParamEditor::Options EnumParamEditor::ReadOptions(ParamDefinition& param
   const auto* const choice = ParamAs<foundation::EnumParamDefinition>(param);
   if (!choice) return {};
   std::vector<int> allowed;
-  const bool isLimited = param.Spec && foundation::TryGetJson(*param.Spec, ParamKeys::Values, allowed);
+  const bool isLimited = param.Spec && foundation::TryGetJson(*param.Spec, ValuesKey, allowed);
   auto values = choice->EnumType;
   std::ranges::sort(values);
   Options options;
@@ -69,8 +70,8 @@ DropdownParamEditor::Options EnumParamEditor::ReadOptions(ParamDefinition& param
 
 std::vector<Color> ReadColors(const ParamDefinition& param) {
   std::vector<Color> colors;
-  if (param.Spec) foundation::TryGetJson(*param.Spec, ParamKeys::Values, colors);
-  const int count = OptionOr(param, ParamKeys::UpperBound, static_cast<int>(colors.size()) - 1) + 1;
+  if (param.Spec) foundation::TryGetJson(*param.Spec, ValuesKey, colors);
+  const int count = OptionOr(param, MaxKey, static_cast<int>(colors.size()) - 1) + 1;
   if (count < 1 || count > static_cast<int>(colors.size())) {
     LogParams(param);
     return {};

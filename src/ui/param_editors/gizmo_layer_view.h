@@ -12,7 +12,7 @@
 namespace ui {
 
 struct GizmoPrefabEntry {
-  foundation::ParamKind kind = foundation::ParamKind::Plain;
+  foundation::EditorKind kind = foundation::EditorKind::Plain;
   engine::Ref<ParamGizmo> prefab;
 
   static auto Fields() {

@@ -11,7 +11,7 @@
 namespace ui {
 
 struct EditorPrefabEntry {
-  foundation::ParamKind kind = foundation::ParamKind::Plain;
+  foundation::EditorKind kind = foundation::EditorKind::Plain;
   engine::Ref<ParamEditor> prefab;
 
   static auto Fields() {

@@ -20,7 +20,7 @@ constexpr auto NamesOf(Tune) {
   return std::to_array<EnumName<Tune>>({{Tune::Secret, "secret"}, {Tune::VeryFast, "veryFast"}, {Tune::Slow, "slow"}});
 }
 
-ParamSet Options(ParamKind kind, std::vector<ParamSet::Entry> entries = {}) { return {kind, std::move(entries)}; }
+ParamSet Options(EditorKind kind, std::vector<ParamSet::Entry> entries = {}) { return {kind, std::move(entries)}; }
 
 class Organ final : public world::WorldEntity {
  public:
@@ -92,16 +92,16 @@ struct ParamEditorsTest : WindowsTest {
 
 TEST_F(ParamEditorsTest, EachParameterHasItsControl) {
   look.Key = "organ";
-  ParamSet colors = Options(ParamKind::Index, {{ParamKeys::UpperBound, "1"}});
-  SetJson(colors, ParamKeys::Values, std::vector<Color>(3));
-  ParamSet tunes = Options(ParamKind::Enum);
-  SetJson(tunes, ParamKeys::Values, std::vector{1, 2});
+  ParamSet colors = Options(EditorKind::Index, {{MaxKey, "1"}});
+  SetJson(colors, ValuesKey, std::vector<Color>(3));
+  ParamSet tunes = Options(EditorKind::Enum);
+  SetJson(tunes, ValuesKey, std::vector{1, 2});
   const Organ& organ = TakeUp([&](Organ& it) {
-    it.Add<IntParamDefinition>("pipes", "4", Options(ParamKind::IntRange, {{"min", "1"}, {"max", "9"}}));
-    it.Add<BoolParamDefinition>("loud", "False", Options(ParamKind::Toggle));
+    it.Add<IntParamDefinition>("pipes", "4", Options(EditorKind::IntRange, {{"min", "1"}, {"max", "9"}}));
+    it.Add<BoolParamDefinition>("loud", "False", Options(EditorKind::Toggle));
     it.Add<IntParamDefinition>("color", "0", colors);
     it.Add<EnumParamDefinitionOf<Tune>>("tune", "1", tunes);
-    it.Add<TextParamDefinition>("room", "", Options(ParamKind::Choice, {{"Hall", "h"}, {"Cellar", "c"}}));
+    it.Add<TextParamDefinition>("room", "", Options(EditorKind::Choice, {{"Hall", "h"}, {"Cellar", "c"}}));
     it.Add<TextParamDefinition>("unseen", "", {});
   });
   Click("settings");
@@ -124,11 +124,11 @@ TEST_F(ParamEditorsTest, EachParameterHasItsControl) {
 
 TEST_F(ParamEditorsTest, ShowingParametersChangesNone) {
   const Organ& organ = TakeUp([](Organ& it) {
-    it.Add<FloatParamDefinition>("loudness", "7.3", Options(ParamKind::FloatRange, {{"max", "2"}, {"step", "0.5"}}));
-    it.Add<TextParamDefinition>("room", "gone", Options(ParamKind::Choice, {{"Hall", "h"}}));
-    it.Add<IntParamDefinition>("broken", "5", Options(ParamKind::IntRange, {{"min", "3"}, {"max", "3"}}));
+    it.Add<FloatParamDefinition>("loudness", "7.3", Options(EditorKind::FloatRange, {{"max", "2"}, {"step", "0.5"}}));
+    it.Add<TextParamDefinition>("room", "gone", Options(EditorKind::Choice, {{"Hall", "h"}}));
+    it.Add<IntParamDefinition>("broken", "5", Options(EditorKind::IntRange, {{"min", "3"}, {"max", "3"}}));
     it.Add<PointListParamDefinition>("wire", R"({"points":[{"x":0.3,"y":0.1},{"x":1,"y":0}]})",
-                                     Options(ParamKind::PointList));
+                                     Options(EditorKind::PointList));
   });
   const auto before = organ.ToRecord().Params;
   Click("settings");
@@ -163,7 +163,7 @@ TEST_F(ParamEditorsTest, AnAreaIsDraggedByItsSidesWithinItsLimits) {
   TakeUp([&](Organ& it) {
     area = &it.Add<RectParamDefinition>(
         "area", JsonSafe::Serialize(Rect{-1, -1, 2, 2}).c_str(),
-        Options(ParamKind::Rect, {{"min", "1"}, {"max", "4"}, {"step", "0.5"}, {ParamKeys::LockedSides, "8"}}));
+        Options(EditorKind::Rect, {{"min", "1"}, {"max", "4"}, {"step", "0.5"}, {LockedSidesKey, "8"}}));
   });
   const Rect before = area->Value.Value();
   Drag({1, 0}, {2, 0});
@@ -190,7 +190,7 @@ TEST_F(ParamEditorsTest, AnAreaIsDraggedByItsSidesWithinItsLimits) {
 TEST_F(ParamEditorsTest, APlaceIsDraggedInSteps) {
   Vector2ParamDefinition* goal = nullptr;
   Organ& organ = TakeUp([&](Organ& it) {
-    goal = &it.Add<Vector2ParamDefinition>("goal", R"({"x":1,"y":0})", Options(ParamKind::Point, {{"step", "0.5"}}));
+    goal = &it.Add<Vector2ParamDefinition>("goal", R"({"x":1,"y":0})", Options(EditorKind::Point, {{"step", "0.5"}}));
   });
   organ.Position.Set({-2, 0});
   Click("shape");
@@ -206,8 +206,7 @@ TEST_F(ParamEditorsTest, AWayGrowsAndShrinksAtItsFreeEnd) {
   TakeUp([&](Organ& it) {
     way = &it.Add<PointListParamDefinition>(
                  "way", R"({"points":[{"x":0,"y":0},{"x":1,"y":0}]})",
-                 Options(ParamKind::PointList,
-                         {{"min", "2"}, {"max", "3"}, {"step", "0.5"}, {ParamKeys::FirstFixed, "True"}}))
+                 Options(EditorKind::PointList, {{"min", "2"}, {"max", "3"}, {"step", "0.5"}, {FirstFixedKey, "True"}}))
                .Value;
   });
   Click("shape");
@@ -230,13 +229,13 @@ TEST_F(ParamEditorsTest, AWayGrowsAndShrinksAtItsFreeEnd) {
 
 TEST_F(ParamEditorsTest, GizmosGoWithTheirThing) {
   Organ& organ =
-      TakeUp([](Organ& it) { it.Add<Vector2ParamDefinition>("goal", R"({"x":1,"y":0})", Options(ParamKind::Point)); });
+      TakeUp([](Organ& it) { it.Add<Vector2ParamDefinition>("goal", R"({"x":1,"y":0})", Options(EditorKind::Point)); });
   const auto count = [this] { return scene->FindAllInChildren<ParamGizmo>().size(); };
   EXPECT_EQ(count(), 1u);
   organ.Despawn();
   Wait(0.1f);
   EXPECT_EQ(count(), 0u);
-  TakeUp([](Organ& it) { it.Add<Vector2ParamDefinition>("goal", R"({"x":1,"y":0})", Options(ParamKind::Point)); });
+  TakeUp([](Organ& it) { it.Add<Vector2ParamDefinition>("goal", R"({"x":1,"y":0})", Options(EditorKind::Point)); });
   editor.Objects.Remove(editor.Selection.Value());
   Wait(0.1f);
   EXPECT_EQ(count(), 0u);
@@ -244,7 +243,7 @@ TEST_F(ParamEditorsTest, GizmosGoWithTheirThing) {
 
 TEST_F(ParamEditorsTest, WhatStandsShowsItsAreasAlsoWithAnEmptyHand) {
   Organ& organ =
-      TakeUp([](Organ& it) { it.Add<Vector2ParamDefinition>("goal", R"({"x":1,"y":0})", Options(ParamKind::Point)); });
+      TakeUp([](Organ& it) { it.Add<Vector2ParamDefinition>("goal", R"({"x":1,"y":0})", Options(EditorKind::Point)); });
   editor.Select(nullptr, {organ});
   Wait(0.5f);
   EXPECT_NE(Find<ParamGizmo>().GetObject().FindInParents<Canvas>(), nullptr);
@@ -294,10 +293,10 @@ TEST_F(ParamEditorsTest, OnlyToolsThatFitAreOffered) {
   };
   TakeUp([](Organ&) {});
   EXPECT_THAT(tools(), ElementsAre("remove", "put"));
-  TakeUp([](Organ& it) { it.Add<BoolParamDefinition>("loud", "", Options(ParamKind::Toggle)); });
+  TakeUp([](Organ& it) { it.Add<BoolParamDefinition>("loud", "", Options(EditorKind::Toggle)); });
   EXPECT_THAT(tools(), ElementsAre("settings", "remove", "put"));
   Click("settings");
-  TakeUp([](Organ& it) { it.Add<Vector2ParamDefinition>("goal", R"({"x":1,"y":0})", Options(ParamKind::Point)); });
+  TakeUp([](Organ& it) { it.Add<Vector2ParamDefinition>("goal", R"({"x":1,"y":0})", Options(EditorKind::Point)); });
   EXPECT_THAT(tools(), ElementsAre("arrange", "shape", "remove", "put")) << "the panel has closed";
   editor.Select(nullptr, {});
   Wait(0.5f);

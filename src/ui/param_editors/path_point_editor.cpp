@@ -9,8 +9,13 @@
 namespace ui {
 
 using namespace engine;
-using foundation::ParamKeys;
+using foundation::ActionsKey;
+using foundation::FirstFixedKey;
+using foundation::LastFixedKey;
+using foundation::MaxKey;
+using foundation::MinKey;
 using foundation::PointList;
+using foundation::StepKey;
 using foundation::TweenVisibility;
 
 REGISTER_COMPONENT(PathPointHandle);
@@ -32,12 +37,12 @@ bool PathPointEditor::Setup(foundation::ParamDefinition& param) {
   auto* const path = ParamAs<foundation::PointListParamDefinition>(param);
   if (!path) return false;
   _path = &path->Value;
-  _minCount = OptionOr(param, ParamKeys::LowerBound, _minCount);
-  _maxCount = std::min(OptionOr(param, ParamKeys::UpperBound, _maxCount), MostPoints);
-  _step = OptionOr(param, ParamKeys::Step, _step);
-  _isFirstFixed = OptionOr(param, ParamKeys::FirstFixed, false);
-  _isLastFixed = OptionOr(param, ParamKeys::LastFixed, false);
-  _actions = OptionOr(param, ParamKeys::Actions, _actions);
+  _minCount = OptionOr(param, MinKey, _minCount);
+  _maxCount = std::min(OptionOr(param, MaxKey, _maxCount), MostPoints);
+  _step = OptionOr(param, StepKey, _step);
+  _isFirstFixed = OptionOr(param, FirstFixedKey, false);
+  _isLastFixed = OptionOr(param, LastFixedKey, false);
+  _actions = OptionOr(param, ActionsKey, _actions);
   // A longer path would need more handles than anybody can tell apart; it stays as it is.
   if (_maxCount < 2 || _minCount < 1 || _maxCount < _minCount || _step < 0 || _actions == 0 ||
       _path->Count() > MostPoints) {

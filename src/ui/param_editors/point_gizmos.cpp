@@ -8,7 +8,8 @@
 namespace ui {
 
 using namespace engine;
-using foundation::ParamKeys;
+using foundation::ShowLabelKey;
+using foundation::StepKey;
 
 REGISTER_COMPONENT(PointOffsetGizmo);
 REGISTER_COMPONENT(ColorIndexMarker);
@@ -16,9 +17,9 @@ REGISTER_COMPONENT(ColorIndexMarker);
 bool PointOffsetGizmo::Setup(foundation::ParamDefinition& param) {
   auto* const offset = ParamAs<foundation::Vector2ParamDefinition>(param);
   if (!offset) return false;
-  const float step = OptionOr(param, ParamKeys::Step, 1.f);
+  const float step = OptionOr(param, StepKey, 1.f);
   if (step < 0) return LogParams(param), false;
-  _hasName = OptionOr(param, ParamKeys::Flag, false);
+  _hasName = OptionOr(param, ShowLabelKey, false);
   _name->SetText(DisplayName("param." + param.Key));
 
   _handle->Init(Cameras());

@@ -9,7 +9,11 @@
 namespace ui {
 
 using namespace engine;
-using foundation::ParamKeys;
+using foundation::LockedSidesKey;
+using foundation::MaxKey;
+using foundation::MinKey;
+using foundation::ShowLabelKey;
+using foundation::StepKey;
 
 REGISTER_COMPONENT(RectAreaGizmo);
 
@@ -33,17 +37,17 @@ void MoveSide(int side, float way, float& start, float& length) {
 bool RectAreaGizmo::Setup(foundation::ParamDefinition& param) {
   _area = ParamAs<foundation::RectParamDefinition>(param);
   if (!_area) return false;
-  _step = OptionOr(param, ParamKeys::Step, 0.f);
-  _minSize = OptionOr(param, ParamKeys::LowerBound, 0.f);
-  _maxSize = OptionOr(param, ParamKeys::UpperBound, std::numeric_limits<float>::max());
+  _step = OptionOr(param, StepKey, 0.f);
+  _minSize = OptionOr(param, MinKey, 0.f);
+  _maxSize = OptionOr(param, MaxKey, std::numeric_limits<float>::max());
   if (_minSize < 0 || _step < 0 || _step > _maxSize - _minSize) return LogParams(param), false;
-  _hasName = OptionOr(param, ParamKeys::Flag, false);
+  _hasName = OptionOr(param, ShowLabelKey, false);
   _name->SetText(DisplayName("param." + param.Key));
 
   _edgeTemplate->GetObject().SetActive(false);
   _cornerTemplate->GetObject().SetActive(false);
   _whole->Init(Cameras());
-  const int locked = OptionOr(param, ParamKeys::LockedSides, 0);
+  const int locked = OptionOr(param, LockedSidesKey, 0);
   for (const int y : {-1, 0, 1}) {
     for (const int x : {-1, 0, 1}) {
       const Vec2Int side{x, y};

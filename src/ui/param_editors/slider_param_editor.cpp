@@ -8,9 +8,11 @@
 
 namespace ui {
 
+using foundation::MaxKey;
+using foundation::MinKey;
 using foundation::ParamDefinition;
 using foundation::ParamFormat;
-using foundation::ParamKeys;
+using foundation::StepKey;
 
 REGISTER_COMPONENT(SliderParamEditor);
 
@@ -45,8 +47,7 @@ void SliderParamEditor::Bind(ParamDefinition& param) {
       typeid(param) != typeid(ParamDefinition)) {
     return LogTypeMismatch(param, "number or text");
   }
-  _range = {OptionOr(param, ParamKeys::LowerBound, 0.f), OptionOr(param, ParamKeys::UpperBound, 0.f),
-            OptionOr(param, ParamKeys::Step, isWhole ? 1.f : 0.f)};
+  _range = {OptionOr(param, MinKey, 0.f), OptionOr(param, MaxKey, 0.f), OptionOr(param, StepKey, isWhole ? 1.f : 0.f)};
   if (!_range.IsValid()) return LogParams(param);
   _decimals = isWhole ? 0 : _range.Decimals();
   _minLabel->SetText(fmt::format("{}", _range.min));

@@ -7,18 +7,18 @@ namespace world {
 
 inline foundation::ParamSet IntRange(int low, int high) {
   using namespace foundation;
-  ParamSet spec{ParamKind::IntRange};
-  ParamWriter::SetInt(spec, ParamKeys::LowerBound, low);
-  ParamWriter::SetInt(spec, ParamKeys::UpperBound, high);
+  ParamSet spec{EditorKind::IntRange};
+  ParamWriter::SetInt(spec, MinKey, low);
+  ParamWriter::SetInt(spec, MaxKey, high);
   return spec;
 }
 
 inline foundation::ParamSet FloatRange(float low, float high) {
   using namespace foundation;
-  ParamSet spec{ParamKind::FloatRange};
-  ParamWriter::SetFloat(spec, ParamKeys::LowerBound, low);
-  ParamWriter::SetFloat(spec, ParamKeys::UpperBound, high);
-  ParamWriter::SetFloat(spec, ParamKeys::Step, 0.1f);
+  ParamSet spec{EditorKind::FloatRange};
+  ParamWriter::SetFloat(spec, MinKey, low);
+  ParamWriter::SetFloat(spec, MaxKey, high);
+  ParamWriter::SetFloat(spec, StepKey, 0.1f);
   return spec;
 }
 

@@ -62,7 +62,7 @@ void PathCarrierMechanic::OnInitialized() {
   auto& count = AddParamDefinition<foundation::IntParamDefinition>("segments", "1", IntRange(1, MostSegments));
   auto& offset = AddParamDefinition<foundation::FloatParamDefinition>("offset", "0", FloatRange(-10, 10));
   auto& mode = AddParamDefinition<foundation::EnumParamDefinitionOf<PathMotionMode>>(
-      "mode", "0", foundation::ParamSet{foundation::ParamKind::Enum});
+      "mode", "0", foundation::ParamSet{foundation::EditorKind::Enum});
   Run(DriveAsync());
   CombineLatest(path, WorldPosition(), count.Value, offset.Value, mode.Value)
       .Subscribe(*this, [this](const PointList* now, engine::Vec3, int segments, float startOffset, int motion) {

@@ -7,12 +7,12 @@ namespace world {
 using engine::FloorToInt;
 using engine::Vec2;
 using foundation::CellKind;
-using foundation::ParamKeys;
 using foundation::PointList;
+using foundation::StepKey;
 
 const PointList& PathMechanic::AddPath() {
-  foundation::ParamSet spec{foundation::ParamKind::PointList};
-  foundation::ParamWriter::SetFloat(spec, ParamKeys::Step, 0.5f);
+  foundation::ParamSet spec{foundation::EditorKind::PointList};
+  foundation::ParamWriter::SetFloat(spec, StepKey, 0.5f);
   auto& path = AddParamDefinition<foundation::PointListParamDefinition>(
       "path", foundation::JsonSafe::Serialize(PointList(2)), std::move(spec));
   _path = &path.Value;

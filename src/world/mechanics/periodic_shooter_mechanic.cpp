@@ -35,7 +35,7 @@ void PeriodicShooterMechanic::OnInitialized() {
       "period", foundation::ParamFormat::FloatToInvariant(shortest), FloatRange(shortest, 10));
   const auto& delay = AddParamDefinition<FloatParamDefinition>("delay", "0", FloatRange(0, 10));
   const auto& isRandom = AddParamDefinition<foundation::BoolParamDefinition>(
-      "randomStart", foundation::ParamFormat::ToInvariant(false), foundation::ParamSet{foundation::ParamKind::Toggle});
+      "randomStart", foundation::ParamFormat::ToInvariant(false), foundation::ParamSet{foundation::EditorKind::Toggle});
 
   Orientation.Subscribe(*this, [this](const TileOrientation& now) { now.Apply(GetTransform()); });
   Model().IsTriggered.Subscribe(*this, [this](bool isDepleted) {
