@@ -18,8 +18,8 @@ TEST(CellBlockRules, TellWhatCanBeDoneToABlock) {
 
   for (const auto& [kind, isHard, isForEver] :
        {std::tuple{BlockKind::Earth, false, false}, {BlockKind::Ore, true, false}, {BlockKind::Masonry, true, true}}) {
-    EXPECT_EQ(TileKindRules::IsHard(kind), isHard) << ToText(kind);
-    EXPECT_EQ(TileKindRules::StandsForEver(kind), isForEver) << ToText(kind);
+    EXPECT_EQ(TileKindRules::IsHard(kind), isHard) << engine::ToText(kind);
+    EXPECT_EQ(TileKindRules::StandsForEver(kind), isForEver) << engine::ToText(kind);
   }
   for (const auto& [phase, category] : {std::pair{0, 0}, {1, 0}, {2, 1}, {3, 1}, {4, 2}, {8, 2}}) {
     EXPECT_EQ(CellBlockRules::TypeToCategory(BlockPhase{phase}), category);
