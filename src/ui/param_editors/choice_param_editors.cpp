@@ -73,7 +73,7 @@ std::vector<Color> ReadColors(const ParamDefinition& param) {
   if (param.Spec) foundation::TryGetJson(*param.Spec, ValuesKey, colors);
   const int count = OptionOr(param, MaxKey, static_cast<int>(colors.size()) - 1) + 1;
   if (count < 1 || count > static_cast<int>(colors.size())) {
-    LogParams(param);
+    LogInvalidParams(param);
     return {};
   }
   colors.resize(static_cast<std::size_t>(count));

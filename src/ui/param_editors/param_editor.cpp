@@ -32,7 +32,7 @@ void LogTypeMismatch(const ParamDefinition& param, const std::string& expected) 
   engine::Log::Error("parameter \"{}\": its editor needs a {}", param.Key, expected);
 }
 
-void LogParams(const ParamDefinition& param) {
+void LogInvalidParams(const ParamDefinition& param) {
   std::string options;
   if (param.Spec && param.Spec->Entries) {
     for (const auto& [key, value] : *param.Spec->Entries) options += " " + key + "=" + value;

@@ -33,7 +33,7 @@ class ParamEditor : public engine::Component {
 std::string DisplayName(std::string_view textKey);
 
 void LogTypeMismatch(const foundation::ParamDefinition& param, const std::string& expected);
-void LogParams(const foundation::ParamDefinition& param);  // its options make no sense
+void LogInvalidParams(const foundation::ParamDefinition& param);  // its options make no sense
 
 // Null, and logged, when the parameter is something else.
 template <class D>

@@ -46,7 +46,7 @@ bool PathPointEditor::Setup(foundation::ParamDefinition& param) {
   // A longer path would need more handles than anybody can tell apart; it stays as it is.
   if (_maxCount < 2 || _minCount < 1 || _maxCount < _minCount || _step < 0 || _actions == 0 ||
       _path->Count() > MostPoints) {
-    return LogParams(param), false;
+    return LogInvalidParams(param), false;
   }
   _lineAnchor->Bind(ObjectPosition(), Cameras());
   CombineLatest(*_path, ObjectPosition()).Subscribe(*this, [this] { Refresh(); });

@@ -18,7 +18,7 @@ bool PointOffsetGizmo::Setup(foundation::ParamDefinition& param) {
   auto* const offset = ParamAs<foundation::Vector2ParamDefinition>(param);
   if (!offset) return false;
   const float step = OptionOr(param, StepKey, 1.f);
-  if (step < 0) return LogParams(param), false;
+  if (step < 0) return LogInvalidParams(param), false;
   _hasName = OptionOr(param, ShowLabelKey, false);
   _name->SetText(DisplayName("param." + param.Key));
 

@@ -40,7 +40,7 @@ bool RectAreaGizmo::Setup(foundation::ParamDefinition& param) {
   _step = OptionOr(param, StepKey, 0.f);
   _minSize = OptionOr(param, MinKey, 0.f);
   _maxSize = OptionOr(param, MaxKey, std::numeric_limits<float>::max());
-  if (_minSize < 0 || _step < 0 || _step > _maxSize - _minSize) return LogParams(param), false;
+  if (_minSize < 0 || _step < 0 || _step > _maxSize - _minSize) return LogInvalidParams(param), false;
   _hasName = OptionOr(param, ShowLabelKey, false);
   _name->SetText(DisplayName("param." + param.Key));
 

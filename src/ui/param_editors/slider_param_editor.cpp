@@ -48,7 +48,7 @@ void SliderParamEditor::Bind(ParamDefinition& param) {
     return LogTypeMismatch(param, "number or text");
   }
   _range = {OptionOr(param, MinKey, 0.f), OptionOr(param, MaxKey, 0.f), OptionOr(param, StepKey, isWhole ? 1.f : 0.f)};
-  if (!_range.IsValid()) return LogParams(param);
+  if (!_range.IsValid()) return LogInvalidParams(param);
   _decimals = isWhole ? 0 : _range.Decimals();
   _minLabel->SetText(fmt::format("{}", _range.min));
   _maxLabel->SetText(fmt::format("{}", _range.max));
