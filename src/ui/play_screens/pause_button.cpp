@@ -3,6 +3,7 @@
 #include "app/debug_switches.h"
 #include "engine/assets/component_type.h"
 #include "engine/ui/controls.h"
+#include "engine/ui/ui_tweens.h"
 #include "flow/requests/result_window_model.h"
 
 namespace ui {
@@ -11,6 +12,11 @@ REGISTER_COMPONENT(PauseButton);
 
 void PauseButton::Construct(flow::ResultWindowModel& pause) {
   Get<engine::Button>().Clicked().Subscribe(*this, [&pause] { pause.IsOpen.Set(true); });
+  pause.IsOpen.Changes().Subscribe(*this, [this](bool isOpen) {
+    auto& group = Get<engine::CanvasGroup>();
+    KillTweens(group);
+    FadeTo(group, isOpen ? 0.f : 1.f, 0.2f).SetRealTime();
+  });
   app::DebugSwitches::HidesPlayControls().Subscribe(*this, [this](bool isHidden) { GetObject().SetActive(!isHidden); });
 }
 

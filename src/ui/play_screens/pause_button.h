@@ -1,4 +1,5 @@
-// Pauses the level. The window of the pause (AreaOfferDialog) opens by itself.
+// Pauses the level, and makes room for what the player has while the pause lasts. The window of the pause
+// (AreaOfferDialog) opens by itself.
 #pragma once
 
 #include "engine/objects/component.h"
