@@ -228,7 +228,10 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 area,
   const auto letters = TaggedText(text, font, style.color).letters;
   if (letters.empty()) return;
 
-  const Vec2 room = area * pixelsPerUnit;
+  // A label that is exactly as wide as its text must not break it when it turns: then its pixels differ by a hair.
+  constexpr float Hair = 0.01f;
+  const auto roomFor = [&](float length) { return length > 0 ? length * pixelsPerUnit + Hair : 0; };
+  const Vec2 room{roomFor(area.x), roomFor(area.y)};
   const auto layOut = [&](int size) { return Lines(letters, font, size, style.wraps ? room.x : 0, style.lineHeight); };
   const int wanted = Clamp(RoundToInt(style.size * pixelsPerUnit), 1, MostFontPixels);
   Lines lines = layOut(wanted);

@@ -36,6 +36,7 @@ TEST(TextLayout, BreaksWhereWordsEnd) {
   }
   const float word = WidthOf("나다라");
   EXPECT_EQ(TextLayout("가 나다라", {}, {word, 0}).Size().x, word) << "Korean words stay whole";
+  EXPECT_EQ(TextLayout("3", {}, {WidthOf("3"), 0}, 0.999999f).LineCount(), 1) << "turned, exactly as wide as its text";
 }
 
 TEST(TextLayout, KeepsItsSizeInUnitsAtEveryScale) {

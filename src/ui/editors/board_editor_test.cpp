@@ -130,6 +130,11 @@ TEST_F(BoardEditorTest, SavesAlsoWhatIsInHand) {
   EXPECT_EQ(saved->Content.Objects[1].Position, Vec2(5, 1));
 }
 
+TEST_F(BoardEditorTest, TheFirstThingAppearsInTheMiddle) {
+  catalog.ChooseCommand.Execute("chest");
+  EXPECT_EQ(hand.Selection.Value()->Position.Value(), Vec2(4, 4));
+}
+
 TEST_F(BoardEditorTest, AMapGrowsWithWhatIsPutBeyondItsRim) {
   ASSERT_THAT(board->Tiles.Values(), SizeIs(100));
   Add("barrel", {12, 4});

@@ -150,7 +150,10 @@ TEST_F(PlayControlsTest, WhatWasFoundInThisPlayIsCounted) {
   const auto counts = [this] {
     std::vector<std::string> texts;
     for (auto* badge : made->FindAllInChildren<CollectedBadge>()) {
-      texts.push_back(badge->GetObject().FindInChildren<Label>()->Text());
+      texts.emplace_back();
+      for (auto* label : badge->GetObject().FindAllInChildren<Label>()) {
+        if (label->GetObject().IsActive()) texts.back() += label->Text();
+      }
     }
     return texts;
   };
@@ -160,11 +163,11 @@ TEST_F(PlayControlsTest, WhatWasFoundInThisPlayIsCounted) {
   EXPECT_THAT(counts(), SizeIs(0)) << "the panel is still on its way";
   Wait(1);
   EXPECT_EQ(TopOf("found"), 0);
-  EXPECT_THAT(counts(), ElementsAre("2"));
+  EXPECT_THAT(counts(), ElementsAre("2×5"));
   Take("c");
   states.Registry.MarkCollectedNow("gem");
   Wait(0.5f);
-  EXPECT_THAT(counts(), ElementsAre("3", "1"));
+  EXPECT_THAT(counts(), ElementsAre("3×5", "1"));
 
   // A new beginning, with a find before the panel is gone.
   states.Registry.Clear();
