@@ -1,5 +1,4 @@
 // What a player owns, pays and wins. Strong colors, one clear outline each: they must be told apart at 32 pixels.
-#include "engine/base/maths.h"
 #include "picture.h"
 
 namespace pictures {

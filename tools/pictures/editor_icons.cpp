@@ -1,5 +1,4 @@
 // Signs of the editors. They are of the family in icons.cpp.
-#include "engine/base/maths.h"
 #include "picture.h"
 
 namespace pictures {

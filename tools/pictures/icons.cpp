@@ -1,5 +1,4 @@
 // Signs on buttons: cream, flat, drawn with one round pen, so that all of them are of one family. Tint them as needed.
-#include "engine/base/maths.h"
 #include "picture.h"
 
 namespace pictures {

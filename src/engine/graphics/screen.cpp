@@ -7,7 +7,6 @@
 #include <string_view>
 
 #include "engine/base/errors.h"
-#include "engine/base/log.h"
 #include "engine/graphics/painter_backend.h"
 
 namespace engine {

@@ -8,7 +8,6 @@
 #include <sstream>
 
 #include "engine/base/errors.h"
-#include "engine/base/log.h"
 #include "engine/graphics/screen.h"
 #include "engine/objects/scenes.h"
 #include "engine/objects/stage.h"

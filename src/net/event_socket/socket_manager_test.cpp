@@ -422,16 +422,11 @@ TEST_F(SocketManagerTest, MayBeClosedOrDroppedInEachHandler) {
         if (moment == "connect_error") server.Set("socket", TestEventServer::Silence);
         if (moment == "reconnect_failed") options.MaxReconnectAttempts = 1;
         auto manager = std::make_unique<SocketManager>(Uri(server.Address()), options);
-        bool isDone = false;
-        std::vector<std::string> late;
-        const auto at = [&](const std::string& now) {
-          if (isDone) late.push_back(now);
-          if (isDone || now != moment) return;
-          isDone = true;
-          if (act == "drop") return manager.reset();
-          manager->Close();
-          if (act == "close and open") manager->Open();
-        };
+        Ending at{moment, [&] {
+                    if (act == "drop") return manager.reset();
+                    manager->Close();
+                    if (act == "close and open") manager->Open();
+                  }};
         const auto root = manager->GetRootSocket();
         const auto chat = manager->GetSocket("/chat");
         for (const std::string_view event : ReservedEvents) {
@@ -442,7 +437,7 @@ TEST_F(SocketManagerTest, MayBeClosedOrDroppedInEachHandler) {
         }
         chat->On("connect", [&](auto&&...) {
           at("chat");
-          if (isDone) return;
+          if (at.isDone) return;
           root->EmitWithAck("x", [&](auto&&...) {
             server.Push(R"(42["say"])");
             server.Push(R"(42["say"])");
@@ -456,7 +451,7 @@ TEST_F(SocketManagerTest, MayBeClosedOrDroppedInEachHandler) {
         if (isStuckOpening) Clock::Advance(TimeSpan::FromSeconds(20));
         ASSERT_TRUE(UpdateUntil([&] {
           if (manager && manager->State() == Reconnecting) Clock::Advance(TimeSpan::FromSeconds(1));
-          return isDone;
+          return at.isDone;
         }));
         if (act == "close and open") {
           if (isStuckOpening) server.Set("handshake", std::nullopt);
@@ -466,7 +461,7 @@ TEST_F(SocketManagerTest, MayBeClosedOrDroppedInEachHandler) {
         }
         ASSERT_TRUE(UpdateUntil([&] { return ActiveConnections() == 0; }));
         if (manager) EXPECT_EQ(manager->State(), Closed);
-        if (!manager) EXPECT_THAT(late, IsEmpty());
+        if (!manager) EXPECT_THAT(at.late, IsEmpty());
         EXPECT_FALSE(root->Emit("x"));
       }
     }

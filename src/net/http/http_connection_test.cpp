@@ -7,7 +7,6 @@
 #include <fstream>
 #include <sstream>
 
-#include "engine/base/clock.h"
 #include "net/http/authentication.h"
 #include "net/http/cookie_jar.h"
 #include "net/http/http_proxy.h"

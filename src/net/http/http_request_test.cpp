@@ -1,6 +1,5 @@
 #include "net/http/request_work.h"
 
-#include "engine/base/clock.h"
 #include "net/http/cookie_jar.h"
 #include "net/http/testing.h"
 #include "net/io/testing.h"

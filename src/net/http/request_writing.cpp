@@ -4,7 +4,6 @@
 #include <algorithm>
 
 #include "engine/base/clock.h"
-#include "engine/base/encoding.h"
 #include "net/http/cookie.h"
 #include "net/http/cookie_jar.h"
 #include "net/http/forms.h"

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <charconv>
 
-#include "engine/base/encoding.h"
 #include "engine/base/errors.h"
 #include "net/http/http_library_manager.h"
 #include "net/http/http_request.h"

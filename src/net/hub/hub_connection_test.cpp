@@ -288,21 +288,14 @@ TEST_F(HubConnectionTest, MayBeClosedOrDroppedInEachHandler) {
         AllowOnly(server, transport);
         _chat = std::make_shared<HubProxy>("chat");
         auto connection = Make(server);
-        bool isDone = false;
-        std::vector<std::string> late;
-        const auto at = [&](const std::string& now) {
-          if (isDone) late.push_back(now);
-          if (isDone || now != moment) return;
-          isDone = true;
-          isDropped ? connection.reset() : connection->Close();
-        };
+        Ending at{moment, [&] { isDropped ? connection.reset() : connection->Close(); }};
         connection->OnStateChanged = [&](HubConnection& self, auto, HubConnectionState state) {
           if (state == Reconnecting) Clock::Advance(self.ReconnectDelay);
           at(engine::ToText(state));
         };
         connection->OnConnected = [&](HubConnection&) {
           at("connected");
-          if (isDone) return;
+          if (at.isDone) return;
           _chat->Call("Add", {}, [&](HubProxy&, auto&, const ResultMessage&) {
             server.Push(R"({"C":"1","M":[1,{"H":"chat","M":"say","A":[]},2]})");
             at("result");
@@ -327,12 +320,12 @@ TEST_F(HubConnectionTest, MayBeClosedOrDroppedInEachHandler) {
 
         _log.clear();
         connection->Open();
-        ASSERT_TRUE(UpdateUntil([&] { return isDone && ActiveConnections() == 0; }));
+        ASSERT_TRUE(UpdateUntil([&] { return at.isDone && ActiveConnections() == 0; }));
         if (isDropped) {
-          EXPECT_THAT(late, ElementsAre());
+          EXPECT_THAT(at.late, ElementsAre());
           EXPECT_THAT(_log, ElementsAre());
         } else {
-          EXPECT_THAT(late, ElementsAre("Closed"));
+          EXPECT_THAT(at.late, ElementsAre("Closed"));
           EXPECT_THAT(_log, ElementsAre("closed"));
           EXPECT_EQ(connection->State(), Closed);
         }

@@ -9,7 +9,6 @@
 #include "net/http/protocol_factory.h"
 #include "net/hub/event_stream_response.h"
 #include "net/hub/raise.h"
-#include "net/io/http_extensions.h"
 
 namespace net {
 namespace {

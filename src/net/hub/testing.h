@@ -1,6 +1,10 @@
 // For tests of event streams, sockets and hubs.
 #pragma once
 
+#include <functional>
+#include <string>
+#include <vector>
+
 #include "net/http/testing.h"
 #include "net/testing/test_web_socket.h"
 
@@ -11,6 +15,25 @@ class HubTest : public HttpTest {
   static int ActiveConnections() {
     return HttpLibraryManager::GetStatistics(StatisticsQuery::Connections).ActiveConnections;
   }
+};
+
+// Ends a connection at one moment of its life, and notes what is still heard of it after that.
+//
+//   Ending at{"connected", [&] { client.reset(); }};
+//   client->OnConnected = [&](auto&) { at("connected"); };
+//   client->OnMessage = [&](auto&&...) { at("message"); };
+struct Ending {
+  void operator()(const std::string& now) {
+    if (isDone) late.push_back(now);
+    if (isDone || now != moment) return;
+    isDone = true;
+    end();
+  }
+
+  std::string moment;
+  std::function<void()> end;
+  bool isDone = false;
+  std::vector<std::string> late = {};
 };
 
 }  // namespace net

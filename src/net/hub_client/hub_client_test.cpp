@@ -354,16 +354,9 @@ TEST_F(HubClientTest, MayBeClosedOrDroppedInEachHandler) {
       TestMessageHub server;
       server.Negotiations = {R"({"url":"/other"})"};
       auto client = Make(server);
-      bool isDone = false;
-      std::vector<std::string> late;
-      const auto at = [&](const std::string& now) {
-        if (isDone) late.push_back(now);
-        if (isDone || now != moment) return;
-        isDone = true;
-        isDropped ? client.reset() : client->StartClose();
-      };
+      Ending at{moment, [&] { isDropped ? client.reset() : client->StartClose(); }};
       const auto provider = std::make_shared<Provider>();
-      provider->At = at;
+      provider->At = std::ref(at);
       client->AuthenticationProvider = provider;
       client->OnRedirected = [&](auto&&...) { at("redirected"); };
       client->OnMessage = [&](auto&&...) {
@@ -374,17 +367,17 @@ TEST_F(HubClientTest, MayBeClosedOrDroppedInEachHandler) {
       client->On("say", [&] { at("call"); });
       client->OnConnected = [&](HubClient& self) {
         at("connected");
-        if (isDone) return;
+        if (at.isDone) return;
         self.Stream<int>("Count", {1, 2})->OnItem([&](auto&) { at("item"); });
         self.Invoke("Add")->OnSuccess([&](bool) { at("result"); });
         server.Push(TestMessageHub::End(R"({"type":1,"target":"say"})"));
       };
       _log.clear();
       client->StartConnect();
-      if (!isDone) at("start");
-      ASSERT_TRUE(UpdateUntil([&] { return isDone && ActiveConnections() == 0; }));
+      if (!at.isDone) at("start");
+      ASSERT_TRUE(UpdateUntil([&] { return at.isDone && ActiveConnections() == 0; }));
       if (isDropped) {
-        EXPECT_THAT(late, IsEmpty());
+        EXPECT_THAT(at.late, IsEmpty());
         EXPECT_THAT(_log, IsEmpty());
       } else {
         EXPECT_EQ(client->State(), Closed);

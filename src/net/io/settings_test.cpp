@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/errors.h"
-#include "engine/base/files.h"
 #include "engine/base/log.h"
 
 namespace net {

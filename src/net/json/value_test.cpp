@@ -5,8 +5,6 @@
 
 #include <cmath>
 
-#include "net/json/json_writer.h"
-
 namespace net {
 
 using engine::CastError;

@@ -12,7 +12,6 @@
 #include "net/hub/testing.h"
 #include "net/samples/gui_helper.h"
 #include "net/samples/large_file_download_sample.h"
-#include "net/samples/remote_play_sample.h"
 #include "net/samples/sample_list.h"
 #include "net/samples/server/sample_server.h"
 
