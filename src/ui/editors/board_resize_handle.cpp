@@ -23,7 +23,7 @@ void BoardResizeHandle::Construct(AreaEditorModel& editor, board::TileWorldSigna
 
 // At the rim of the screen while its side of the level lies outside.
 void BoardResizeHandle::LateUpdate() {
-  constexpr Vec2 Low{76, 210}, High{76, 176};  // what other controls leave free
+  constexpr Vec2 Low{76, 210}, High{76, 190};  // what other controls leave free
   auto& rect = Get<RectTransform>();
   const Vec2 half = rect.Parent()->FullSize() / 2, place = rect.Position();
   const Vec2 inside{Clamp(place.x, Low.x - half.x, half.x - High.x), Clamp(place.y, Low.y - half.y, half.y - High.y)};
