@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/date_util.h"
+
 namespace engine {
 namespace {
 
@@ -23,6 +25,13 @@ TEST(DateTime, NeverOverflows) {
   EXPECT_EQ(Clock::UtcNow() + TimeSpan::Max(), DateTime::Max());
   EXPECT_EQ(TimeSpan::Max() + TimeSpan::FromSeconds(-5), TimeSpan::Max());
   EXPECT_EQ(TimeSpan::FromSeconds(1e300), TimeSpan::Max());
+}
+
+TEST(DateTimeUtil, TheEarlierTimeCountsUnlessItIsNotSet) {
+  const DateTime early(2026, 1, 1), late(2026, 1, 2), none;
+  EXPECT_EQ(DateTimeUtil::EarliestSet(late, early), early);
+  EXPECT_EQ(DateTimeUtil::EarliestSet(none, late), late);
+  EXPECT_EQ(DateTimeUtil::EarliestSet(late, none), late);
 }
 
 TEST(Clock, ScaleAndWallClockJumpsConcernOnlyTheirOwnTime) {
