@@ -125,8 +125,8 @@ void SocketPacket::EncodeBinary(Bytes& body) const {
 }
 
 Bytes FrameAttachment(ByteView attachment) {
-  Bytes framed = {static_cast<std::uint8_t>(TransportPacketType::Message)};
-  framed.insert(framed.end(), attachment.begin(), attachment.end());
+  Bytes framed(1 + attachment.size(), static_cast<std::uint8_t>(TransportPacketType::Message));
+  std::ranges::copy(attachment, framed.begin() + 1);
   return framed;
 }
 

@@ -110,10 +110,10 @@ Bytes BuildClosePayload(std::uint16_t code, std::string_view reason) {
   std::size_t length = std::min(reason.size(), LongestReason);
   // A character is never cut in two.
   while (length < reason.size() && length > 0 && (reason[length] & 0xC0) == 0x80) --length;
-  Bytes payload;
-  AppendBigEndian(payload, code, 2);
-  const ByteView text = AsBytes(reason.substr(0, length));
-  payload.insert(payload.end(), text.begin(), text.end());
+  Bytes payload(2 + length);
+  payload[0] = static_cast<std::uint8_t>(code >> 8);
+  payload[1] = static_cast<std::uint8_t>(code);
+  std::ranges::copy(AsBytes(reason.substr(0, length)), payload.begin() + 2);
   return payload;
 }
 

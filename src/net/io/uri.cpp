@@ -255,7 +255,7 @@ std::string Uri::Unescape(std::string_view text) {
       result += text[i];
       continue;
     }
-    unsigned byte;
+    unsigned byte = 0;
     std::from_chars(text.data() + i + 1, text.data() + i + 3, byte, 16);
     result += static_cast<char>(byte);
     i += 2;
