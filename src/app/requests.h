@@ -27,9 +27,15 @@ struct PromptRequest {
   std::string Text;
   int State = 0;
   std::vector<PromptOption> Options;
+  bool IsWarning = false;  // who confirms loses something for good
 
   static PromptRequest CreateTwoChoice(std::string text, std::string confirm, std::string decline) {
     return {std::move(text), 0, {{1, std::move(confirm)}, {0, std::move(decline)}}};
+  }
+  static PromptRequest CreateWarning(std::string text, std::string confirm, std::string decline) {
+    PromptRequest request = CreateTwoChoice(std::move(text), std::move(confirm), std::move(decline));
+    request.IsWarning = true;
+    return request;
   }
   static PromptRequest CreateOneChoice(std::string text, std::string confirm) {
     return {std::move(text), 0, {{1, std::move(confirm)}}};

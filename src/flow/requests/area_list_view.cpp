@@ -68,7 +68,7 @@ Task<> AreaListView::AnswerEditAsync(EditItem item) {
 Task<AreaListView::Area> AreaListView::EditAsync(Area area) {
   const bool isFixed = area->GetState() && !area->GetState()->CanSave();  // then there can only be a copy
   _edit.Requests.Execute({!area->GetState() || isFixed, area->Record.Name});
-  const NameAnswer answer = co_await _edit.Answers.Take(1);
+  const TextPromptResult answer = co_await _edit.Answers.Take(1);
   if (answer.Choice == NameChoice::Cancel) co_return nullptr;
   if (answer.Choice == NameChoice::Save && !isFixed) {
     area->Record.Name = answer.Text;
@@ -86,8 +86,8 @@ Task<AreaListView::Area> AreaListView::EditAsync(Area area) {
 
 Task<> AreaListView::DeleteAsync(AreaRecord record) {
   const auto question =
-      PromptRequest::CreateTwoChoice(Localization::Format("editor.delete", record.Name),
-                                     Localization::Get("editor.deleteYes"), Localization::Get("editor.deleteNo"));
+      PromptRequest::CreateWarning(Localization::Format("editor.delete", record.Name),
+                                   Localization::Get("editor.deleteYes"), Localization::Get("editor.deleteNo"));
   const int answer = co_await _prompts.Enqueue(question);
   if (answer != PromptRequest::Confirmed) co_return;
   AreaLoader& loader = record.State ? *record.State : _local;

@@ -51,8 +51,8 @@ Task<> AreaSetupStep::SaveAsync(Map map) {
 Task<bool> AreaSetupStep::MayBecomeOwnAsync(Map map) {
   if (!co_await _ownMaps->LoadEntry(app::MapConfigKey::Write(map->GetConfig()))) co_return true;
   const int answer = co_await _prompts->Enqueue(
-      app::PromptRequest::CreateTwoChoice(Localization::Get("editor.replace"), Localization::Get("editor.replaceYes"),
-                                          Localization::Get("editor.replaceNo")));
+      app::PromptRequest::CreateWarning(Localization::Get("editor.replace"), Localization::Get("editor.replaceYes"),
+                                        Localization::Get("editor.replaceNo")));
   co_return answer == app::PromptRequest::Confirmed;
 }
 

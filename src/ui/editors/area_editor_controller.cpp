@@ -128,7 +128,7 @@ Task<> AreaEditorController::OpenAreaAsync(Scope& /*opening*/, Area area) {
 
 Task<> AreaEditorController::LeaveAsync() {
   if (_history->HasChanged()) {
-    const int answer = co_await _prompts->Enqueue(PromptRequest::CreateTwoChoice(
+    const int answer = co_await _prompts->Enqueue(PromptRequest::CreateWarning(
         Localization::Get("editor.leave"), Localization::Get("editor.leaveYes"), Localization::Get("editor.leaveNo")));
     if (answer != PromptRequest::Confirmed) co_return;
   }

@@ -78,7 +78,7 @@ Task<> BoardEditor::OpenAsync(flow::AreaContext* areas) {
 
 Task<> BoardEditor::LeaveAsync() {
   if (_history->HasChanged()) {
-    const int answer = co_await _prompts->Enqueue(PromptRequest::CreateTwoChoice(
+    const int answer = co_await _prompts->Enqueue(PromptRequest::CreateWarning(
         Localization::Get("editor.leave"), Localization::Get("editor.leaveYes"), Localization::Get("editor.leaveNo")));
     if (answer != PromptRequest::Confirmed) co_return;
   }

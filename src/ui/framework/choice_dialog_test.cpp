@@ -65,6 +65,15 @@ TEST_F(ChoiceDialogTest, AnswersOnceByTouchOrBackKey) {
   }
 }
 
+TEST_F(ChoiceDialogTest, NoKeyConfirmsWhatLosesSomething) {
+  Ask(PromptRequest::CreateWarning("Delete it?", "Delete", "Keep"));
+  Wait(1);
+  Press(Key::Enter);
+  EXPECT_THAT(answers, IsEmpty());
+  Tap(Part("destroy"));
+  EXPECT_THAT(answers, ElementsAre(PromptRequest::Confirmed));
+}
+
 TEST_F(ChoiceDialogTest, NextQuestionMayComeWithTheAnswer) {
   Get<DialogService>().Ask(PromptRequest::CreateOneChoice("First", "")).Subscribe(*scene, [this](int) {
     Ask(PromptRequest::CreateOneChoice("Second", "Good"));
