@@ -69,11 +69,6 @@ std::string FolderOf(const std::string& path) {
   return slash == 0 || slash == path.npos ? path : path.substr(0, slash + 1);
 }
 
-bool IsWithin(std::string_view path, std::string_view place) {
-  if (!path.starts_with(place)) return false;
-  return place.ends_with('/') || path.size() == place.size() || path[place.size()] == '/';
-}
-
 using Places = std::map<std::string, std::shared_ptr<DigestAuth>>;  // by the beginning of a path
 
 // Threads of connections outlive main, so this is never destroyed.
@@ -201,7 +196,7 @@ std::shared_ptr<DigestAuth> DigestStore::Get(const std::string& visitor, const U
   const std::lock_guard guard(store.lock);
   std::shared_ptr<DigestAuth> best;
   for (const auto& [place, question] : store.visitors[visitor]) {
-    if (IsWithin(address.Path(), place)) best = question;  // they are sorted: the closest comes last
+    if (address.IsWithin(place)) best = question;  // they are sorted: the closest comes last
   }
   return best;
 }

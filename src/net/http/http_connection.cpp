@@ -28,7 +28,7 @@ class ConnectTimeout : public engine::TimeoutError {
 };
 
 bool IsRedirect(const HttpResponse& response) {
-  return response.StatusCode == 301 || response.StatusCode == 302 || response.StatusCode == 307 ||
+  return (response.StatusCode >= 301 && response.StatusCode <= 303) || response.StatusCode == 307 ||
          response.StatusCode == 308;
 }
 
@@ -47,9 +47,12 @@ std::optional<Uri> TargetOfRedirect(HttpRequest& request, HttpResponse& response
   if (!isAllowed) {
     throw engine::FormatError(fmt::format("a server cannot redirect to \"{}:\"", target.Scheme()));
   }
-  if (request.Work().CallOnBeforeRedirection(response, target)) return target;
-  HttpLibraryManager::GetLogger()->Information("HttpConnection", "a redirect was refused");
-  return std::nullopt;
+  if (!request.Work().CallOnBeforeRedirection(response, target)) {
+    HttpLibraryManager::GetLogger()->Information("HttpConnection", "a redirect was refused");
+    return std::nullopt;
+  }
+  request.Work().TakeMethodFrom(response.StatusCode);
+  return target;
 }
 
 bool IsSame(const std::shared_ptr<Credentials>& a, const std::shared_ptr<Credentials>& b) {
@@ -107,9 +110,11 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
   bool hasRetried = false;
   bool hasLostAnswer = false;
   while (true) {
+    const bool isKept = _stream != nullptr;
     Connect(request);
     CheckIsWanted();
-    const ResponseReaderPtr response = Exchange(request, !hasRetried && !request->DisableRetry);
+    const bool mayRetry = !hasRetried && !request->DisableRetry;
+    const ResponseReaderPtr response = isKept ? ExchangeOnKept(request, mayRetry) : Exchange(request, mayRetry);
     CheckIsWanted();
     if (!response) {  // the server had hung up, most likely on a connection that was idle
       hasRetried = true;
@@ -274,6 +279,19 @@ ResponseReaderPtr HttpConnection::Exchange(const HttpRequestPtr& request, bool m
   if (sendingError) std::rethrow_exception(sendingError);
   if (mayRetry) return nullptr;
   throw engine::IoError("the server closed the connection before it sent an answer");
+}
+
+// A server may hang up on an idle connection at the very moment when we write. Whatever the request does, it can then
+// be sent again: nobody has read it when not a byte has arrived.
+ResponseReaderPtr HttpConnection::ExchangeOnKept(const HttpRequestPtr& request, bool mayRetry) {
+  const std::uint64_t arrivedBefore = _client->AcknowledgedBytes();
+  try {
+    return Exchange(request, mayRetry);
+  } catch (const engine::IoError&) {
+    CheckIsWanted();
+    if (_client->AcknowledgedBytes() != arrivedBefore) throw;
+    return nullptr;
+  }
 }
 
 // The server confirms what we have: its head and body complete the answer. False when they are not there any more.

@@ -28,6 +28,7 @@ class HttpConnection : public HttpConnectionBase {
   // may see it. StreamBody then reads the rest; false when the cache had a damaged one.
   ResponseReaderPtr TryLoadAllFromCache(const HttpRequestPtr& request);
   ResponseReaderPtr Exchange(const HttpRequestPtr& request, bool mayRetry);
+  ResponseReaderPtr ExchangeOnKept(const HttpRequestPtr& request, bool mayRetry);
   bool StreamBody(const HttpRequestPtr& request, const ResponseReaderPtr& response);
 
   // What a secure connection was opened with.

@@ -4,7 +4,9 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <cstring>
 #include <fstream>
+#include <future>
 #include <sstream>
 
 #include "net/http/authentication.h"
@@ -68,6 +70,41 @@ TEST_F(HttpTest, SendsAGetAgainWhenItsConnectionWasLost) {
   EXPECT_EQ(silent.ConnectionCount(), 3);
 }
 
+// The server hangs up on the connection that it kept just when the next request leaves.
+TEST_F(HttpTest, SendsAgainWhatNobodyCanHaveRead) {
+  std::promise<void> isOver, hasHungUp;
+  std::vector<std::string> orders;
+  TestServer server([&](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      orders.push_back(request->Body);
+      if (request->Body == "lost") return;  // read, and never answered
+      client.Send(Answer(200, "taken"));
+      if (request->Body != "first") continue;
+      isOver.get_future().wait();
+      client.HangUp();
+      return hasHungUp.set_value();
+    }
+  });
+  const auto post = [&](const char* body, const BeforeHeaderSendCallback& onSend = {}) {
+    return Outcome(*Get(server.Address(), [&](HttpRequest& request) {
+      request.MethodType = HttpMethod::Post;
+      request.DisableRetry = true;
+      request.RawData = Bytes(body, body + std::strlen(body));
+      request.OnBeforeHeaderSend = onSend;
+    }));
+  };
+  EXPECT_EQ(post("first"), "200 taken");
+  EXPECT_EQ(post("second",
+                 [&, isFirst = true](auto&) mutable {
+                   if (!std::exchange(isFirst, false)) return;
+                   isOver.set_value();
+                   hasHungUp.get_future().wait();
+                 }),
+            "200 taken");
+  EXPECT_THAT(post("lost"), StartsWith("error: the server closed"));
+  EXPECT_THAT(orders, ElementsAre("first", "second", "lost"));
+}
+
 // Some servers say no before they have the whole body, and hang up.
 TEST_F(HttpTest, HearsAnAnswerThatComesBeforeAllWasSent) {
   TestServer server([](TestConnection& client) {
@@ -107,6 +144,35 @@ TEST_F(HttpTest, FollowsRedirects) {
   EXPECT_EQ(Outcome(*Get(server.Address() + "/a/b",
                          [](auto& request) { request.OnBeforeRedirection = [](auto&&...) { return false; }; })),
             "302 ");
+}
+
+// Whoever orders, or logs in, is sent on to a page.
+TEST_F(HttpTest, PostsNothingTwice) {
+  TestServer server([](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      if (request->Target == "/page") {
+        client.Send(Answer(200, request->Method + request->Body + request->Header("Content-Type")));
+      } else {
+        client.Send(Answer(std::stoi(request->Target.substr(1)), "", {"Location: /page"}));
+      }
+    }
+  });
+  using enum HttpMethod;
+  const struct {
+    HttpMethod method;
+    int status;
+    std::string arrives;
+  } cases[] = {{Post, 301, "GET"}, {Post, 302, "GET"}, {Post, 303, "GET"},           {Post, 307, "POST{}text/json"},
+               {Put, 303, "GET"},  {Get, 303, "GET"},  {Put, 302, "PUT{}text/json"}, {Post, 308, "POST{}text/json"}};
+  for (const auto& [method, status, arrives] : cases) {
+    const auto request = Make(server.Address() + "/" + std::to_string(status), [&](HttpRequest& r) {
+      r.MethodType = method;
+      if (method == Get) return;
+      r.SetHeader("Content-Type", "text/json");
+      r.RawData = Bytes{'{', '}'};
+    });
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(Outcome(*Wait(request->Send())), "200 " + arrives) << status;
+  }
 }
 
 TEST_F(HttpTest, StartsAtItsOwnAddressEachTime) {

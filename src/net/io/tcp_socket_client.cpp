@@ -3,9 +3,9 @@
 #include <arpa/inet.h>
 #include <fcntl.h>
 #include <fmt/format.h>
+#include <linux/tcp.h>
 #include <netdb.h>
 #include <netinet/in.h>
-#include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/ioctl.h>
 #include <sys/socket.h>
@@ -310,6 +310,17 @@ std::optional<bool> TcpSocketClient::HasData() const {
 
 bool TcpSocketClient::IsConnected() const { return HasData().has_value(); }
 bool TcpSocketClient::IsIdle() const { return HasData() == false; }
+
+std::uint64_t TcpSocketClient::AcknowledgedBytes() const {
+  const std::lock_guard guard(_lock);
+  CheckIsUsable();
+  tcp_info state = {};
+  socklen_t size = sizeof state;
+  if (!_socket || getsockopt(_socket->Descriptor(), IPPROTO_TCP, TCP_INFO, &state, &size) != 0) {
+    SocketHandle::Fail("asking the connection");
+  }
+  return state.tcpi_bytes_acked;
+}
 
 void TcpSocketClient::Abort() {
   const std::lock_guard guard(_lock);

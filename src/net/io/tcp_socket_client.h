@@ -72,6 +72,7 @@ class TcpSocketClient {
   bool Connected() const;                      // was connected, and not disposed since
   bool IsConnected() const;                    // asks the socket: false once the server has closed
   bool IsIdle() const;                         // and true only while nothing waits to be read
+  std::uint64_t AcknowledgedBytes() const;     // of those written, how many have reached the server's machine
   void Abort();                                // for good
   void Dispose();
 

@@ -178,6 +178,11 @@ std::string Uri::LocalPath() const {
   return (isElsewhere ? "//" + _host : "") + Unescape(_path);
 }
 
+bool Uri::IsWithin(std::string_view place) const {
+  if (!_path.starts_with(place)) return false;
+  return place.ends_with('/') || _path.size() == place.size() || _path[place.size()] == '/';
+}
+
 std::string Uri::ToString() const {
   if (IsEmpty()) return {};
   std::string text = _scheme + ":";

@@ -33,7 +33,8 @@ class Uri {
   const std::string& Query() const { return _query; }                   // with its question mark, or empty
   const std::string& Fragment() const { return _fragment; }             // with its hash, or empty
   std::string PathAndQuery() const { return _path.empty() ? "/" + _query : _path + _query; }
-  std::string LocalPath() const;  // the path, unescaped: the name of a file
+  std::string LocalPath() const;                // the path, unescaped: the name of a file
+  bool IsWithin(std::string_view place) const;  // of the same server: "/a" holds "/a" and "/a/b", but not "/ab"
   std::string ToString() const;
   std::string Loggable() const;  // without what may be secret: user information and query
 
