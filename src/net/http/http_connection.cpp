@@ -59,6 +59,12 @@ bool IsSame(const std::shared_ptr<Credentials>& a, const std::shared_ptr<Credent
   return a == b || (a && b && *a == *b);
 }
 
+// What is stored of a page may then be no longer true.
+bool ChangesPages(HttpMethod method) {
+  using enum HttpMethod;
+  return method == Post || method == Put || method == Patch || method == Delete;
+}
+
 void TakeCookies(const HttpRequest& request, HttpResponse& response) {
   const auto* const headers = response.GetHeaderValues("set-cookie");
   if (!request.CookiesEnabled || !headers) return;
@@ -125,6 +131,7 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
     }
 
     TakeCookies(*request, *response);
+    if (ChangesPages(work.Method()) && response->StatusCode < 400) ResponseCache::DeleteEntity(request->GetUri());
     const bool isAsked = work.CanAnswerChallenge(*response);
     if (auto target = TargetOfRedirect(*request, *response)) {
       Dispose();
@@ -142,8 +149,8 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
       continue;  // we have nothing any more that could be confirmed
     }
     if (work.MayUseCache() && !request->UseStreaming() && !response->IsFromCache &&
-        ResponseCache::IsCacheable(request->MethodType, *response)) {
-      ResponseCache::Store(request->GetUri(), *response);
+        ResponseCache::IsCacheable(work.Method(), *response)) {
+      ResponseCache::Store(*request, *response);
     }
     return {.response = response};
   }
@@ -157,7 +164,10 @@ ResponseReaderPtr HttpConnection::TryLoadAllFromCache(const HttpRequestPtr& requ
                                                          request->UseStreaming(), true);
   response->CacheRecord = stored->entry;
   try {
-    if (response->Receive(stored->entry->BodyLength, !response->IsStreamed)) return response;
+    response->Receive(-1, false);
+    if (!ResponseCache::IsMeantFor(*request, *response)) return nullptr;
+    if (!response->IsStreamed) response->ReadPayload(stored->entry->BodyLength);
+    return response;
   } catch (const std::exception&) {
     CheckIsWanted();
   }
@@ -307,6 +317,10 @@ bool HttpConnection::LoadFromCache(const HttpRequestPtr& request, ResponseReader
     const auto stream = std::make_shared<BufferedReadStream>(stored->stream);
     ResponseReader answer(request, stream, false, true);
     answer.Receive(-1, false);
+    if (!ResponseCache::IsMeantFor(*request, answer)) {
+      ResponseCache::DeleteEntity(uri);
+      return false;
+    }
     for (const auto& [name, values] : answer.Headers) {
       if (notModified.HasHeader(name)) continue;
       for (const std::string& value : values) notModified.AddHeader(name, value);

@@ -1,10 +1,15 @@
 #include "net/http/request_work.h"
 
+#include <fmt/format.h>
+
 #include "engine/base/clock.h"
+#include "engine/base/text.h"
+#include "engine/crypto/crypto.h"
 #include "net/http/http_library_manager.h"
 #include "net/http/http_proxy.h"
 #include "net/http/protocol_factory.h"
 #include "net/http/response_reader.h"
+#include "net/io/http_extensions.h"
 
 namespace net {
 namespace {
@@ -137,6 +142,29 @@ bool RequestWork::CanAnswerChallenge(const HttpResponse& response) {
 bool RequestWork::MayUseCache() const {
   return !_request.DisableCache() && Method() == HttpMethod::Get && !_request.HasHeader("Range") &&
          !_request.GetUri().IsFile();
+}
+
+std::optional<std::string> RequestWork::AskerOf(const HttpResponse& response) const {
+  const auto own = [&](std::string_view field) {
+    std::string said;
+    for (const auto& [name, values] : _request.Headers()) {
+      if (!HttpExtensions::EqualsIgnoreCase(name, field)) continue;
+      for (const std::string& value : values) said += fmt::format("{}: {}\n", field, value);
+    }
+    return said;
+  };
+  if (!own("authorization").empty()) return std::nullopt;
+  std::string asker = _request.Credentials && HasOwnOrigin() ? _request.Credentials->UserName + "\n" : "";
+  const auto* const vary = response.GetHeaderValues("vary");
+  const std::string fields = vary ? fmt::format("{}", fmt::join(*vary, ",")) : "";
+  for (const std::string_view part : engine::Split(fields, ',')) {
+    const std::string field = HttpExtensions::ToLower(HttpExtensions::Trim(part));
+    if (field.empty()) continue;
+    // The jar may hold other cookies next time, and whoever changes headers at the last moment does so unseen.
+    if (field == "*" || field == "cookie" || _request.OnBeforeHeaderSend) return std::nullopt;
+    asker += own(field);
+  }
+  return asker.empty() ? "" : engine::ToHex(engine::Hash(engine::HashKind::Sha256, asker));
 }
 
 bool RequestWork::IsReadByProxy() const {

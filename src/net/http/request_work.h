@@ -7,6 +7,7 @@
 #include <atomic>
 #include <limits>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -58,6 +59,9 @@ class RequestWork {
   Login ProxyLogin = Login(Login::With::Proxy);
 
   bool MayUseCache() const;
+  // A stored answer serves only those who would get the same one from the server: it may depend on the login, and on
+  // the headers that it names (Vary). This is what it depends on, in one text; nothing when no request can share it.
+  std::optional<std::string> AskerOf(const HttpResponse& response) const;
   bool HasOwnOrigin() const { return _request.GetUri().Origin() == _request.Uri.Origin(); }  // no redirect elsewhere
   bool IsReadByProxy() const;  // which only passes on what goes through a tunnel or TLS
 

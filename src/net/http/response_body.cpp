@@ -40,7 +40,7 @@ ResponseBody::ResponseBody(ResponseReader& response, HttpRequest& request)
   response.Data.clear();
   if (_isStreamed && !response.IsFromCache && request.Work().MayUseCache() &&
       ResponseCache::IsCacheable(request.Work().Method(), response)) {
-    _cacheWriter = ResponseCache::PrepareStreamed(request.GetUri(), response);
+    _cacheWriter = ResponseCache::PrepareStreamed(request, response);
   }
 }
 

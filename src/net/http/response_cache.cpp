@@ -14,6 +14,7 @@
 #include "net/http/http_library_manager.h"
 #include "net/http/http_request.h"
 #include "net/http/http_response.h"
+#include "net/http/request_work.h"
 #include "net/io/http_extensions.h"
 #include "net/io/pooled_memory_stream.h"
 #include "net/io/thread_pool.h"
@@ -23,6 +24,7 @@ namespace {
 
 constexpr int IndexVersion = 2;
 constexpr std::size_t MaxPathLength = 255;
+constexpr const char* AskerHeader = "stored-for";  // in the file alone, see RequestWork::AskerOf
 
 using EntryPtr = std::shared_ptr<CacheEntry>;
 
@@ -346,15 +348,25 @@ void ResponseCache::Refresh(const Uri& uri, const HttpResponse& notModified) {
   if (const EntryPtr entry = cache.Find(uri)) entry->Refresh(notModified);
 }
 
-void ResponseCache::Store(const Uri& uri, const HttpResponse& response) {
+bool ResponseCache::IsMeantFor(HttpRequest& request, HttpResponse& stored) {
+  const std::string* const asker = stored.GetFirstHeaderValue(AskerHeader);
+  const bool isSame = request.Work().AskerOf(stored) == (asker ? *asker : "");
+  stored.Headers.Remove(AskerHeader);
+  return isSame;
+}
+
+void ResponseCache::Store(HttpRequest& request, const HttpResponse& response) {
   if (response.Data.empty()) return;
-  const auto writer = PrepareStreamed(uri, response);
+  const auto writer = PrepareStreamed(request, response);
   if (!writer) return;
   writer->Write(response.Data);
   writer->Finish();
 }
 
-std::unique_ptr<CacheWriter> ResponseCache::PrepareStreamed(const Uri& uri, const HttpResponse& response) {
+std::unique_ptr<CacheWriter> ResponseCache::PrepareStreamed(HttpRequest& request, const HttpResponse& response) {
+  const Uri& uri = request.GetUri();
+  const auto asker = request.Work().AskerOf(response);
+  if (!asker) return nullptr;
   Cache& cache = TheCache();
   EntryPtr entry;
   std::string path;
@@ -374,9 +386,10 @@ std::unique_ptr<CacheWriter> ResponseCache::PrepareStreamed(const Uri& uri, cons
     stream = HttpLibraryManager::FileSystem()->OpenFile(path, FileOpenMode::Create);
     HttpExtensions::SendLineAsASCII(*stream, fmt::format("HTTP/1.1 {} {}", response.StatusCode, response.Message));
     for (const auto& [name, values] : response.Headers) {
-      if (name == "set-cookie") continue;  // which cookies reach the disk is up to the jar
+      if (name == "set-cookie" || name == AskerHeader) continue;  // which cookies reach the disk is up to the jar
       for (const std::string& value : values) HttpExtensions::SendLineAsASCII(*stream, name + ": " + value);
     }
+    if (!asker->empty()) HttpExtensions::SendLineAsASCII(*stream, std::string(AskerHeader) + ": " + *asker);
     HttpExtensions::SendLineAsASCII(*stream, "");
   } catch (const std::exception&) {
     Warn(uri.Origin());

@@ -55,8 +55,9 @@ class ResponseCache {
   static std::optional<StoredAnswer> OpenFresh(const Uri& uri);
   static std::optional<StoredAnswer> Open(const Uri& uri);
   static void Refresh(const Uri& uri, const HttpResponse& notModified);
-  static void Store(const Uri& uri, const HttpResponse& response);
-  static std::unique_ptr<CacheWriter> PrepareStreamed(const Uri& uri, const HttpResponse& response);
+  static void Store(HttpRequest& request, const HttpResponse& response);
+  static std::unique_ptr<CacheWriter> PrepareStreamed(HttpRequest& request, const HttpResponse& response);
+  static bool IsMeantFor(HttpRequest& request, HttpResponse& stored);  // once its head has been read
   static void DeleteEntity(const Uri& uri);
 
   static void BeginClear();  // on a worker thread, as maintenance is

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "engine/base/clock.h"
+#include "net/http/credentials.h"
 #include "net/http/testing.h"
 #include "net/io/thread_pool.h"
 
@@ -119,9 +120,77 @@ TEST_F(CacheTest, ServesOnlyPlainGets) {
   EXPECT_EQ(Ask(), "200 1");
   EXPECT_EQ(Ask("/", [](auto& r) { r.SetDisableCache(true); }), "200 2");
   EXPECT_EQ(Ask("/", [](auto& r) { r.SetRangeHeader(1); }), "200 3");
-  EXPECT_EQ(Ask("/", [](auto& r) { r.MethodType = HttpMethod::Post; }), "200 4");
-  EXPECT_EQ(Ask("/?a"), "200 5");
+  EXPECT_EQ(Ask("/?a"), "200 4");
   EXPECT_EQ(Ask("/#b"), "200 1");
+  EXPECT_EQ(Ask("/", [](auto& r) { r.MethodType = HttpMethod::Post; }), "200 5");
+}
+
+TEST_F(CacheTest, AnswersNobodyWithWhatIsForOthers) {
+  const auto says = [](const char* header, const char* value) {
+    return [=](HttpRequest& request) { request.SetHeader(header, value); };
+  };
+  const auto is = [](const char* user) {
+    return [=](HttpRequest& request) {
+      request.Credentials = std::make_shared<Credentials>(AuthenticationType::Basic, user, "secret");
+    };
+  };
+  const struct {
+    std::string vary;
+    SetUpRequest one, other;
+    int requests;  // of five
+  } cases[] = {
+      {"Accept-Encoding", says("X-Any", "1"), {}, 1},
+      {"Accept-Encoding, accept-language", says("Accept-Language", "fr"), says("accept-language", "de"), 3},
+      {"Accept-Language", {}, says("Accept-Language", "de"), 3},
+      {"X-Any", is("ada"), is("eve"), 3},
+      {"X-Any", is("ada"), {}, 3},
+      {"X-Any", says("Authorization", "token"), {}, 4},
+      {"*", {}, {}, 5},
+      {"Cookie", {}, {}, 5},
+  };
+  // The page is fresh for a while, or the server says each time that it has not changed in any language.
+  for (const char* validity : {"Cache-Control: max-age=60", "Last-Modified: today"}) {
+    for (const auto& [vary, one, other, expected] : cases) {
+      int requests = 0;
+      TestServer server([&](TestConnection& client) {
+        while (const auto request = client.ReadRequest()) {
+          ++requests;
+          const std::string reader = "for " + request->Header("Accept-Language") + request->Header("accept-language") +
+                                     request->Header("Authorization");
+          client.Send(request->Header("If-Modified-Since") == "today"
+                          ? "HTTP/1.1 304 Same\r\n\r\n"
+                          : Answer(200, reader, {"Vary: " + vary, validity}));
+        }
+      });
+      const auto read = [&](const SetUpRequest& setUp) { return Outcome(*Get(server.Address(), setUp)).substr(4); };
+      const std::string forOne = read(one);
+      EXPECT_EQ(read(one), forOne);
+      const std::string forOther = read(other);
+      EXPECT_EQ(read(other), forOther);
+      EXPECT_EQ(read(one), forOne);
+      EXPECT_EQ(forOne == forOther, (!one && !other) || expected == 1) << vary;
+      if (validity[0] == 'C') EXPECT_EQ(requests, expected) << vary;
+    }
+  }
+}
+
+TEST_F(CacheTest, ForgetsAPageThatIsChanged) {
+  _headers = {"Cache-Control: max-age=60"};
+  using enum HttpMethod;
+  for (const auto method : {Post, Put, Patch, Delete}) {
+    const std::string before = Ask();
+    EXPECT_EQ(Ask(), before);
+    Ask("/", [&](auto& r) { r.MethodType = method; });
+    EXPECT_NE(Ask(), before);
+  }
+}
+
+TEST_F(CacheTest, TrustsNoAnswerFromTheFuture) {
+  _headers = {"Cache-Control: max-age=60"};
+  EXPECT_EQ(Ask(), "200 1");
+  Clock::JumpWallClock(TimeSpan::FromDays(-300));
+  EXPECT_EQ(Ask(), "200 2");
+  EXPECT_EQ(Ask(), "200 2");
 }
 
 TEST_F(CacheTest, OutlivesTheProgramAndDamage) {
