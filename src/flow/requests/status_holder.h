@@ -1,7 +1,7 @@
 // Asks the player for a name to save something under.
 //
 //   edit.Requests.Execute({.IsNew = false, .Text = area.Record.Name});
-//   const NameAnswer answer = co_await edit.Answers.Take(1);
+//   const TextPromptResult answer = co_await edit.Answers.Take(1);
 #pragma once
 
 #include <string>
@@ -17,7 +17,7 @@ struct NameRequest {
   std::string Text;
 };
 
-struct NameAnswer {
+struct TextPromptResult {
   NameChoice Choice = NameChoice::Cancel;
   std::string Text;
 };
@@ -33,7 +33,7 @@ class StatusHolder : public engine::Owner {
   ~StatusHolder() { End(); }
 
   engine::Command<NameRequest> Requests;  // a window shows them
-  engine::Command<NameAnswer> Answers;
+  engine::Command<TextPromptResult> Answers;
   engine::Property<bool> CanCopy;
   engine::Property<std::string> Text;
 
