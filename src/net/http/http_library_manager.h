@@ -37,6 +37,7 @@ class HttpLibraryManager : public HttpSettings {
   static void SendRequest(const HttpRequestPtr& request);
   static void OnUpdate();
   static void WaitAndUpdate(engine::TimeSpan longestWait = engine::TimeSpan::FromMilliseconds(100));
+  static void WakeUp();  // from any thread: ends the present wait, or the next
   static void AbortAll(bool allowCallbacks);
   static void OnQuit();
   static void EnsureInitialized();
@@ -44,7 +45,6 @@ class HttpLibraryManager : public HttpSettings {
 
   // For whoever brings a protocol of his own.
   static ReentrantLock& Locker();  // callbacks run with it held
-  static void WakeUp();            // there is something for the next update
 
   static void Reset();  // for tests: ends what runs, then settings, cookies and cache are as at the start
 

@@ -181,6 +181,11 @@ void ResponseReader::ReadPayload(std::int64_t forcedLength) {
     return body.Finish();
   }
 
+  const std::string* coding = GetFirstHeaderValue("transfer-encoding");
+  if (coding && !HttpExtensions::EqualsIgnoreCase(*coding, "identity")) {
+    throw engine::FormatError(fmt::format("the server sends the body as \"{}\", which nobody asked for", *coding));
+  }
+
   if (length) return ReadRaw(*_stream, HttpExtensions::ToLength(*length));
   const auto range = GetRange();
   if (range && (range->IsValid || range->ContentLength == -1)) {

@@ -94,6 +94,7 @@ TEST_F(ResponseTest, NeverTakesADamagedAnswerForAWholeOne) {
            {chunked + "ffffffffffffffff\r\nab", "no length"},
            {ok + "Content-Encoding: gzip\r\n\r\n" + packed.substr(0, packed.size() - 9), ""},
            {ok + "Content-Encoding: gzip\r\n\r\n" + packed.substr(0, packed.size() - 8) + "12345678", ""},
+           {ok + "Transfer-Encoding: gzip, chunked\r\n\r\n2\r\nab\r\n0\r\n\r\n", "nobody asked for"},
            {"SSH-2.0-OpenSSH\r\n", "not with HTTP"},
            {"", "no answer"},
        }) {
