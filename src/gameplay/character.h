@@ -15,6 +15,7 @@
 
 #include "engine/data/curve.h"
 #include "foundation/bodies/tracked_point.h"
+#include "foundation/models/reactive_state_model.h"
 #include "gameplay/contact_state.h"
 #include "gameplay/hint_channel.h"
 #include "world/body_state_model.h"
@@ -40,7 +41,7 @@ enum class MotionKind : int {
   Stopped = 101,
 };
 
-enum class Direction : int { None = 0, Left = 1, Right = 2, Down = 4, Up = 8 };
+using foundation::Direction;
 
 // --- What happens to it, for those who show it
 

@@ -68,7 +68,7 @@ struct CharacterTest : testing::Test {
   void Run(float seconds) {
     stage.Steps(engine::RoundToInt(seconds / engine::Stage::FixedStep), engine::Stage::FixedStep);
   }
-  void Steer(Direction direction) { controls.Direction.Set(static_cast<int>(direction)); }
+  void Steer(Direction direction) { controls.Direction.Set(direction); }
   template <class Command>
   void Gesture() {
     controls.Command.Set(std::make_shared<Command>());

@@ -3,7 +3,6 @@
 //   if (auto* jump = input.Pending<foundation::UpCommand>()) { jump->Increment(); Jump(); }
 #pragma once
 
-#include "foundation/models/reactive_state_model.h"
 #include "gameplay/character.h"
 #include "world/world_object_logic.h"
 
@@ -17,7 +16,7 @@ class CharacterInputSource final : public engine::Owner {
   CharacterInputSource(foundation::ReactiveStateModel& controls, Items& items);
   ~CharacterInputSource() { End(); }
 
-  Direction GetDirection() const { return static_cast<Direction>(_controls.Direction.Value()); }
+  Direction GetDirection() const { return _controls.Direction.Value(); }
   Direction GetSideways() const;  // left, right or none
   engine::Vec2 GetOffset() const { return _controls.Offset.Value(); }
 

@@ -18,12 +18,13 @@ void KeyboardInputSource::Bind(foundation::ReactiveStateModel& target) {
 
 void KeyboardInputSource::Update() {
   using engine::Key;
+  using enum foundation::Direction;
   const auto isHeld = [&input = engine::Input::Get()](char letter, Key key = Key::None) {
     return input.IsKeyHeld(Key(letter)) || input.IsKeyHeld(key);
   };
   const bool left = isHeld('a', Key::Left), right = isHeld('d', Key::Right), down = isHeld('s', Key::Down),
              up = isHeld('w', Key::Up);
-  Direction.Set(up && _canFly ? 8 : left ? 1 : right ? 2 : down ? 4 : up ? 8 : 0);
+  Direction.Set(up && _canFly ? Up : left ? Left : right ? Right : down ? Down : up ? Up : None);
   Axis.Set(engine::Vec2(left ? -1 : right ? 1 : 0, up ? 1 : down ? -1 : 0).Normalized());
 
   if (up || isHeld(' ')) {

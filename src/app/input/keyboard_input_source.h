@@ -10,7 +10,7 @@ namespace app {
 class KeyboardInputSource : public engine::Component {
  public:
   engine::Property<foundation::GestureCommand> Gesture{foundation::NoCommand::Shared()};
-  engine::Property<int> Direction;  // 0 none, 1 left, 2 right, 4 down, 8 up
+  engine::Property<foundation::Direction> Direction;
   engine::Property<engine::Vec2> Axis;
 
   // From now on the target's inputs are those of the keys.

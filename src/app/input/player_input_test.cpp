@@ -51,14 +51,16 @@ TEST(KeyboardInputSource, SteersLikeFingers) {
     }
     stage.Steps(2);
   };
+  using enum foundation::Direction;
   const struct {
     const char* keys;
-    int direction;
+    foundation::Direction direction;
     engine::Vec2 axis;
     bool isUp;
-  } cases[] = {{"", 0, {0, 0}, false},   {"ad", 1, {-1, 0}, false}, {"dw", 2, {0.70710677f, 0.70710677f}, true},
-               {"s", 4, {0, -1}, false}, {" ", 0, {0, 0}, true},    {"ws", 4, {0, 1}, true},
-               {"w", 8, {0, 1}, true}};
+  } cases[] = {
+      {"", None, {0, 0}, false},   {"ad", Left, {-1, 0}, false}, {"dw", Right, {0.70710677f, 0.70710677f}, true},
+      {"s", Down, {0, -1}, false}, {" ", None, {0, 0}, true},    {"ws", Down, {0, 1}, true},
+      {"w", Up, {0, 1}, true}};
   for (const auto& [keys, direction, axis, isUp] : cases) {
     hold(keys);
     EXPECT_EQ(model.Direction.Value(), direction) << keys;
@@ -67,7 +69,7 @@ TEST(KeyboardInputSource, SteersLikeFingers) {
   }
   model.VerticalSensitivity.Set(2);
   hold("dw");
-  EXPECT_EQ(model.Direction.Value(), 8) << "it can fly";
+  EXPECT_EQ(model.Direction.Value(), Up) << "it can fly";
   const auto command = model.Command.Value();
   stage.Steps(3);
   EXPECT_EQ(model.Command.Value(), command);  // one for as long as the key is held

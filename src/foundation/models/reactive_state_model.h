@@ -6,9 +6,11 @@
 
 namespace foundation {
 
+enum class Direction { None = 0, Left = 1, Right = 2, Down = 4, Up = 8 };
+
 class ReactiveStateModel {
  public:
-  engine::Property<int> Direction;        // 0 none, 1 left, 2 right, 4 down, 8 up
+  engine::Property<foundation::Direction> Direction;
   engine::Property<engine::Vec2> Offset;  // of the stick, up to 1 on each axis
   engine::Property<GestureCommand> Command{NoCommand::Shared()};
   engine::Property<bool> Visible;                // the controls, while the character can act

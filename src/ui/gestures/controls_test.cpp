@@ -61,16 +61,16 @@ TEST_F(OnScreenControls, EverybodySeesTheControlsThatTheyHave) {
 TEST_F(OnScreenControls, StickSteersWhereTheFingerPulls) {
   struct Case {
     Vec2 pull;  // in radii
-    int direction;
+    Direction direction;
     Vec2 offset;
   };
   EXPECT_FALSE(Stick()->IsActive());
-  for (const auto& [pull, direction, offset] : {Case{{0.19f, -0.19f}, 0, {}},
-                                                {{0.5f, 0.1f}, 2, {0.5f, 0}},
-                                                {{-0.5f, 0.4f}, 1, {-0.5f, 0.4f}},
-                                                {{0.5f, 0.5f}, 8, {0.5f, 0.5f}},
-                                                {{0, -0.6f}, 4, {0, -0.6f}},
-                                                {{1.5f, 0}, 2, {1, 0}}}) {
+  for (const auto& [pull, direction, offset] : {Case{{0.19f, -0.19f}, Direction::None, {}},
+                                                {{0.5f, 0.1f}, Direction::Right, {0.5f, 0}},
+                                                {{-0.5f, 0.4f}, Direction::Left, {-0.5f, 0.4f}},
+                                                {{0.5f, 0.5f}, Direction::Up, {0.5f, 0.5f}},
+                                                {{0, -0.6f}, Direction::Down, {0, -0.6f}},
+                                                {{1.5f, 0}, Direction::Right, {1, 0}}}) {
     Down({230, 250});
     Move({250, 250});  // here it appears
     EXPECT_TRUE(Stick()->IsActive());
@@ -78,7 +78,7 @@ TEST_F(OnScreenControls, StickSteersWhereTheFingerPulls) {
     EXPECT_EQ(model.Direction.Value(), direction);
     EXPECT_THAT(model.Offset.Value(), IsAt(offset.x, offset.y));
     Up({250, 250});
-    EXPECT_EQ(model.Direction.Value(), 0);
+    EXPECT_EQ(model.Direction.Value(), Direction::None);
     EXPECT_EQ(model.Offset.Value(), Vec2());
     EXPECT_FALSE(Stick()->IsActive());
   }
@@ -87,19 +87,19 @@ TEST_F(OnScreenControls, StickSteersWhereTheFingerPulls) {
 TEST_F(OnScreenControls, StickListensToOneFingerAndStaysInItsArea) {
   Down({10, 250});
   Move({30, 250});
-  EXPECT_EQ(model.Direction.Value(), 1);  // its middle cannot be so near to the edge
+  EXPECT_EQ(model.Direction.Value(), Direction::Left);  // its middle cannot be so near to the edge
   Down({300, 250}, 2);
   Move({400, 250}, 2);
-  EXPECT_EQ(model.Direction.Value(), 1);
+  EXPECT_EQ(model.Direction.Value(), Direction::Left);
   Up({400, 250}, 2);
-  EXPECT_EQ(model.Direction.Value(), 1);
+  EXPECT_EQ(model.Direction.Value(), Direction::Left);
   view->GetObject().SetActive(false);
-  EXPECT_EQ(model.Direction.Value(), 0);
+  EXPECT_EQ(model.Direction.Value(), Direction::None);
   Move({31, 250});
-  EXPECT_EQ(model.Direction.Value(), 0);
+  EXPECT_EQ(model.Direction.Value(), Direction::None);
   view->GetObject().SetActive(true);
   Move({30, 250});
-  EXPECT_EQ(model.Direction.Value(), 1) << "it has never let go";
+  EXPECT_EQ(model.Direction.Value(), Direction::Left) << "it has never let go";
 }
 
 TEST_F(OnScreenControls, SensitivityDecidesHowFarTheFingerMustPull) {
@@ -109,9 +109,9 @@ TEST_F(OnScreenControls, SensitivityDecidesHowFarTheFingerMustPull) {
     Down({230, 250});
     Move({250, 250});
     Move({250 + (pull - 0.02f) * 120 / 1.44f, 250});
-    EXPECT_EQ(model.Direction.Value(), 0) << index;
+    EXPECT_EQ(model.Direction.Value(), Direction::None) << index;
     Move({250 + pull * 120 / 1.44f, 250});
-    EXPECT_EQ(model.Direction.Value(), 2) << index;
+    EXPECT_EQ(model.Direction.Value(), Direction::Right) << index;
     Up({250, 250});
   }
   EXPECT_EQ(log.Texts().size(), 1u);

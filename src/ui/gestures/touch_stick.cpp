@@ -12,6 +12,7 @@
 namespace ui {
 
 using namespace engine;
+using enum foundation::Direction;
 
 REGISTER_COMPONENT(TouchStick);
 
@@ -21,12 +22,12 @@ void TouchStick::Init(const TouchInputEvents& touches, const CameraRig& rig, con
   horizontalSensitivity.Subscribe(*this, [this](int index) { _deadZone.x = DeadZone(index); });
   verticalSensitivity.Subscribe(*this, [this](int index) { _deadZone.y = DeadZone(index); });
 
-  _upArrow->GetObject().SetActive((_allowedDirections & Up) != 0);
-  _downArrow->GetObject().SetActive((_allowedDirections & Down) != 0);
+  _upArrow->GetObject().SetActive(Allows(Up));
+  _downArrow->GetObject().SetActive(Allows(Down));
   CombineLatest(_isPressed, app::DebugSwitches::HidesPlayControls())
       .Subscribe(*this,
                  [this](bool isPressed, bool isHidden) { _stick->GetObject().SetActive(isPressed && !isHidden); });
-  _direction.Subscribe(*this, [this](int direction) { ShowDirection(direction); });
+  _direction.Subscribe(*this, [this](foundation::Direction direction) { ShowDirection(direction); });
 
   touches.Dragged.Subscribe(*this, [this](const DragRecord& drag) { OnTouch(drag); });
 }
@@ -98,10 +99,14 @@ void TouchStick::ComputeDirection() {
   _direction.Set(Same(offset, Vec2()) ? None : isSideways ? (offset.x > 0 ? Right : Left) : (offset.y > 0 ? Up : Down));
 }
 
-void TouchStick::ShowDirection(int direction) const {
-  const std::array<std::pair<int, Ref<Image>>, 4> arrows{
+bool TouchStick::Allows(foundation::Direction direction) const {
+  return (_allowedDirections & static_cast<int>(direction)) != 0;
+}
+
+void TouchStick::ShowDirection(foundation::Direction direction) const {
+  const std::array<std::pair<foundation::Direction, Ref<Image>>, 4> arrows{
       {{Left, _leftArrow}, {Right, _rightArrow}, {Up, _upArrow}, {Down, _downArrow}}};
-  for (const auto& [code, arrow] : arrows) FadeTo(*arrow, code == direction ? 1 : 0.2f, 0.1f);
+  for (const auto& [way, arrow] : arrows) FadeTo(*arrow, way == direction ? 1 : 0.2f, 0.1f);
 }
 
 }  // namespace ui

@@ -12,6 +12,7 @@
 #include <optional>
 
 #include "engine/ui/graphic.h"
+#include "foundation/models/reactive_state_model.h"
 #include "ui/gestures/camera_rig.h"
 #include "ui/gestures/pointer_events.h"
 
@@ -19,8 +20,6 @@ namespace ui {
 
 class TouchStick final : public engine::Component {
  public:
-  enum Directions { None = 0, Left = 1, Right = 2, Down = 4, Up = 8 };
-
   static auto Fields() {
     using engine::Field;
     return engine::FieldList(Field("allowedDirections", &TouchStick::_allowedDirections),
@@ -36,7 +35,7 @@ class TouchStick final : public engine::Component {
   // While it slides in or out, fingers wait.
   void SetInPlace(bool isInPlace);
 
-  const engine::ReadOnlyProperty<int>& Direction() const { return _direction; }
+  const engine::ReadOnlyProperty<foundation::Direction>& Direction() const { return _direction; }
   const engine::ReadOnlyProperty<engine::Vec2>& Offset() const { return _offset; }  // up to 1 on each axis
 
   void OnDisable() override { Reset(); }
@@ -52,13 +51,14 @@ class TouchStick final : public engine::Component {
   void Follow();
   void KeepInside();
   void ComputeDirection();
-  void ShowDirection(int direction) const;
+  void ShowDirection(foundation::Direction direction) const;
+  bool Allows(foundation::Direction direction) const;
 
-  int _allowedDirections = Left | Right | Down | Up;  // up and down can be hidden
+  int _allowedDirections = 15;  // their numbers added up; up and down can be hidden
   engine::Ref<engine::RectTransform> _stick;
   engine::Ref<engine::Image> _leftArrow, _rightArrow, _upArrow, _downArrow;
 
-  engine::Property<int> _direction;
+  engine::Property<foundation::Direction> _direction;
   engine::Property<engine::Vec2> _offset;
   engine::Property<bool> _isPressed;
   const CameraRig* _rig = nullptr;

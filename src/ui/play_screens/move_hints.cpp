@@ -55,7 +55,7 @@ void MoveHints::Update() {
 void MoveHints::FollowMoves(const CharacterBody& body) {
   const MotionKind state = body.State.Value();
   const float x = _character->Position.Value().x;
-  const bool isSteered = _controls->Direction.Value() != 0;
+  const bool isSteered = _controls->Direction.Value() != foundation::Direction::None;
   const bool hasMoved = std::abs(x - std::exchange(_lastX, x)) > 0.002f;
   _stuckFor = state == MotionKind::Walk && isSteered && !hasMoved ? _stuckFor + Clock::GameDelta() : 0;
   _restedFor = state == MotionKind::Idle && !isSteered ? _restedFor + Clock::GameDelta() : 0;
