@@ -27,7 +27,7 @@ std::string OfferDefinition::GetPriceText() const {
     case OfferPrice::Money:
       return Product ? Product->Metadata.priceText : "";
     case OfferPrice::Video:
-      return app::Localization::Get("offer.video");
+      return app::Localization::Get("offer.paidWithVideo");
     default:
       return app::AmountText::Format(GetPrice(), true);
   }
