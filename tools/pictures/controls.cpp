@@ -21,5 +21,9 @@ const Picture ring("controls/ring", {144, 144},
 const Picture track("controls/ring_track", {144, 144},
                     [](Brush& b) { b.Fill(Circle(b.Middle(), 69).Rim(17), Night.WithAlpha(0.6f)); });
 
+// From a bubble of words to who says them.
+const Picture tail("controls/speech_tail", {40, 44},
+                   [](Brush& b) { b.Fill(Polygon({{5, 11}, {38, 9}, {38, 35}}, 3), Cream); });
+
 }  // namespace
 }  // namespace pictures

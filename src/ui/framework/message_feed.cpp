@@ -3,6 +3,7 @@
 #include "app/pools/pool_runner.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/timer.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/ui_tweens.h"
 
 namespace ui {
@@ -27,14 +28,14 @@ void MessageFeedView::ShowNext() {
 }
 
 void FloatingMessageLabel::Play(const std::string& text) {
-  auto& label = Get<Label>();
-  auto& rect = label.GetRect();
-  label.SetText(text);
-  label.SetAlpha(1);
+  auto& group = Get<CanvasGroup>();
+  auto& rect = Get<RectTransform>();
+  _label->SetText(text);
+  group.SetAlpha(1);
   const Vec2 goal{rect.Position().x, rect.Parent()->FullSize().y / 2};
   auto& sequence = NewSequence(WhileSpawned());
   sequence.Insert(0, MoveTo(rect, goal, 3).SetEase(Ease::OutSine));
-  sequence.Insert(0, FadeTo(label, 0, 2).SetEase(Ease::OutSine).SetDelay(1));
+  sequence.Insert(0, FadeTo(group, 0, 2).SetEase(Ease::OutSine).SetDelay(1));
   sequence.OnComplete([this] { Despawn(); });
 }
 

@@ -8,6 +8,7 @@
 
 #include "app/pools/pool_settings.h"
 #include "app/requests.h"
+#include "engine/ui/graphic.h"
 #include "ui/framework/view.h"
 
 namespace ui {
@@ -27,11 +28,16 @@ class MessageFeedView final : public UiViewBase {
   std::queue<std::string> _pending;
 };
 
-// Stands beside its Label.
+// Stands beside the CanvasGroup that fades it.
 class FloatingMessageLabel final : public app::PooledObject {
  public:
+  static auto Fields() { return engine::FieldList(engine::Field("label", &FloatingMessageLabel::_label)); }
+
   void Play(const std::string& text);
   void OnDisable() override;
+
+ private:
+  engine::Ref<engine::Label> _label;
 };
 
 }  // namespace ui

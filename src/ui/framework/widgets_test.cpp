@@ -41,7 +41,7 @@ TEST_F(WidgetsTest, MessagesFollowEachOtherAndReturnToTheirPool) {
   const auto shown = [&] {
     std::vector<std::string> texts;
     for (auto* message : scene->FindAllInChildren<FloatingMessageLabel>())
-      texts.push_back(message->Get<Label>().Text());
+      texts.push_back(message->GetObject().FindInChildren<Label>()->Text());
     return texts;
   };
   for (const char* text : {"one", "two", "three"}) Get<app::MessageService>().Show.Execute(text);
@@ -53,14 +53,14 @@ TEST_F(WidgetsTest, MessagesFollowEachOtherAndReturnToTheirPool) {
   Wait(2);
   const auto* first = scene->FindInChildren<FloatingMessageLabel>();
   EXPECT_GT(first->Get<RectTransform>().Position().y, 300);
-  EXPECT_LT(first->Get<Label>().Alpha(), 0.5f);
+  EXPECT_LT(first->Get<CanvasGroup>().Alpha(), 0.5f);
   Wait(1.5f);
   EXPECT_THAT(shown(), IsEmpty());
 
   Get<app::MessageService>().Show.Execute("four");
   Wait(0.25f);
   auto* again = scene->FindInChildren<FloatingMessageLabel>();
-  EXPECT_EQ(again->Get<Label>().Alpha(), 1);
+  EXPECT_EQ(again->Get<CanvasGroup>().Alpha(), 1);
   again->GetObject().SetActive(false);
   EXPECT_EQ(again->State(), app::PooledObjectState::Idle) << "not lost when it is switched off in flight";
 

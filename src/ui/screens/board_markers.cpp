@@ -56,8 +56,10 @@ void BoardMarker::Move(float alpha, float scale, Ease ease, Sequence& sequence) 
 
 // --- Each kind
 
-void AmountPopupMarker::Bind(const MarkedCellEntry& entry) {
-  AmountText::SetText(*_text, entry.Stamp);
+void AmountPopupMarker::Bind(const MarkedCellEntry& entry, const app::Wallet& wallet) {
+  wallet.Get(entry.Stamp.Kind).Subscribe(*this, [this, &wallet, price = entry.Stamp] {
+    _text->SetText(AmountText::FormatPrice(price, wallet.CanAfford(price)));
+  });
   ShowAt(entry.Cell, 0.5f);
 }
 
@@ -128,7 +130,7 @@ void TimedMarker::SetRunning(bool isRunning) {
 
 void BoardMarkerManager::Construct(board::BoardChangeLog& log, app::Wallet& wallet) {
   Follow(log.MarkedCells, _amounts, _amountTemplate,
-         [](AmountPopupMarker& marker, const MarkedCellEntry& entry) { marker.Bind(entry); });
+         [&wallet](AmountPopupMarker& marker, const MarkedCellEntry& entry) { marker.Bind(entry, wallet); });
   Follow(log.StatCells, _levels, _flagsTemplate,
          [](FlagsMarker& marker, const StatCellEntry& entry) { marker.Bind(entry); });
   Follow(log.FlagCells, _goals, _goalTemplate,

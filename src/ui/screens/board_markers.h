@@ -31,12 +31,13 @@ class BoardMarker : public engine::Component {
   engine::Ref<engine::Tween> _motion;
 };
 
+// What a cell costs, as all prices are shown: red while the player has less.
 class AmountPopupMarker final : public BoardMarker {
  public:
   static auto Fields() {
     return engine::FieldList(BoardMarker::Fields(), engine::Field("text", &AmountPopupMarker::_text));
   }
-  void Bind(const board::MarkedCellEntry& entry);
+  void Bind(const board::MarkedCellEntry& entry, const app::Wallet& wallet);
 
  private:
   engine::Ref<engine::Label> _text;

@@ -27,7 +27,7 @@ REGISTER_COMPONENT(TimedOfferWindow);
 
 // --- An offer
 
-void TimedOfferEntryView::Bind(const OfferState& offer, const Stream<bool>& canBuy) {
+void TimedOfferEntryView::Bind(const OfferState& offer, const Stream<bool>& canBuy, const app::Wallet& wallet) {
   UpdateOffer(offer);
   CombineLatest(canBuy, _isInStock).Subscribe(*this, [this](bool canBuyNow, bool isInStock) {
     _button->SetInteractable(canBuyNow && isInStock);
@@ -35,11 +35,20 @@ void TimedOfferEntryView::Bind(const OfferState& offer, const Stream<bool>& canB
     _outOfStockObject->SetActive(!isInStock);
   });
   app::AmountText::SetText(*_goodsText, offer.Reward, true);
-  _priceText->SetText(offer.Definition->GetPriceText());
+  ShowPrice(wallet);
   _videoMark->SetActive(offer.Definition->PaidWith == OfferPrice::Video);
   _quantityBadge->SetActive(offer.Quantity > 0);
   _quantityText->SetText(Localization::Format("offer.quantity", offer.Quantity));
   Run(LoadIcon(offer.Definition->Icon));
+}
+
+void TimedOfferEntryView::ShowPrice(const app::Wallet& wallet) {
+  const foundation::AmountPair price = _offer.Definition->GetPrice();
+  if (price.Kind == foundation::AmountKind::None) return _priceText->SetText(_offer.Definition->GetPriceText());
+  wallet.Get(price.Kind).Subscribe(*this, [this, price, &wallet] {
+    _priceText->SetText(wallet.CanAfford(price) ? _offer.Definition->GetPriceText()
+                                                : app::AmountText::FormatPrice(price, false));
+  });
 }
 
 void TimedOfferEntryView::UpdateOffer(const OfferState& offer) {
@@ -95,7 +104,7 @@ void TimedOfferWindow::Populate() {
 void TimedOfferWindow::CreateEntry(const OfferState& offer) {
   auto& entry = Instantiate(*_entryTemplate, _entryTemplate->GetTransform().Parent());
   entry.GetObject().SetActive(true);
-  entry.Bind(offer, _offers->CanBuy);
+  entry.Bind(offer, _offers->CanBuy, *_wallet);
   entry.Wanted().Subscribe(entry, [this](const OfferState& wanted) { Buy(wanted); });
   _entriesByKey[offer.Id] = entry;
 }

@@ -28,11 +28,12 @@ class TimedOfferEntryView final : public engine::Component {
                              Field("outOfStock", &T::_outOfStockObject));
   }
 
-  void Bind(const services::OfferState& offer, const engine::Stream<bool>& canBuy);
+  void Bind(const services::OfferState& offer, const engine::Stream<bool>& canBuy, const app::Wallet& wallet);
   void UpdateOffer(const services::OfferState& offer);  // how many are left
   engine::Stream<services::OfferState> Wanted() const;  // the player pressed its button
 
  private:
+  void ShowPrice(const app::Wallet& wallet);
   engine::Task<> LoadIcon(std::string address);
 
   engine::Ref<engine::Button> _button;
