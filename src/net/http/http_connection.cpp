@@ -196,6 +196,7 @@ bool HttpConnection::StreamBody(const HttpRequestPtr& request, const ResponseRea
 // not be for this one, nor is a tunnel there for whoever comes.
 bool HttpConnection::IsReusable(HttpRequest& request) const {
   if (!_client || !_stream || !_client->IsIdle()) return false;
+  if (_keepAliveTimeout && IdleTime() >= *_keepAliveTimeout * 0.75) return false;  // may close while we write
   const bool hasTunnel = request.Proxy && request.Proxy->HasTunnel(request.GetUri());
   if (hasTunnel && !IsSame(_tunnelLogin, request.Proxy->Credentials)) return false;
   return !ProtocolFactory::IsSecureScheme(request.GetUri()) || (_trust == Trust(request) && !_trust.hasHandlers);

@@ -268,8 +268,11 @@ TEST_F(HttpTest, ClosesIdleConnectionsWhenTheServerWould) {
     HttpLibraryManager::OnUpdate();
     return HttpLibraryManager::GetStatistics(StatisticsQuery::Connections).Connections;
   };
+  EXPECT_EQ(connectionsAfter("timeout=5,max=9", 3), 1);
   EXPECT_EQ(connectionsAfter("timeout=5,max=9", 4.9), 1);
+  EXPECT_EQ(server.ConnectionCount(), 1);
   EXPECT_EQ(connectionsAfter("timeout=5,max=9", 5), 0);
+  EXPECT_EQ(server.ConnectionCount(), 2);  // the server might have closed the first while the request was on its way
   EXPECT_EQ(connectionsAfter("max=9", 19), 1);
   EXPECT_EQ(connectionsAfter("max=9", 21), 0);
   engine::Clock::Unfreeze();
