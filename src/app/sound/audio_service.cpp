@@ -1,5 +1,7 @@
 #include "app/sound/audio_service.h"
 
+#include <algorithm>
+
 #include "engine/assets/component_type.h"
 #include "engine/base/log.h"
 
@@ -31,13 +33,15 @@ void AudioService::Start() {
 }
 
 void AudioService::Update() {
-  for (const auto& player : _players) player->Update();
+  std::erase_if(_busy, [](SoundPlayer* player) { return !player->Update(); });
 }
 
 template <class F>
 void AudioService::ForEach(SoundId id, F act) {
   for (const auto& player : _players) {
-    if (player->Id() == id) act(*player);
+    if (player->Id() != id) continue;
+    act(*player);
+    if (std::ranges::find(_busy, player.get()) == _busy.end()) _busy.push_back(player.get());
   }
 }
 

@@ -47,6 +47,7 @@ class AudioService final : public engine::Component {
 
   std::vector<SoundEntry> _entries;
   std::vector<std::unique_ptr<SoundPlayer>> _players;
+  std::vector<SoundPlayer*> _busy;  // of a dozen hardly one
 };
 
 }  // namespace app

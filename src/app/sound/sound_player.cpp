@@ -1,5 +1,7 @@
 #include "app/sound/sound_player.h"
 
+#include <utility>
+
 #include "engine/base/clock.h"
 #include "engine/base/maths.h"
 #include "engine/base/random.h"
@@ -8,6 +10,20 @@ namespace app {
 
 using engine::Clock;
 using engine::Random;
+
+namespace {
+
+// Coins in a row climb a scale, though each has a player of its own.
+int NextStep() {
+  constexpr double LongestPause = 1.2;
+  static int step = 0;
+  static double last = 0;
+  const double pause = Clock::GameTime() - std::exchange(last, Clock::GameTime());
+  step = pause >= 0 && pause < LongestPause ? step + 1 : 0;
+  return step;
+}
+
+}  // namespace
 
 SoundPlayer::SoundPlayer(SoundEntry entry, engine::AudioSource& source) : _entry(std::move(entry)), _source(source) {
   _source.SetGroup(GetGroup(_entry.Group));
@@ -53,7 +69,7 @@ void SoundPlayer::Switch(bool isOn) {
   if (isOn) BeginFade();
 }
 
-void SoundPlayer::Update() {
+bool SoundPlayer::Update() {
   const double now = Clock::GameTime();
   const auto faded = static_cast<float>(now - _fadeStart);
   _source.SetVolume(faded < _entry.FadeIn ? faded / _entry.FadeIn : 1);
@@ -62,6 +78,7 @@ void SoundPlayer::Update() {
     _source.Pause();
   }
   if (_nextClipAt && now >= *_nextClipAt) PlayNextOfList();
+  return faded < _entry.FadeIn || _pauseAt || _nextClipAt;
 }
 
 void SoundPlayer::PlayNextOfList() {
@@ -76,6 +93,7 @@ void SoundPlayer::PlayNextOfList() {
 engine::Ref<engine::AudioClip> SoundPlayer::DrawClip() {
   const int count = static_cast<int>(_entry.Clips.size());
   if (count == 0) return nullptr;
+  if (Type() == SoundType::Scale) return _entry.Clips[static_cast<std::size_t>(engine::Min(NextStep(), count - 1))];
   int drawn = Random::Range(0, count);
   while (Type() == SoundType::Playlist && count > 1 && drawn == _lastClip) drawn = Random::Range(0, count);
   _lastClip = drawn;

@@ -13,11 +13,14 @@ namespace app {
 enum class SoundType {
   Single,    // one clip, which can be switched on and off
   OneShot,   // any one of the clips, each time
+  Scale,     // the next of the clips each time, whoever played the one before; after a pause the first
   Playlist,  // one clip after the other, until the scene ends
 };
 constexpr auto NamesOf(SoundType) {
-  return std::to_array<engine::EnumName<SoundType>>(
-      {{SoundType::Single, "single"}, {SoundType::OneShot, "oneShot"}, {SoundType::Playlist, "playlist"}});
+  return std::to_array<engine::EnumName<SoundType>>({{SoundType::Single, "single"},
+                                                     {SoundType::OneShot, "oneShot"},
+                                                     {SoundType::Scale, "scale"},
+                                                     {SoundType::Playlist, "playlist"}});
 }
 
 struct SoundEntry {
@@ -61,7 +64,7 @@ class SoundPlayer {
   void Trigger();                  // once, if it may: single clips and one-shots
   void Switch(bool isOn);          // single clips and lists; off makes a list begin anew
   void Stop() { _source.Stop(); }  // a list goes on with its next clip
-  void Update();
+  bool Update();                   // each frame while it gives true: it fades, or something follows
 
  private:
   void PlayNextOfList();

@@ -1,6 +1,7 @@
 #include "engine/audio/audio_source.h"
 
 #include <cmath>
+#include <utility>
 
 #include "engine/assets/component_type.h"
 #include "engine/audio/audio_output.h"
@@ -17,10 +18,10 @@ namespace {
 class AudioSystem : public System {
  public:
   void Animate() override {
-    for (auto* source : sources) source->Advance(Clock::RealDelta());
+    std::erase_if(playing, [](AudioSource* source) { return !source->Advance(Clock::RealDelta()); });
   }
 
-  std::vector<AudioSource*> sources;  // enabled ones
+  std::vector<AudioSource*> playing;  // each thing has a dozen that are silent
 };
 REGISTER_SYSTEM(AudioSystem, Sound);
 
@@ -73,16 +74,18 @@ void AudioSource::Stop() {
 bool AudioSource::IsPlaying() const { return _main.isPlaying || !_oneShots.empty(); }
 
 void AudioSource::OnEnable() {
-  GetSystem<AudioSystem>().sources.push_back(this);
   if (_playsOnAwake) Play();
 }
 
 void AudioSource::OnDisable() {
-  std::erase(GetSystem<AudioSystem>().sources, this);
+  if (std::exchange(_isAdvanced, false)) std::erase(GetSystem<AudioSystem>().playing, this);
   Stop();
 }
 
-void AudioSource::Begin(Voice& voice) { voice.isPlaying = voice.clip && IsRunning(); }
+void AudioSource::Begin(Voice& voice) {
+  voice.isPlaying = voice.clip && IsRunning();
+  if (IsRunning() && !std::exchange(_isAdvanced, true)) GetSystem<AudioSystem>().playing.push_back(this);
+}
 
 void AudioSource::End(Voice& voice) {
   AudioOutput::Stop(voice.sound);
@@ -92,13 +95,14 @@ void AudioSource::End(Voice& voice) {
   voice.delay = 0;
 }
 
-void AudioSource::Advance(float seconds) {
+bool AudioSource::Advance(float seconds) {
   if (_main.isPlaying && !Step(_main, seconds)) End(_main);
   for (std::size_t i = _oneShots.size(); i-- > 0;) {
     if (Step(_oneShots[i], seconds)) continue;
     End(_oneShots[i]);
     _oneShots.erase(_oneShots.begin() + static_cast<std::ptrdiff_t>(i));
   }
+  return _isAdvanced = IsPlaying();
 }
 
 bool AudioSource::Step(Voice& voice, float seconds) {

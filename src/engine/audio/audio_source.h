@@ -40,7 +40,7 @@ class AudioSource final : public Component {
 
   void OnEnable() override;
   void OnDisable() override;
-  void Advance(float seconds);  // for the audio system
+  bool Advance(float seconds);  // for the audio system; false when nothing plays any more
 
  private:
   struct Voice {
@@ -62,6 +62,7 @@ class AudioSource final : public Component {
   float _pitch = 1;
   bool _isLooping = false;
   bool _playsOnAwake = false;
+  bool _isAdvanced = false;  // by the audio system, while anything plays
   Voice _main;
   std::vector<Voice> _oneShots;
 };

@@ -25,17 +25,21 @@ void Siblings::DropDead() const {
   std::erase_if(_all, [](const Transform* transform) { return !Object::IsAlive(transform->Id()); });
 }
 
+// What is told to stay where it is has not moved: hundreds of bodies and limbs are, in each frame.
 void Transform::SetLocalPosition(Vec3 position) {
+  if (Same(position, _position)) return;
   _position = position;
   Touch();
 }
 
 void Transform::SetLocalRotation(float degrees) {
+  if (Same(degrees, _rotation)) return;
   _rotation = degrees;
   Touch();
 }
 
 void Transform::SetLocalScale(Vec2 scale) {
+  if (Same(scale, _scale)) return;
   _scale = scale;
   Touch();
 }

@@ -18,15 +18,16 @@ inline Collider& ColliderOf(const b2Fixture& fixture) {
 // Calls back with every fixture whose box meets `area`, which may be a little too many.
 template <class F>
 void ForFixturesIn(const b2World& world, const b2AABB& area, F visit) {
-  struct Query final : b2QueryCallback {
-    explicit Query(F& f) : visit(f) {}
-    bool ReportFixture(b2Fixture* fixture) override {
-      visit(*fixture);
+  const auto& boxes = world.GetContactManager().m_broadPhase;
+  struct Query {
+    bool QueryCallback(int32 box) {
+      visit(*static_cast<b2FixtureProxy*>(boxes.GetUserData(box))->fixture);
       return true;
     }
+    const b2BroadPhase& boxes;
     F& visit;
-  } query(visit);
-  world.QueryAABB(&query, area);
+  } query{boxes, visit};
+  boxes.Query(&query, area);
 }
 
 }  // namespace engine

@@ -58,20 +58,25 @@ int Physics::CastLine(Vec2 from, Vec2 to, std::span<CastHit> hits, const Collide
     if (filter.Accepts(collider) && collider.Contains(from)) Note(all, {collider, from, -way.Normalized(), 0});
   });
 
-  struct Ray final : b2RayCastCallback {
-    float ReportFixture(b2Fixture* fixture, const b2Vec2& point, const b2Vec2& normal, float part) override {
+  // Not with Box2D's own cast: it works out the hit with every form in the way before it asks whether that counts.
+  struct Ray {
+    float RayCastCallback(const b2RayCastInput& line, int32 box) {
+      const auto& [area, fixture, part, id] = *static_cast<b2FixtureProxy*>(boxes.GetUserData(box));
       auto& collider = ColliderOf(*fixture);
-      if (filter->Accepts(collider)) Note(*all, {collider, FromBox2D(point), FromBox2D(normal), part * length});
-      return 1;  // go on to the end
+      b2RayCastOutput hit;
+      if (filter.Accepts(collider) && fixture->RayCast(&hit, line, part)) {
+        const b2Vec2 point = (1 - hit.fraction) * line.p1 + hit.fraction * line.p2;
+        Note(all, {collider, FromBox2D(point), FromBox2D(hit.normal), hit.fraction * length});
+      }
+      return line.maxFraction;  // go on to the end
     }
-    const ColliderFilter* filter;
-    std::vector<CastHit>* all;
+    const b2BroadPhase& boxes;
+    const ColliderFilter& filter;
+    std::vector<CastHit>& all;
     float length;
-  } ray;
-  ray.filter = &filter;
-  ray.all = &all;
-  ray.length = length;
-  if (length > 1e-6f) world.RayCast(&ray, ToBox2D(from), ToBox2D(to));  // a cast without length ends the program
+  } ray{world.GetContactManager().m_broadPhase, filter, all, length};
+  // A cast without length ends the program.
+  if (length > 1e-6f) ray.boxes.RayCast(&ray, {ToBox2D(from), ToBox2D(to), 1});
 
   const int count = SortAndCount(all, hits.size());
   std::copy_n(all.begin(), count, hits.begin());

@@ -3,10 +3,23 @@
 //   _mark = ZerrelExtensions::FromComponent<NoticeableTarget>(*this);
 #pragma once
 
+#include <vector>
+
+#include "engine/base/vec.h"
 #include "foundation/models/zerrel_composite.h"
 
 namespace world {
 
-class NoticeableTarget final : public foundation::ZerrelCompositeOf<NoticeableTarget> {};
+class NoticeableTarget final : public foundation::ZerrelCompositeOf<NoticeableTarget> {
+ public:
+  NoticeableTarget() { _all.push_back(this); }
+  ~NoticeableTarget() override { std::erase(_all, this); }
+
+  // Whether there is anybody to be noticed. Where nobody is, hundreds of creatures need not look about.
+  static bool IsAnyWithin(const engine::Rect& area);
+
+ private:
+  static inline std::vector<NoticeableTarget*> _all;
+};
 
 }  // namespace world

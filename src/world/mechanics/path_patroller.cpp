@@ -94,6 +94,10 @@ void PathPatroller::BindAlert() {
 
 // Over some frames its few rays reach everywhere.
 void PathPatroller::LookAround() {
+  const Vec2 eye = _follower->GetTransform().Position().XY();
+  const Vec2 reach = Vec2(2, 2) * _patroller->SenseRange;
+  if (!NoticeableTarget::IsAnyWithin(engine::Rect::Around(eye, reach))) return _seesSomebody.Set(false);
+
   const float rays = engine::Clamp(engine::Clock::GameDelta() * 360 / _patroller->SenseRayTime, 1.f, 10.f);
   const int count = engine::CeilToInt(rays);
   const float first = engine::Random::Range(0.f, 360.f);
