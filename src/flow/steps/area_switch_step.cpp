@@ -1,5 +1,7 @@
 #include "flow/steps/area_switch_step.h"
 
+#include <functional>
+
 #include "app/saved/edit_history.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/waits.h"
@@ -26,12 +28,16 @@ void AreaSwitchStep::Start() {
   Model().StepsReady.Set(true);
 
   _screen->Restart.Subscribe(*this, [this] { Run(ResumePendingAsync()); });
-  _screen->Copy.Subscribe(*this, [this](const Area& area) {
-    _lists->EditRequests.Add(area).WhereNotNull().Subscribe(*this, [this](const Area& saved) {
+  const auto save = [this](const Area& area, std::function<void(const Area&)> goOn) {
+    _lists->EditRequests.Add(area).WhereNotNull().Subscribe(*this, [this, goOn](const Area& saved) {
       _history->MarkSaved(Draft);
-      SwitchTo(saved);
+      goOn(saved);
     });
-  });
+  };
+  _screen->Copy.Subscribe(
+      *this, [this, save](const Area& area) { save(area, [this](const Area& saved) { SwitchTo(saved); }); });
+  _screen->Save.Subscribe(
+      *this, [this, save](const Area& area) { save(area, [this](const Area&) { _screen->Saved.Publish(); }); });
   _screen->Reset.Subscribe(*this, [this](const Area& area) { _screen->ShowArea.Execute(area); });
   _menu->CreateCommand.Subscribe(*this, [this](const app::AreaRecord& record) {
     _menu->Mode.Set(EditorMode::None);

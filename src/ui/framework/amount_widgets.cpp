@@ -5,6 +5,7 @@
 #include "app/texts/duration_text.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/timer.h"
+#include "engine/tween/transform_tweens.h"
 #include "foundation/ticks/time_shortcut.h"
 
 namespace ui {
@@ -17,6 +18,12 @@ REGISTER_COMPONENT(AmountCounterText);
 REGISTER_COMPONENT(RechargeCountdown);
 
 void AmountCounterText::Construct(app::Wallet& wallet) {
+  wallet.Get(_kind).Changes().Subscribe(*this, [this] {  // one sees which of them it is
+    Transform& number = _label->GetTransform();
+    KillTweens(number);
+    number.SetLocalScale({1.3f, 1.3f});
+    ScaleTo(number, 1, 0.3f).SetEase(Ease::OutQuad).SetRealTime();
+  });
   wallet.Get(_kind).Subscribe(*this, [this](const AmountTriple& now) {
     _label->SetText(_showsMaximum ? fmt::format("{}/{}", now.Amount, now.Capacity) : std::to_string(now.Amount));
   });
