@@ -95,6 +95,17 @@ TEST_F(PhysicsTest, ACrowdInOnePlaceDoesNotHoldTheGame) {
   EXPECT_LT(touches, 10000u) << "of 39,800";
 }
 
+TEST_F(PhysicsTest, ACrowdStaysOnTheGround) {
+  Box("ground", {0, -1}, {1000, 1});
+  std::vector<BoxCollider*> boxes;
+  for (int i = 0; i < 400; ++i) {
+    boxes.push_back(&Box("box", {static_cast<float>(i % 80), 0.1f}));
+    BodyOf(*boxes.back());
+  }
+  Run(2);
+  for (const auto* box : boxes) ASSERT_GT(PlaceOf(*box).y, -0.5f);
+}
+
 // --- Questions
 
 TEST_F(PhysicsTest, ACastThatStartsInsideTheGroundHitsIt) {

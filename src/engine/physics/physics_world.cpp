@@ -20,9 +20,13 @@ constexpr float LeastMass = 0.02f;
 // What is smaller drowns in the distance that Box2D keeps between forms.
 constexpr float LeastEdge = 0.005f;
 constexpr float LeastArea = 1e-5f;
-// A crowd of bodies in one place would hold the game for minutes. Beyond this they no longer push each other; no level
-// that can be played has a tenth of it.
+// Crowds of bodies in one place would hold the game for minutes. Levels that are played have at most 75 contacts. From
+// here on bodies are led less exactly, and only whoever crosses half a cell in a step can slip through something.
+constexpr int ManyContacts = 500;
+// From here on bodies no longer push each other. They still stand on the ground, or all would fall for ever; more than
+// a few contacts with it tell a body nothing new.
 constexpr int MostContacts = 2000;
+constexpr int MostGroundContacts = 8;
 // Rounding moves a form by less than this within its body.
 constexpr float SameForm = 1e-4f;
 
@@ -130,7 +134,20 @@ struct PhysicsWorld::Listener final : b2ContactListener, b2ContactFilter {
   explicit Listener(Touches& t) : touches(t) {}
 
   bool ShouldCollide(b2Fixture* a, b2Fixture* b) override {
-    return a->GetBody()->GetWorld()->GetContactCount() < MostContacts && AreTouching(ColliderOf(*a), ColliderOf(*b));
+    return AreTouching(ColliderOf(*a), ColliderOf(*b)) && HasRoom(*a->GetBody(), *b->GetBody());
+  }
+
+  static bool HasRoom(b2Body& a, const b2Body& b) {
+    const int all = a.GetWorld()->GetContactCount();
+    if (all > ManyContacts) a.GetWorld()->SetContinuousPhysics(false);  // in this very step
+    if (all < MostContacts) return true;
+    const bool isFirstMoving = a.GetType() == b2_dynamicBody;
+    if (isFirstMoving && b.GetType() == b2_dynamicBody) return false;
+    int contacts = 0;
+    for (const auto* edge = (isFirstMoving ? a : b).GetContactList(); edge; edge = edge->next) {
+      if (edge->other->GetType() != b2_dynamicBody && ++contacts == MostGroundContacts) return false;
+    }
+    return true;
   }
 
   static bool AreTouching(const Collider& a, const Collider& b) {
@@ -170,10 +187,12 @@ PhysicsWorld::~PhysicsWorld() { _due.clear(); }
 // --- The step
 
 void PhysicsWorld::PhysicsStep(float seconds) {
-  constexpr int VelocityRounds = 8, PositionRounds = 3;
+  constexpr int PositionRounds = 3;
   UpToDate();
   PushMotion();
-  _world->Step(seconds, VelocityRounds, PositionRounds);
+  const bool isCrowded = _world->GetContactCount() > ManyContacts;
+  _world->SetContinuousPhysics(!isCrowded);
+  _world->Step(seconds, isCrowded ? 4 : 8, PositionRounds);
   TakeMotion();
   FindOverlaps();
   _touches.Settle();
@@ -241,8 +260,11 @@ void PhysicsWorld::FindOverlaps() {
       const auto& otherBody = *found.GetBody();
       if (otherBody.GetType() == b2_dynamicBody || &otherBody == &body) return;
       auto& other = ColliderOf(found);
+      // Of two that move, one is enough to find the pair.
+      if (otherBody.GetType() == b2_kinematicBody && other._number < own._number) return;
+      if (!b2TestOverlap(fixture.GetAABB(0), found.GetAABB(0))) return;
       // Solid ones do not meet, but part only when they really do: one may just have changed its type.
-      if (!fixture.IsSensor() && !found.IsSensor() && !_touches.Has(own, other)) return;
+      if (!fixture.IsSensor() && !found.IsSensor() && !Touches::Has(own, other)) return;
       if (!Listener::AreTouching(own, other)) return;
       if (!b2TestOverlap(fixture.GetShape(), 0, found.GetShape(), 0, body.GetTransform(), otherBody.GetTransform())) {
         return;
@@ -264,15 +286,15 @@ void PhysicsWorld::FindOverlaps() {
   const auto twice = std::ranges::unique(overlaps, {}, &Overlap::key);
   overlaps.erase(twice.begin(), twice.end());
 
-  const auto isIn = [](const std::vector<Overlap>& list, const Overlap& overlap) {
-    return std::ranges::binary_search(list, overlap.key, {}, &Overlap::key);
+  const auto forWhatLacks = [](const std::vector<Overlap>& list, const std::vector<Overlap>& other, auto visit) {
+    auto next = other.begin();
+    for (const auto& overlap : list) {
+      while (next != other.end() && next->key < overlap.key) ++next;
+      if (next == other.end() || next->key != overlap.key) visit(overlap);
+    }
   };
-  for (const auto& o : overlaps) {
-    if (!isIn(_overlaps, o)) _touches.Begin(*o.a, *o.b);
-  }
-  for (const auto& o : _overlaps) {
-    if (!isIn(overlaps, o)) _touches.End(*o.a, *o.b);
-  }
+  forWhatLacks(overlaps, _overlaps, [this](const Overlap& o) { _touches.Begin(*o.a, *o.b); });
+  forWhatLacks(_overlaps, overlaps, [this](const Overlap& o) { _touches.End(*o.a, *o.b); });
   _overlaps = std::move(overlaps);
 }
 

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/base/log.h"
@@ -18,6 +19,11 @@ Touches::Side::Side(Collider& c) : collider(c), object(c.GetObject()) {
 std::uint64_t Touches::KeyOf(const Collider& a, const Collider& b) {
   const std::uint64_t low = Min(a._number, b._number), high = Max(a._number, b._number);
   return high << 32 | low;
+}
+
+bool Touches::Has(const Collider& a, const Collider& b) {
+  const auto& few = a._touching.size() < b._touching.size() ? a._touching : b._touching;
+  return std::ranges::find(few, KeyOf(a, b)) != few.end();
 }
 
 void Touches::Begin(Collider& a, Collider& b, const std::vector<ContactPoint>& points) {

@@ -19,7 +19,7 @@ class Touches {
   // A pair may touch in several places at once. Points have their normals towards `a`.
   void Begin(Collider& a, Collider& b, const std::vector<ContactPoint>& points = {});
   void End(Collider& a, Collider& b);
-  bool Has(const Collider& a, const Collider& b) const { return _touches.contains(KeyOf(a, b)); }
+  static bool Has(const Collider& a, const Collider& b);
 
   void Leave(Collider& collider);  // it takes no part any more: its touches end now
 
