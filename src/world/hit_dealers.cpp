@@ -26,8 +26,7 @@ void ContactHitDealer::OnTriggerEnter(engine::Collider& other) {
   const auto receiver = FindReceiver(other);
   if (!receiver || !PassesFall() || !PassesAngle(other.GetTransform())) return;
   if (!_touching.Add(receiver, other.Id())) return;
-  receiver->Hits.Execute({_hitKind, 0, _hitValue});
-  HitCallback.Publish();
+  receiver->Hits.Execute({_hitKind, 0, _hitValue, [this] { HitCallback.Publish(); }});
 }
 
 bool ContactHitDealer::PassesFall() const { return !_isOnlyFalling || _body->Velocity().y < -0.01f; }

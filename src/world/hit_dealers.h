@@ -20,7 +20,7 @@ class ContactHitDealer final : public engine::Component {
         Field("kind", &D::_hitKind, engine::SavedAs<engine::ByName>), Field("value", &D::_hitValue));
   }
 
-  engine::Subject<engine::Unit> HitCallback;  // it has hit somebody
+  engine::Subject<engine::Unit> HitCallback;  // a hit counts: who is sheltered, or cannot be hurt so, feels none
 
   void Awake() override;
   void OnTriggerEnter(engine::Collider& other) override;

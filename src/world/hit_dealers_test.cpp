@@ -37,8 +37,6 @@ struct HitDealersTest : BodiesTest {
 TEST_F(HitDealersTest, ATouchHitsOnceHoweverManyCollidersTakePart) {
   auto& target = MakeTarget();
   auto& thorns = MakeDealer(R"("ContactHitDealer": {"kind": "stomp", "value": 2})");
-  int callbacks = 0;
-  thorns.Get<ContactHitDealer>().HitCallback.Subscribe(listener, [&] { ++callbacks; });
 
   MoveTo(thorns, {1.9f, 0});
   MoveTo(thorns, {0.5f, 0});
@@ -46,7 +44,6 @@ TEST_F(HitDealersTest, ATouchHitsOnceHoweverManyCollidersTakePart) {
   ASSERT_EQ(dealt.size(), 1u);
   EXPECT_EQ(dealt[0].Kind, HitKind::Stomp);
   EXPECT_EQ(dealt[0].Value, 2);
-  EXPECT_EQ(callbacks, 1);
 
   MoveTo(thorns, {9, 0});
   MoveTo(thorns, {0.5f, 0});
@@ -60,6 +57,27 @@ TEST_F(HitDealersTest, ATouchHitsOnceHoweverManyCollidersTakePart) {
   thorns.Get<ContactHitDealer>().SetEnabled(false);
   MoveTo(thorns, {0.5f, 0});
   EXPECT_EQ(Take().size(), 0u) << "nor what is broken, nor while it is disabled";
+}
+
+TEST_F(HitDealersTest, ADealerFeelsOnlyHitsThatCount) {
+  const auto receiver = ModelOf<HitReceiverModel>(MakeTarget());
+  receiver->Count.Set(2);
+  int felt = 0;
+  const auto touch = [&](GameObject& dealer) {
+    MoveTo(dealer, {0.5f, 0});
+    MoveTo(dealer, {9, 9});
+    return std::exchange(felt, 0);
+  };
+  auto& harmless = MakeDealer(R"("ContactHitDealer": {"kind": "stomp"})");
+  auto& thorns = MakeDealer(R"("ContactHitDealer": {"kind": "blast"})");
+  for (auto* const dealer : {&harmless, &thorns}) {
+    dealer->Get<ContactHitDealer>().HitCallback.Subscribe(listener, [&felt] { ++felt; });
+  }
+  EXPECT_EQ(touch(harmless), 0);
+  EXPECT_EQ(touch(thorns), 1);
+  EXPECT_EQ(touch(thorns), 0) << "the target is sheltered";
+  Run(HitReceiverModel::Shelter);
+  EXPECT_EQ(touch(thorns), 1);
 }
 
 TEST_F(HitDealersTest, ADealerMayHitOnlyWhatItFallsOnto) {

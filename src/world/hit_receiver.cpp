@@ -37,7 +37,9 @@ void HitReceiverModel::HandleHit(const HitRecord& hit) {
   const auto& reactions = Reactions.Value();
   const auto reaction = std::ranges::find_if(reactions, [&](const HitReaction& r) { return r.Matches(hit); });
   if (reaction == reactions.end() || reaction->Kind == HitKind::None) return;
-  if (CooldownPassed(hit.Kind)) ScheduleReaction(hit.Value, reaction->Delay);
+  if (!CooldownPassed(hit.Kind)) return;
+  if (hit.Source) hit.Source();
+  ScheduleReaction(hit.Value, reaction->Delay);
 }
 
 bool HitReceiverModel::CooldownPassed(HitKind kind) {

@@ -7,6 +7,7 @@
 //   receiver->IsDepleted.Subscribe(*this, [this](bool isDepleted) { ... });
 #pragma once
 
+#include <functional>
 #include <map>
 #include <vector>
 
@@ -32,6 +33,8 @@ struct HitRecord {
   HitKind Kind = HitKind::None;
   float Amount = 0;  // how hard, such as the height of a fall
   int Value = 1;     // how much it takes away
+
+  std::function<void()> Source = nullptr;  // whoever hits is told that the hit counts
 };
 
 struct HitReaction {
