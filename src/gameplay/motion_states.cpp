@@ -1,5 +1,6 @@
 #include "gameplay/motion_states.h"
 
+#include "engine/base/log.h"
 #include "world/cell_block_model.h"
 
 namespace gameplay {
@@ -289,6 +290,7 @@ void SettleState::Tick(float seconds) {
 }
 
 void HaltedState::Enter() {
+  engine::Log::Warning("the character lies beaten");
   Take(Both, Settings().DownLayer);
   Intent().Movement->TargetVelocity.Set({});
   Body().Events.Publish(HaltEvent());

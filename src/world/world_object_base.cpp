@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/assets/component_type.h"
+#include "engine/base/log.h"
 #include "world/update_dispatcher.h"
 
 namespace world {
@@ -19,6 +20,7 @@ void WorldObjectBase::Despawn() {
 }
 
 void WorldObjectBase::Vanish() {
+  engine::Log::Message("{}: the character leaves", Name());
   Get<StateZone>().Enabled.Set(false);
   auto* const door = Find<engine::Animator>();
   if (!door) {

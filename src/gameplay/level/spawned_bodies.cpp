@@ -98,6 +98,7 @@ void ParticleBody::OnContactEnter(const engine::Contact& contact) {
 
 template <class Body, class Definition>
 engine::Task<> BodyLogic<Body, Definition>::SpawnAsync(engine::Scope& life) {
+  engine::Log::Message("boost \"{}\": starts", this->Config().Key);
   try {
     const auto object = co_await engine::Assets::Instantiate(life, this->Config().Prefab);
     if (const auto body = this->Character().Body.Value()) body->Events.Publish(GestureEventE());

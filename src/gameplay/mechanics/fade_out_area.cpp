@@ -1,6 +1,7 @@
 #include "gameplay/mechanics/fade_out_area.h"
 
 #include "engine/assets/component_type.h"
+#include "engine/base/log.h"
 #include "engine/streams/combine.h"
 #include "engine/tween/tween.h"
 #include "foundation/cells/sorting_order_rules.h"
@@ -91,6 +92,7 @@ void FadeOutArea::AddOccupiedCells(Cells& cells) const {
 }
 
 void FadeOutArea::OnPressed() {
+  engine::Log::Message("{}: fades", Name());
   _pressTarget->Enabled.Set(false);
   _alpha = _edgeColor.a;
   engine::TweenTo<float>(*this, [this] { return _alpha; }, [this](float alpha) { SetAlpha(alpha); }, 0, 1);

@@ -1,6 +1,7 @@
 #include "gameplay/mechanics/switches.h"
 
 #include "engine/assets/component_type.h"
+#include "engine/base/log.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/rigidbody.h"
 #include "foundation/bodies/contact_relay.h"
@@ -62,6 +63,7 @@ void ChannelProgressMechanic::SetProgress(float progress) {
 }
 
 void ChannelLever::Interact() {
+  engine::Log::Message("{}: switches channel {}", Name(), Channel());
   GetMessageHub().Publish(foundation::ChannelPulse(*this, Channel()));
   SetProgress(Progress() == 0 ? 1 : 0);
 }
