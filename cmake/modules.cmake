@@ -42,9 +42,8 @@ function(add_module path)
 
   if(tests)
     add_executable(${name}_test ${tests})
-    target_link_libraries(${name}_test PRIVATE ${name} ${module_TEST_USES} watchdog GTest::gmock GTest::gtest_main)
+    target_link_libraries(${name}_test PRIVATE ${name} ${module_TEST_USES} every_test GTest::gmock GTest::gtest_main)
     add_test(NAME ${name} COMMAND ${name}_test WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-    # Away from what the person who runs them has saved in the game, and from each other.
-    set_tests_properties(${name} PROPERTIES TIMEOUT 300 ENVIRONMENT XDG_DATA_HOME=${CMAKE_BINARY_DIR}/test-data/${name})
+    set_tests_properties(${name} PROPERTIES TIMEOUT 300)
   endif()
 endfunction()

@@ -35,6 +35,11 @@ build() {
   [ "$preset" != sanitize ] || also=(libclang-rt-19-dev)
   install_missing "${also[@]}"
   mkdir -p build
-  cmake --preset "$preset" >build/configure.log 2>&1 || { cat build/configure.log >&2; return 1; }
-  cmake --build "build/$preset" ${1:+--target "$@"}
+  (
+    flock 9  # somebody may have started the same a moment ago
+    # A folder that has moved since, or was built with older tools, is set up anew.
+    cmake --preset "$preset" >build/configure.log 2>&1 ||
+      cmake --preset "$preset" --fresh >build/configure.log 2>&1 || { cat build/configure.log >&2; exit 1; }
+    cmake --build "build/$preset" ${1:+--target "$@"}
+  ) 9>build/lock
 }

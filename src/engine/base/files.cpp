@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <fmt/format.h>
+#include <pwd.h>
 #include <sys/file.h>
 #include <unistd.h>
 
@@ -127,7 +128,11 @@ std::string Files::UserFolder(const std::string& program) {
   const auto* shared = std::getenv("XDG_DATA_HOME");
   if (shared && shared[0] == '/') return std::string(shared) + "/" + program;
   const auto* home = std::getenv("HOME");
-  return (home && home[0] ? std::string(home) : fs::temp_directory_path().string()) + "/.local/share/" + program;
+  if (!home || !home[0]) {
+    const passwd* const user = ::getpwuid(::getuid());
+    home = user ? user->pw_dir : "/tmp";
+  }
+  return std::string(home) + "/.local/share/" + program;
 }
 
 std::string Files::DataFolder() {

@@ -35,7 +35,7 @@ Screen::Screen(Kind kind, Vec2Int wanted, const std::string& title) {
     renderer = _memory ? SDL_CreateSoftwareRenderer(_memory) : nullptr;
     if (!renderer) Fail("no picture in memory");
   } else {
-    if (kind == Kind::Offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (kind == Kind::Offscreen) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     const int state = SDL_InitSubSystem(SDL_INIT_VIDEO);
     SDL_ResetHint(SDL_HINT_VIDEODRIVER);  // the next screen may be a window
     if (state != 0) Fail("no video");

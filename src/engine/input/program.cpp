@@ -15,6 +15,7 @@
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
+#include "engine/streams/worker.h"
 
 namespace engine {
 namespace {
@@ -94,7 +95,7 @@ bool ProgramOptions::Read(int count, const char* const* arguments, const std::st
 Program::Program(const ProgramOptions& options, const std::string& title) : _options(options) {
   // Without a window game time runs as fast as frames are made, and the calendar with it.
   // The dice fall alike, too: the same script gives the same play.
-  if (_options.isHeadless && !_options.isInRealTime) {
+  if (HasOwnTime()) {
     Clock::Freeze(Clock::UtcNow());
     Random::Seed(1);
   }
@@ -116,7 +117,7 @@ void Program::Run(const std::function<float(float seconds)>& beforeFrame) {
   constexpr float HeadlessFrame = 1 / 60.f;
   FrameTimer timer;
   for (int frame = 1; !Stage::IsQuitRequested(); ++frame) {
-    const float seconds = _options.isHeadless && !_options.isInRealTime ? HeadlessFrame : timer.Next();
+    const float seconds = HasOwnTime() ? HeadlessFrame : timer.Next();
     if (_script) _script->Step(seconds);
     const bool isScriptOver = _script && _script->IsOver() && _options.frames == 0 && _options.isHeadless;
     const bool isLast = frame == _options.frames || isScriptOver;
@@ -124,6 +125,7 @@ void Program::Run(const std::function<float(float seconds)>& beforeFrame) {
     const float passing = beforeFrame ? beforeFrame(seconds) : seconds;
     const bool isLookedAt = !_options.isHeadless || (_screen && _screen->IsFrameAwaited());
     _stage->Step(passing, isLookedAt);
+    if (HasOwnTime()) WorkerJob::WaitAsAtExit();  // frames that need no time would be gone before a file is read
     if (_screen && WantsOtherSize()) _screen->ToggleFullScreen();
     if (isLast) break;
   }

@@ -44,6 +44,8 @@ class Program {
   void Run(const std::function<float(float seconds)>& beforeFrame = {});
 
  private:
+  bool HasOwnTime() const { return _options.isHeadless && !_options.isInRealTime; }
+
   const ProgramOptions _options;
   std::optional<InputScript> _script;
   std::optional<Stage> _stage;
