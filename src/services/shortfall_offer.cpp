@@ -33,6 +33,10 @@ engine::Stream<bool> ShortfallOffer::Request(const AmountPair& price) {
   return request;
 }
 
+const engine::ReadOnlyProperty<foundation::AmountTriple>& ShortfallOffer::CurrentAmount() const {
+  return _wallet.Get(AmountKind::Gems);
+}
+
 void ShortfallOffer::WatchAd() {
   IsAdReady.Set(false);
   AdsManager::Instance().ShowRewarded(

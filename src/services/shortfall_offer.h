@@ -32,6 +32,8 @@ class ShortfallOffer final : public engine::Owner {
   engine::Property<foundation::AmountPair> ConvertedPrice;  // in gems, for the goods
   engine::Property<foundation::AmountPair> OfferGoods;
   engine::Property<foundation::AmountPair> AdReward;  // for a video
+  // The gems that the player has.
+  const engine::ReadOnlyProperty<foundation::AmountTriple>& CurrentAmount() const;
   engine::Property<bool> IsOpen;
   engine::Property<bool> IsAdReady;
   engine::Command<> WatchAdCommand{IsOpen}, PayCommand{IsOpen}, CloseCommand{IsOpen};

@@ -12,9 +12,9 @@ using foundation::AmountPair;
 
 REGISTER_COMPONENT(OfferWindow);
 
-void OfferWindow::Construct(services::ShortfallOffer& model, app::Wallet& wallet) {
+void OfferWindow::Construct(services::ShortfallOffer& model) {
   _model = &model;
-  CombineLatest(model.ConvertedPrice, wallet.Get(foundation::AmountKind::Gems))
+  CombineLatest(model.ConvertedPrice, model.CurrentAmount())
       .Subscribe(*this, [this](const AmountPair& price, const foundation::AmountTriple& gems) {
         _mainAmountText->SetText(AmountText::FormatPrice(price, gems.Amount >= price.Amount));
       });

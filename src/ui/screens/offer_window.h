@@ -1,7 +1,6 @@
 // Opens when the player lacks the energy for something: a video brings some, gems buy more.
 #pragma once
 
-#include "app/saved/wallet.h"
 #include "engine/ui/controls.h"
 #include "services/shortfall_offer.h"
 #include "ui/framework/view.h"
@@ -19,7 +18,7 @@ class OfferWindow final : public UiViewBase {
                              Field("price", &O::_mainAmountText), Field("closeButton", &O::_closeButton));
   }
 
-  void Construct(services::ShortfallOffer& model, app::Wallet& wallet);
+  void Construct(services::ShortfallOffer& model);
   void OnDestroy() override;
 
  private:
