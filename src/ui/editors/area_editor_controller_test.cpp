@@ -123,6 +123,8 @@ TEST_F(AreaEditorTest, AThingIsMovedWithinTheLevelAndPutDown) {
   EXPECT_EQ(editor.State.Value(), EditorState::Placing);
   EXPECT_EQ(barrel->Position.Value(), Vec2(2, 3));
   EXPECT_THAT(Things(), IsEmpty());
+  Tap({4, 5});
+  EXPECT_EQ(barrel->Position.Value(), Vec2(4, 5));
 
   struct Case {
     Vec2Int divisions;

@@ -23,6 +23,9 @@ void PlacementEditor::Construct(ObjectChoiceModel& editor, LevelEditorModel& han
 
   pointer.PointerDown.Subscribe(
       *this, [this](const PointerSample& touch) { _pointedCell = GridCoords::ToCell(ToCells(touch.position)); });
+  pointer.Tapped.Subscribe(*this, [this](const PointerSample& tap) {
+    if (HasObjectInHand()) MoveSelected(tap.position);  // a small thing hides under a finger that drags it
+  });
   catalog.ChooseCommand.Subscribe(*this, [this](const std::string& key) { AddObject(key); });
   editor.EditObjectCommand.Subscribe(*this, [this](const Entity& object) { EditObject(object); });
   editor.ObjectQueries.Subscribe(*this, [this](const auto& query) {

@@ -42,6 +42,7 @@ void BoostSlotView::BindSelection(const Stream<RechargeState>& selection) {
 void BoostSlotView::ShowState(const RechargeState& state) {
   const auto* definition = state.GetDefinition();
   const bool hasSeveral = definition && definition->GetLevel(0).GetMaxCharges() > 1;
+  _ownedMark->SetActive(state.HasLevel());
   _maxChargesBadge->SetActive(hasSeveral);
   if (hasSeveral) _maxChargesText->SetText(ToText(definition->GetLevel(state.LevelIndex).GetMaxCharges()));
 }

@@ -46,8 +46,9 @@ class BoostSlotView final : public BoostItemView {
     using engine::Field;
     using B = BoostSlotView;
     return engine::FieldList(BoostItemView::Fields(), Field("maxCharges", &B::_maxChargesText),
-                             Field("maxChargesBadge", &B::_maxChargesBadge), Field("background", &B::_background),
-                             Field("selectedColor", &B::_selectedColor), Field("normalColor", &B::_normalColor));
+                             Field("maxChargesBadge", &B::_maxChargesBadge), Field("ownedMark", &B::_ownedMark),
+                             Field("background", &B::_background), Field("selectedColor", &B::_selectedColor),
+                             Field("normalColor", &B::_normalColor));
   }
 
   // After each Bind: the card stands out while its boost is the selected one.
@@ -58,7 +59,7 @@ class BoostSlotView final : public BoostItemView {
   void ShowState(const app::RechargeState& state) override;
 
   engine::Ref<engine::Label> _maxChargesText;
-  engine::Ref<engine::GameObject> _maxChargesBadge;
+  engine::Ref<engine::GameObject> _maxChargesBadge, _ownedMark;
   engine::Ref<engine::Graphic> _background;
   engine::Color _selectedColor, _normalColor;
   const Boost* _model = nullptr;
