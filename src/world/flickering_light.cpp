@@ -21,9 +21,9 @@ void FlickeringLight::Tick() {
   if (Clock::FrameCount() % 3 == 0) _target = NextFlicker();
   _level = engine::Lerp(_level, _target, Clock::GameDelta() * 8);
   _source.Position.Set((_anchor ? *_anchor : GetTransform()).Position().XY());
-  _source.Radius.Set(_radius * (1 - _level * _radiusFlicker));
+  _source.Radius.Set(Strength * _radius * (1 - _level * _radiusFlicker));
   if (!_scaleTarget) return;
-  const float scale = 1 - _level * _scaleFlicker;
+  const float scale = Strength * (1 - _level * _scaleFlicker);
   _scaleTarget->SetLocalScale({scale, scale});
 }
 

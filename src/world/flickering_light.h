@@ -21,6 +21,8 @@ class FlickeringLight final : public engine::Component {
 
   void Construct(LightRegistry& registry);
 
+  float Strength = 1;  // 0 is out
+
  private:
   void Tick();
   static float NextFlicker();  // 0 is calm, 1 the deepest flicker

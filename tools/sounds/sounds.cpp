@@ -76,16 +76,21 @@ const Sound tile1("tile_1", 0.6f, -19, Tile<0>);
 const Sound tile2("tile_2", 0.6f, -19, Tile<1>);
 const Sound tile3("tile_3", 0.6f, -19, Tile<2>);
 
-template <int Which>
-void Coin(Synth& s) {
-  constexpr float First[] = {E5, G5, D5}, Second[] = {C6, C6, A5};
-  Bar(s, 0, First[Which], 0.7f, 0.25f);
-  Bar(s, 0.07f, Second[Which], 0.8f, 0.5f);
+template <int Step>
+void Coin(Synth& s) {  // coins in a row climb this scale
+  constexpr float Notes[] = {G4, A4, C5, D5, E5, G5, A5, C6};
+  Bar(s, 0, Notes[Step], 0.7f, 0.25f);
+  Bar(s, 0.07f, Notes[Step] * 1.5f, 0.8f, 0.5f);
   s.Room(0.25f);
 }
 const Sound coin1("coin_1", 0.7f, -15, Coin<0>);
 const Sound coin2("coin_2", 0.7f, -15, Coin<1>);
 const Sound coin3("coin_3", 0.7f, -15, Coin<2>);
+const Sound coin4("coin_4", 0.7f, -15, Coin<3>);
+const Sound coin5("coin_5", 0.7f, -15, Coin<4>);
+const Sound coin6("coin_6", 0.7f, -15, Coin<5>);
+const Sound coin7("coin_7", 0.7f, -15, Coin<6>);
+const Sound coin8("coin_8", 0.7f, -15, Coin<7>);
 const Sound star("star", 1.1f, -14, [](Synth& s) {  // rarer than a coin
   Bar(s, 0, C5, 0.6f, 0.4f);
   Bar(s, 0.08f, E5, 0.7f, 0.5f);

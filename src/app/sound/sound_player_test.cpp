@@ -105,6 +105,19 @@ TEST_F(ASoundPlayer, PlaysListsWithPausesAndWithoutRepeating) {
   }
 }
 
+TEST_F(ASoundPlayer, GoesOnWithTheScaleOfOthersUnlessTheyPausedForLong) {
+  const SoundEntry coin{.Type = SoundType::Scale, .Clips = {drum, bell}, .Cooldown = 0};  // the bell rings longer
+  SoundPlayer first(coin, engine::GameObject::Create("coin").Add<engine::AudioSource>()), second(coin, source);
+  stage.Step(5);
+  first.Trigger();
+  for (const auto& [pause, isBell] : {std::pair(0.5f, true), std::pair(3.f, false)}) {
+    stage.Step(pause);
+    second.Trigger();
+    stage.Step(1.1f);
+    EXPECT_EQ(source.IsPlaying(), isBell) << pause;
+  }
+}
+
 TEST_F(ASoundPlayer, EndsAListThatWasEmptied) {
   SoundPlayer player({.Type = SoundType::Playlist}, source);
   player.Switch(false);

@@ -73,12 +73,22 @@ InputScript::InputScript(const std::string& text, std::string name) : _name(std:
   }
 }
 
-bool InputScript::TakesPictures() const { return std::ranges::find(_lines, "shot", &Line::action) != _lines.end(); }
+bool InputScript::TakesPictures() const {
+  return std::ranges::any_of(_lines, [](const Line& line) { return line.action == "shot" || line.action == "film"; });
+}
 
 void InputScript::Step(float seconds) {
   _step = seconds;
   _pause = Max(_pause - seconds, 0.f);
   while (_pause <= 0 && _next < _lines.size() && Run(_lines[_next])) ++_next;
+  if (!_film.empty()) Film();
+}
+
+void InputScript::Film() {
+  _untilPicture -= _step;
+  if (_untilPicture > 0) return;
+  _untilPicture += _filmPause;
+  if (auto* screen = Screen::Current()) screen->SaveNextFrame(fmt::format("{}{:03}.png", _film, _pictures++));
 }
 
 bool InputScript::Run(const Line& line) {
@@ -112,6 +122,10 @@ bool InputScript::Run(const Line& line) {
     input.Post({Kind::Scroll, 0, {0, Numbers(line, 1)[0]}, 1, {}});
   } else if (line.action == "shot") {
     if (auto* screen = Screen::Current()) screen->SaveNextFrame(line.arguments);
+  } else if (line.action == "film") {
+    std::istringstream words(line.arguments);
+    if (!(words >> _filmPause >> _film) || _filmPause <= 0) Fail(line, "seconds and what the files' names begin with");
+    _untilPicture = 0;
   } else if (line.action == "quit") {
     Stage::RequestQuit();
   } else if (const auto found = MoreActions().find(line.action); found != MoreActions().end()) {

@@ -9,6 +9,7 @@
 //   type Hello
 //   scroll -2
 //   shot picture.png    # saves the next frame
+//   film 0.5 /tmp/walk  # from now on saves one every half second: /tmp/walk000.png, /tmp/walk001.png
 //   quit
 //   click Play          # the button with this name or text; waits until nothing covers it
 //   expect 40 energy    # waits until this can be read somewhere
@@ -41,7 +42,7 @@ class InputScript {
   InputScript(const std::string& text, std::string name);
 
   void Step(float seconds);    // before each frame
-  bool TakesPictures() const;  // has `shot` lines
+  bool TakesPictures() const;  // has `shot` or `film` lines
   bool IsOver() const { return _next >= _lines.size() && _pause <= 0; }
 
  private:
@@ -52,6 +53,7 @@ class InputScript {
 
   bool Run(const Line& line);
   bool RunMove(const Line& line);
+  void Film();
   void PostTouch(InputEvent::Kind kind, Vec2 place);
   std::vector<float> Numbers(const Line& line, std::size_t least) const;
   [[noreturn]] void Fail(const Line& line, const std::string& expected) const;
@@ -63,6 +65,9 @@ class InputScript {
   float _step = 0;    // of this frame
   float _waited = 0;  // for an action of another module
   float _moving = 0;  // seconds since the current move began
+  std::string _film;  // what its pictures begin with; empty when there is none
+  float _filmPause = 0, _untilPicture = 0;
+  int _pictures = 0;
   Vec2 _finger, _start;
 };
 

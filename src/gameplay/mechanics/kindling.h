@@ -1,0 +1,38 @@
+// A lamp that only glimmers until the character passes in its sight, and burns from then on. Where nobody walks, as in
+// editors, it burns from the start.
+#pragma once
+
+#include "app/sound/audio_service.h"
+#include "gameplay/particles.h"
+#include "world/flickering_light.h"
+
+namespace gameplay {
+
+class CharacterContext;
+
+class Kindling final : public engine::Component {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using K = Kindling;
+    return engine::FieldList(Field("reach", &K::_reach), Field("lit", &K::_lit), Field("sounds", &K::_sounds),
+                             Field("spark", &K::_spark));
+  }
+
+  void Construct(CharacterContext* character) { _character = character; }  // null in editors
+
+  void Awake() override;
+  void Update() override;
+
+ private:
+  bool IsPassed() const;
+  void Kindle();
+
+  float _reach = 1.5f;                   // cells, to each side
+  engine::Ref<engine::GameObject> _lit;  // what is seen of it only while it burns
+  engine::Ref<app::AudioService> _sounds;
+  engine::Ref<Particles> _spark;
+  CharacterContext* _character = nullptr;  // until the lamp burns
+};
+
+}  // namespace gameplay
