@@ -232,7 +232,8 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 area,
   constexpr float Hair = 0.01f;
   const auto roomFor = [&](float length) { return length > 0 ? length * pixelsPerUnit + Hair : 0; };
   const Vec2 room{roomFor(area.x), roomFor(area.y)};
-  const auto layOut = [&](int size) { return Lines(letters, font, size, style.wraps ? room.x : 0, style.lineHeight); };
+  const auto layOutWithin = [&](float width, int size) { return Lines(letters, font, size, width, style.lineHeight); };
+  const auto layOut = [&](int size) { return layOutWithin(style.wraps ? room.x : 0, size); };
   const int wanted = Clamp(RoundToInt(style.size * pixelsPerUnit), 1, MostFontPixels);
   Lines lines = layOut(wanted);
   if (style.leastSize > 0 && !lines.Fit(room)) {
@@ -243,6 +244,20 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 area,
     }
     lines = layOut(low);
     _fontSize = static_cast<float>(low) / pixelsPerUnit;
+  }
+  // Lines in the middle become about equally long: no last word stands alone.
+  const std::size_t count = lines.lines.size();
+  if (style.align == TextAlign::Centre && count > 1 && count < 8 && !lines.hasCutWords) {
+    float tooNarrow = lines.width / 2;
+    while (lines.width - tooNarrow > static_cast<float>(lines.size) / 2) {
+      const float middle = (tooNarrow + lines.width) / 2;
+      Lines narrower = layOutWithin(middle, lines.size);
+      if (narrower.lines.size() == count && !narrower.hasCutWords) {
+        lines = std::move(narrower);
+      } else {
+        tooNarrow = middle;
+      }
+    }
   }
   Place(lines);
 }

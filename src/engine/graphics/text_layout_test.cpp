@@ -39,6 +39,14 @@ TEST(TextLayout, BreaksWhereWordsEnd) {
   EXPECT_EQ(TextLayout("3", {}, {WidthOf("3"), 0}, 0.999999f).LineCount(), 1) << "turned, exactly as wide as its text";
 }
 
+TEST(TextLayout, LeavesNoLastWordAloneInTheMiddle) {
+  const Vec2 room{WidthOf("some words and one"), 0};
+  const TextLayout centred("some words and one more", {.align = TextAlign::Centre}, room);
+  EXPECT_EQ(centred.LineCount(), 2);
+  EXPECT_EQ(centred.Size().x, WidthOf("and one more")) << "some words / and one more";
+  EXPECT_EQ(TextLayout("some words and one more", {}, room).Size().x, room.x);
+}
+
 TEST(TextLayout, KeepsItsSizeInUnitsAtEveryScale) {
   const Vec2 plain = TextLayout(Sentence, {.size = 20}).Size();
   const Vec2 sharp = TextLayout(Sentence, {.size = 20}, {}, 2.5f).Size();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/texts/localization.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
 #include "engine/assets/instantiate.h"
@@ -31,13 +32,19 @@ void OutsidePanel::Update() {
   if (number != 0) Show(waiting.front());
 }
 
+// What asks knows no languages. A question is known by its first answer.
+static std::string Translate(const std::string& key, const std::string& english) {
+  std::string text;
+  return app::Localization::TryGet("outside." + key, text) ? text : english;
+}
+
 void OutsidePanel::Show(const Question& question) {
-  _text->SetText(question.text);
+  _text->SetText(Translate("ask." + question.answers.front(), question.text));
   for (int i = 0; i < static_cast<int>(question.answers.size()); ++i) {
     const std::string& answer = question.answers[static_cast<std::size_t>(i)];
     GameObject& object = Instantiate(_pattern->GetObject(), _pattern->GetTransform().Parent());
     object.SetName(answer);
-    object.FindInChildren<Label>(true)->SetText(answer);
+    object.FindInChildren<Label>(true)->SetText(Translate("answer." + answer, answer));
     object.Get<Button>().Clicked().Subscribe(*this, [this, number = question.number, i] { Answer(number, i); });
     if (i > 0) object.Get<Panel>().SetColor(_otherColor);
     object.SetActive(true);
