@@ -1,6 +1,7 @@
 #include "gameplay/character_input_source.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/base/clock.h"
 
@@ -13,8 +14,9 @@ CharacterInputSource::CharacterInputSource(foundation::ReactiveStateModel& contr
   controls.Command.Subscribe(*this, [this](const foundation::GestureCommand& command) {
     if (auto jump = std::dynamic_pointer_cast<UpCommand>(command)) {
       _jump = std::move(jump);
+      _letGo = std::numeric_limits<double>::infinity();
     } else {
-      _letGo = engine::Clock::GameTime();
+      _letGo = std::min(_letGo, engine::Clock::GameTime());
     }
   });
 }
@@ -22,8 +24,7 @@ CharacterInputSource::CharacterInputSource(foundation::ReactiveStateModel& contr
 UpCommand* CharacterInputSource::PendingJump() const {
   constexpr double Grace = 0.12;  // seconds
   if (!_jump || _jump->HasPending()) return nullptr;
-  const bool isInTime = _controls.Command.Value() == _jump || engine::Clock::GameTime() - _letGo <= Grace;
-  return isInTime ? _jump.get() : nullptr;
+  return engine::Clock::GameTime() - _letGo <= Grace ? _jump.get() : nullptr;
 }
 
 Direction CharacterInputSource::GetSideways() const {

@@ -44,7 +44,7 @@ class CharacterInputSource final : public engine::Owner {
   bool AllowsControls() const;
 
   std::shared_ptr<foundation::UpCommand> _jump;  // the last one
-  double _letGo = 0;                             // when
+  double _letGo = 0;                             // when the player let go of it; infinite until then
 };
 
 }  // namespace gameplay

@@ -89,6 +89,20 @@ TEST_F(MotionTest, ATapCountsShortlyBeforeTheGround) {
   EXPECT_EQ(Kind(), MotionKind::Jump);
 }
 
+TEST_F(MotionTest, ATapLongBeforeTheGroundIsForgottenWhateverFollows) {
+  Build({"    ", "    ", "    ", " @  ", "####"});
+  Run(0.3f);
+  Gesture<UpCommand>();
+  Run(0.2f);
+  Gesture<UpCommand>();
+  Run(0.02f);
+  controls.Command.Set(foundation::NoCommand::Shared());
+  Run(1);
+  Gesture<foundation::TapCommand>();
+  Run(0.06f);
+  EXPECT_EQ(Kind(), MotionKind::Idle);
+}
+
 TEST_F(MotionTest, CanStillJumpShortlyAfterAnEdge) {
   for (const auto& [delay, canJump] : {std::pair(0.04f, true), {0.2f, false}}) {
     Build({"        ", "        ", " @      ", "###     ", "        ", "        ", "########"});
