@@ -5,6 +5,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/streams/timer.h"
 #include "engine/tween/fade.h"
+#include "foundation/ticks/time_shortcut.h"
 
 namespace ui {
 
@@ -34,6 +35,10 @@ void BoardAdvice::Construct(const board::BoardSignals& board, const board::Board
 std::string BoardAdvice::FindKey() const {
   if (_cells->MarkedCells.Count() == 0) return "";          // no map stands yet, or all of it is open
   if (_board->Objects.Count() == 0) return "advice.empty";  // the player's own, and not built yet
+  const auto isWaitingOver = [now = foundation::TimeShortcut::Now()](const board::TimedCellEntry& chest) {
+    return chest.Kind == TimedRecord::Running && chest.EndTime <= now;
+  };
+  if (std::ranges::any_of(_cells->TimedCells, isWaitingOver)) return "advice.ready";
   if (!_wallet->CanAfford(_prices->OpenCell)) return "advice.rest";
 
   const auto& flags = _cells->FlagCells;

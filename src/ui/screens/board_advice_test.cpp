@@ -42,6 +42,8 @@ TEST_F(BoardAdviceTest, SaysWhatEachThingIsForWhenItMattersFirst) {
   EXPECT_EQ(Said(), "advice.coins");
   cells.SetTimedCell({5, 3}, TimedRecord::Start("chest", 600));
   EXPECT_EQ(Said(), "advice.gems");
+  cells.SetTimedCell({5, 3}, TimedRecord::Start("chest", 0));
+  EXPECT_EQ(Said(), "advice.ready");
   cells.SetTimedCell({5, 3}, TimedRecord::Complete("chest", 600));
   EXPECT_EQ(Said(), "");
 
