@@ -24,7 +24,7 @@ class AudioClip final : public Object {
 
   std::string _name;
   float _length = 0;
-  std::unique_ptr<Samples> _samples;  // null for silence
+  std::shared_ptr<Samples> _samples;  // null for silence
 };
 
 }  // namespace engine

@@ -14,6 +14,7 @@
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
+#include "engine/streams/worker.h"
 
 namespace engine {
 namespace {
@@ -38,9 +39,16 @@ bool OpenDevice() {
 
 using Bytes = std::vector<Uint8>;
 
-// `from` played `speed` times as fast.
-Bytes Resampled(const Bytes& from, float speed) {
-  auto* stream = SDL_NewAudioStream(AUDIO_S16SYS, 2, static_cast<int>(Rate * speed), AUDIO_S16SYS, 2, Rate);
+struct Format {
+  SDL_AudioFormat sample = AUDIO_S16SYS;
+  Uint8 channels = 2;
+  int rate = Rate;
+};
+
+// As the mixer takes it.
+Bytes Converted(const Bytes& from, const Format& format) {
+  auto* stream = SDL_NewAudioStream(format.sample, format.channels, format.rate, AUDIO_S16SYS, 2, Rate);
+  if (!stream) return {};
   SDL_AudioStreamPut(stream, from.data(), static_cast<int>(from.size()));
   SDL_AudioStreamFlush(stream);
   Bytes to(static_cast<std::size_t>(SDL_AudioStreamAvailable(stream)));
@@ -68,30 +76,65 @@ REGISTER_ASSET_FILE(AudioClip, ".wav .ogg", [](const std::string& file) { return
 
 }  // namespace
 
-struct AudioClip::Samples {
-  std::shared_ptr<const Bytes> bytes;
-  std::map<int, std::shared_ptr<const Bytes>> atOtherSpeeds;  // by speed in steps
+// Files stay as they are until they are played: to convert all music took half of the game's start, and most of its
+// memory.
+struct AudioClip::Samples : std::enable_shared_from_this<Samples> {
+  Samples(Bytes samples, const Format& f) : file(std::move(samples)), format(f) {}
 
+  // Null while it is being converted.
   std::shared_ptr<const Bytes> At(float speed) {
-    const int step = RoundToInt(speed * PitchSteps);
-    if (step == PitchSteps) return bytes;
-    auto& found = atOtherSpeeds[step];
-    if (!found) found = std::make_shared<const Bytes>(Resampled(*bytes, static_cast<float>(Max(step, 1)) / PitchSteps));
-    return found;
+    const int step = Max(RoundToInt(speed * PitchSteps), 1);
+    const auto [found, isNew] = atSpeeds.try_emplace(step);
+    if (isNew) Convert(step);
+    return found->second;
   }
+
+  void Convert(int step) {
+    Format played = format;
+    played.rate = format.rate * step / PitchSteps;
+    struct Conversion final : WorkerJob {
+      void Work() override { result = std::make_shared<const Bytes>(Converted(samples->file, format)); }
+      void Deliver() override { samples->atSpeeds[step] = std::move(result); }
+      std::shared_ptr<Samples> samples;
+      Format format;
+      int step;
+      std::shared_ptr<const Bytes> result;
+    };
+    auto conversion = std::make_unique<Conversion>();
+    conversion->samples = shared_from_this();
+    conversion->format = played;
+    conversion->step = step;
+    constexpr std::size_t Short = Rate;  // half a second
+    if (file.size() > Short) return WorkerJob::Start(std::move(conversion), AtExit::Drop);
+    conversion->Work();
+    conversion->Deliver();
+  }
+
+  const Bytes file;
+  const Format format;
+  std::map<int, std::shared_ptr<const Bytes>> atSpeeds;  // in steps
 };
 
 AudioClip::AudioClip(std::string name, float seconds) : _name(std::move(name)), _length(seconds) {}
 
 AudioClip::AudioClip(const std::filesystem::path& file) : _name(file.stem().string()) {
+  SDL_AudioSpec wav;
+  Uint8* samples = nullptr;
+  Uint32 size = 0;
+  if (SDL_LoadWAV(file.c_str(), &wav, &samples, &size)) {
+    const std::unique_ptr<Uint8, void (*)(Uint8*)> freed(samples, SDL_FreeWAV);
+    _samples = std::make_shared<Samples>(Bytes(samples, samples + size), Format{wav.format, wav.channels, wav.freq});
+    _length =
+        static_cast<float>(size) / static_cast<float>(SDL_AUDIO_BITSIZE(wav.format) / 8 * wav.channels * wav.freq);
+    return;
+  }
   AudioOutput::PrepareDecoder();
   auto* source = SDL_RWFromFile(file.c_str(), "rb");
   if (!source) throw IoError(fmt::format("cannot read \"{}\"", file.string()));
   const std::unique_ptr<Mix_Chunk, void (*)(Mix_Chunk*)> chunk(Mix_LoadWAV_RW(source, 0), Mix_FreeChunk);
   SDL_RWclose(source);  // the mixer forgets to, when the file is no sound
   if (!chunk) throw IoError(fmt::format("\"{}\" is no sound that can be read: {}", file.string(), Mix_GetError()));
-  _samples = std::make_unique<Samples>();
-  _samples->bytes = std::make_shared<const Bytes>(chunk->abuf, chunk->abuf + chunk->alen);
+  _samples = std::make_shared<Samples>(Bytes(chunk->abuf, chunk->abuf + chunk->alen), Format());
   _length = static_cast<float>(chunk->alen) / (Rate * BytesPerFrame);
 }
 
@@ -122,6 +165,7 @@ void AudioOutput::PrepareDecoder() {
 std::uint64_t AudioOutput::Start(const AudioClip& clip, float time, float pitch, bool isLooping, float volume) {
   if (!isHeard || !clip._samples) return 0;
   const auto bytes = clip._samples->At(pitch);
+  if (!bytes || bytes->empty()) return 0;
   auto offset = static_cast<std::size_t>(Max(0.f, time / pitch) * Rate) * BytesPerFrame;
   if (offset >= bytes->size()) offset = 0;
 

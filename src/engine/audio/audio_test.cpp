@@ -10,6 +10,7 @@
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
 #include "engine/objects/stage.h"
+#include "engine/streams/worker.h"
 
 namespace engine {
 namespace {
@@ -60,23 +61,43 @@ TEST_F(Audio, DelaysAndOneShotsCountAsPlaying) {
   EXPECT_FALSE(source.IsPlaying());
 }
 
+// Silence, in a file that is gone when the test is over.
+class WavFile {
+ public:
+  explicit WavFile(std::uint32_t halfSeconds) {
+    const std::uint32_t rate = 8000, bytes = rate * halfSeconds;  // of 16 bits
+    std::ofstream out(path, std::ios::binary);
+    const auto number = [&](std::uint32_t value, int size) { out.write(reinterpret_cast<const char*>(&value), size); };
+    out << "RIFF";
+    number(36 + bytes, 4);
+    out << "WAVEfmt ";
+    number(16, 4), number(1, 2), number(1, 2), number(rate, 4), number(rate * 2, 4), number(2, 2), number(16, 2);
+    out << "data";
+    number(bytes, 4);
+    out << std::string(bytes, '\0');
+  }
+  ~WavFile() { std::filesystem::remove(path); }
+
+  const std::filesystem::path path = std::filesystem::temp_directory_path() / "cellarlight_audio_test.wav";
+};
+
 TEST_F(Audio, ReadsTheLengthOfARealFileWithoutADevice) {
-  const auto file = std::filesystem::temp_directory_path() / "cellarlight_audio_test.wav";
-  const std::uint32_t rate = 8000, bytes = rate * 2 / 2;  // half a second, 16 bits
-  std::ofstream out(file, std::ios::binary);
-  const auto number = [&](std::uint32_t value, int size) { out.write(reinterpret_cast<const char*>(&value), size); };
-  out << "RIFF";
-  number(36 + bytes, 4);
-  out << "WAVEfmt ";
-  number(16, 4), number(1, 2), number(1, 2), number(rate, 4), number(rate * 2, 4), number(2, 2), number(16, 2);
-  out << "data";
-  number(bytes, 4);
-  out << std::string(bytes, '\0');
-  out.close();
-  EXPECT_NEAR(AudioClip(file).Length(), 0.5f, 0.01f);
-  std::ofstream(file) << "no sound";
-  EXPECT_THROW(AudioClip{file}, IoError);
-  std::filesystem::remove(file);
+  const WavFile file(1);
+  EXPECT_NEAR(AudioClip(file.path).Length(), 0.5f, 0.01f);
+  std::ofstream(file.path) << "no sound";
+  EXPECT_THROW(AudioClip{file.path}, IoError);
+}
+
+TEST_F(Audio, MusicIsHeardOnceItIsConvertedAndShortSoundsAtOnce) {
+  setenv("SDL_AUDIODRIVER", "dummy", 1);
+  AudioOutput::Open();
+  unsetenv("SDL_AUDIODRIVER");
+  const AudioClip sound(WavFile(1).path), music(WavFile(20).path);
+  EXPECT_NE(AudioOutput::Start(sound, 0, 1, false, 1), 0u);
+  EXPECT_EQ(AudioOutput::Start(music, 0, 1, false, 1), 0u);
+  WorkerJob::WaitForAll();
+  WorkerJob::DeliverFinished();
+  EXPECT_NE(AudioOutput::Start(music, 9, 1, false, 1), 0u);
 }
 
 TEST_F(Audio, WithoutADeviceTheGamePlaysOnInSilence) {
