@@ -55,32 +55,6 @@ const Picture key("amounts/key", {96, 96}, [](Brush& b) {
   DrawShine(b, {19, 74}, 5);
 });
 
-const Picture heart("amounts/heart", {96, 96}, [](Brush& b) {
-  const Shape half = Drop({31, 59}, 21, {47, 24}, 7);
-  b.Solid(Melted(half, half.Mirrored(48), 7), Ember, {.round = 16, .light = 0.45f, .shade = 0.4f, .rim = 3});
-  DrawShine(b, {24, 67}, 8);
-});
-
-const Picture ticket("amounts/ticket", {96, 96}, [](Brush& b) {
-  const Shape paper =
-      (Box({5, 23, 86, 50}, 8) - (Circle({33, 23}, 6.5f) | Circle({33, 73}, 6.5f))).Turned(14, b.Middle());
-  b.Solid(paper, Mix(Violet, Cream, 0.12f), {.round = 5, .light = 0.4f, .shade = 0.35f, .rim = 3});
-  b.Inside(paper, [&] {
-    for (int i = 0; i < 4; ++i) {
-      b.Fill(Circle(Vec2{33, 35 + 8.6f * static_cast<float>(i)}, 1.9f).Turned(14, b.Middle()), Ink.WithAlpha(0.45f));
-    }
-  });
-  b.Fill(Star({60, 48}, 14, 6.5f, 5, 2).Turned(14, b.Middle()), Cream);
-});
-
-const Picture pick("amounts/pick", {96, 96}, [](Brush& b) {
-  b.Solid(Stroke({{16, 16}, {68, 68}}, 10), Mix(Wood, Amber, 0.35f), {.round = 6, .rim = 2.6f, .grain = 0.05f});
-  const Shape blade = Circle({38, 38}, 40) - Circle({28, 28}, 41.5f);  // a thin moon
-  b.Solid(blade.Grown(1.5f), Mix(Mist, Sky, 0.15f), {.round = 8, .light = 0.6f, .shade = 0.5f, .rim = 3});
-  b.Solid(Box({55, 54, 15, 20}, 3).Turned(-45, {62.5f, 64}), Mix(Slate, Stone, 0.4f),
-          {.round = 5, .rim = 2, .shine = Mist});
-});
-
 void DrawStar(Brush& b, bool isWon) {
   const Shape star = Star({64, 60}, 56, 30, 5, 9);
   if (isWon) {

@@ -144,42 +144,5 @@ void DrawVaults(Brush& b) {
 }
 const Picture middle("backdrops/middle", Size, DrawVaults, Layer);
 
-// Close to the eye and out of its focus: nearly black, only at the rims of the view.
-void DrawFerns(Brush& b) {
-  const Color dark = Mix(Ink, Night, 0.5f);
-  const Shape ceiling = [](Vec2 p) {
-    return (Height - 18 - 13 * Swell(p.x, 2, 0.2f) - 6 * Swell(p.x, 5, 0) - p.y) * 0.8f;
-  };
-  b.Soft(ceiling, 3, dark);
-  for (int i = 0; i < 20; ++i) {  // roots
-    const float x = 48 * static_cast<float>(i) + b.Chance(-20, 20);
-    const float length = 26 + 40 * (1 + Swell(x, 2, 0.2f)) * b.Chance(0.3f, 1);
-    const auto root =
-        Bend({x, Height}, {x + b.Chance(-14, 14), Height - length * 0.6f}, {x + b.Chance(-9, 9), Height - length});
-    for (std::size_t part = 1; part < root.size(); ++part) {
-      const float thick = 9 * (1 - static_cast<float>(part) / static_cast<float>(root.size())) + 1.2f;
-      b.Soft(Drop(root[part - 1], thick / 2, root[part], thick / 2), 2.2f, dark);
-    }
-  }
-  for (int bush = 0; bush < 2; ++bush) {
-    const float x = 240 + 480 * static_cast<float>(bush) + b.Chance(-40, 40);
-    for (int leaf = 0; leaf < 7; ++leaf) {
-      const float lean = -66 + 22 * static_cast<float>(leaf);
-      const Vec2 tip = Vec2{x, -14} + Vec2{0, b.Chance(96, 140)}.Rotated(lean);
-      const Vec2 bend = Vec2{x, -14} + Vec2{0, 92}.Rotated(lean * 0.4f);
-      const auto rib = Bend({x, -14}, bend, tip);
-      b.Soft(Stroke(rib, 2.5f), 2, dark);
-      for (std::size_t i = 4; i + 1 < rib.size(); ++i) {
-        const float size = 24 * (1 - static_cast<float>(i) / static_cast<float>(rib.size()));
-        const Vec2 along = (rib[i + 1] - rib[i]).Normalized();
-        for (const float side : {-55.f, 55.f}) {
-          b.Soft(Drop(rib[i], 2, rib[i] + along.Rotated(side) * (size + 3), 0.8f), 2, dark);
-        }
-      }
-    }
-  }
-}
-const Picture near("backdrops/near", Size, DrawFerns, Layer);
-
 }  // namespace
 }  // namespace pictures

@@ -10,14 +10,10 @@ constexpr Vec2 Middle{48, 48};
 
 Shape Line(std::vector<Vec2> points) { return Stroke(std::move(points), Pen); }
 
-template <int Quarters>  // from right, counter-clockwise
-void DrawArrow(Brush& b) {
-  b.Fill((Line({{20, 48}, {74, 48}}) | Line({{52, 70}, {75, 48}, {52, 26}})).Turned(90 * Quarters, Middle), Cream);
-}
-const Picture right("icons/arrow_right", Size, DrawArrow<0>);
-const Picture up("icons/arrow_up", Size, DrawArrow<1>);
-const Picture left("icons/arrow_left", Size, DrawArrow<2>);
-const Picture down("icons/arrow_down", Size, DrawArrow<3>);
+const Picture up("icons/arrow_up", Size,
+                 [](Brush& b) { b.Fill(Line({{48, 20}, {48, 74}}) | Line({{26, 52}, {48, 75}, {70, 52}}), Cream); });
+const Picture down("icons/arrow_down", Size,
+                   [](Brush& b) { b.Fill(Line({{48, 76}, {48, 22}}) | Line({{26, 44}, {48, 21}, {70, 44}}), Cream); });
 
 const Picture pause("icons/pause", Size, [](Brush& b) {
   for (const float x : {24.f, 55.f}) b.Fill(Box({x, 20, 17, 56}, 6), Cream);
@@ -31,14 +27,6 @@ const Picture check("icons/check", Size, [](Brush& b) { b.Fill(Line({{22, 48}, {
 const Picture retry("icons/retry", Size, [](Brush& b) {
   b.Fill(Arc(Middle, 26, 65, 355, Pen), Cream);
   b.Fill(Polygon({{56, 84}, {56, 58}, {75, 71}}, 3), Cream);
-});
-
-const Picture settings("icons/settings", Size, [](Brush& b) {
-  Shape wheel = Circle(Middle, 25);
-  for (int i = 0; i < 8; ++i) {
-    wheel = wheel | Box({41, 66, 14, 17}, 4).Turned(45.f * static_cast<float>(i), Middle);
-  }
-  b.Fill(wheel - Circle(Middle, 11), Cream);
 });
 
 const Shape Speaker = Polygon({{18, 39}, {18, 57}, {29, 57}, {45, 71}, {45, 25}, {29, 39}}, 4);
@@ -71,11 +59,6 @@ const Picture pack("icons/pack", Size, [](Brush& b) {
   b.Fill(Box({42, 36, 12, 14}, 3), Cream);
 });
 
-const Picture map("icons/map", Size, [](Brush& b) {
-  const Shape sheet = Polygon({{17, 68}, {38, 77}, {58, 68}, {79, 77}, {79, 28}, {58, 19}, {38, 28}, {17, 19}}, 4);
-  b.Fill(sheet - Stroke({{38, 28}, {38, 78}}, 4) - Stroke({{58, 18}, {58, 68}}, 4), Cream);
-});
-
 const Picture home("icons/home", Size, [](Brush& b) {
   const Shape walls = Polygon({{26, 52}, {70, 52}, {70, 18}, {26, 18}}, 4);
   b.Fill(walls - Box({41, 14, 14, 24}, 4), Cream);
@@ -88,12 +71,6 @@ const Picture globe("icons/globe", Size, [](Brush& b) {
     b.Fill(Ellipse(Middle, {14, 32}).Rim(7), Cream);
     b.Fill(Stroke({{12, 48}, {84, 48}}, 7), Cream);
   });
-});
-
-const Picture bell("icons/bell", Size, [](Brush& b) {
-  const Shape body = Melted(Circle({48, 56}, 20), Box({27, 30, 42, 24}, 4), 6);
-  b.Fill(body | Stroke({{21, 30}, {75, 30}}, 8) | Circle({48, 78}, 5), Cream);
-  b.Fill(Circle({48, 21}, 8.5f) & Box({0, 0, 96, 22.5f}), Cream);
 });
 
 const Picture hourglass("icons/hourglass", Size, [](Brush& b) {

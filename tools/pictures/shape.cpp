@@ -22,9 +22,6 @@ Shape Shape::Turned(float degrees, Vec2 about) const {
 Shape Shape::Scaled(float factor, Vec2 about) const {
   return [inner = *this, factor, about](Vec2 p) { return inner(about + (p - about) / factor) * factor; };
 }
-Shape Shape::Mirrored(float x) const {
-  return [inner = *this, x](Vec2 p) { return inner({2 * x - p.x, p.y}); };
-}
 Shape Shape::Grown(float by) const {
   return [inner = *this, by](Vec2 p) { return inner(p) - by; };
 }

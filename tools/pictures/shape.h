@@ -27,7 +27,6 @@ class Shape {
   Shape Moved(Vec2 by) const;
   Shape Turned(float degrees, Vec2 about = {}) const;  // counter-clockwise
   Shape Scaled(float factor, Vec2 about = {}) const;
-  Shape Mirrored(float x) const;                                // at the upright line there
   Shape Grown(float by) const;                                  // rounds corners; below 0 it shrinks
   Shape Rim(float width) const;                                 // a band along the inside of the rim
   Shape Rough(float by, float size, std::uint32_t seed) const;  // uneven, in waves of that size

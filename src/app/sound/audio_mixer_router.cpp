@@ -5,10 +5,22 @@
 #include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/log.h"
+#include "engine/base/preferences.h"
 
 namespace app {
 
 REGISTER_COMPONENT(AudioMixerRouter);
+
+void AudioMixerRouter::Awake() {
+  constexpr const char* OffKey = "soundOff";
+  IsOn.Set(engine::Preferences::GetInt(OffKey) == 0);
+  IsOn.Changes().Subscribe(*this, [](bool isOn) { engine::Preferences::Set(OffKey, isOn ? 0 : 1); });
+  if (auto* const mixer = engine::Assets::Single<engine::AudioMixer>()) {
+    IsOn.Subscribe(*this, [mixer](bool isOn) {
+      for (const auto& [group, name] : NamesOf(SoundGroup())) mixer->SetGroupVolume(std::string(name), isOn ? 1 : 0);
+    });
+  }
+}
 
 void AudioMixerRouter::PlayClip(WindowSound kind, engine::Ref<engine::AudioClip> clip) {
   if (!clip) {

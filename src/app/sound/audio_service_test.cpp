@@ -105,6 +105,17 @@ TEST_F(Sounds, FollowTheMoodOfTheGame) {
   EXPECT_EQ(effects.Volume(), normal);
 }
 
+TEST_F(Sounds, AreOffUntilThePlayerSwitchesThemOnAgain) {
+  const engine::AudioGroup effects = GetGroup(SoundGroup::Effects);
+  const float normal = effects.Volume();
+  engine::GameObject::Create("today").Add<AudioMixerRouter>().IsOn.Set(false);
+  EXPECT_EQ(effects.Volume(), 0);
+  auto& tomorrow = engine::GameObject::Create("tomorrow").Add<AudioMixerRouter>();
+  EXPECT_EQ(effects.Volume(), 0);
+  tomorrow.IsOn.Set(true);
+  EXPECT_EQ(effects.Volume(), normal);
+}
+
 // The oldest mixer is the game's.
 TEST_F(Sounds, FallBackOnTheNormalMoodAndTheFirstGroup) {
   AudioMixer plain({{"effects", 1}}, {{"normal", {}}});

@@ -1,0 +1,23 @@
+// Beside a Button: switches all sound off, and on again.
+#pragma once
+
+#include "engine/data/fields.h"
+#include "engine/objects/component.h"
+
+namespace app {
+
+class AudioMixerRouter;
+
+class SoundSwitch final : public engine::Component {
+ public:
+  static auto Fields() {
+    return engine::FieldList(engine::Field("on", &SoundSwitch::_onSign), engine::Field("off", &SoundSwitch::_offSign));
+  }
+
+  void Construct(AudioMixerRouter& sounds);
+
+ private:
+  engine::Ref<engine::GameObject> _onSign, _offSign;  // one of them can be seen
+};
+
+}  // namespace app
