@@ -6,7 +6,7 @@
 
 #include "engine/container/resolver.h"
 #include "engine/graphics/camera.h"
-#include "engine/graphics/shape_renderers.h"
+#include "engine/graphics/darkness.h"
 #include "engine/streams/subject.h"
 #include "world/light_registry.h"
 

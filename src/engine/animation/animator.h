@@ -83,7 +83,6 @@ class Animator final : public Component {
   void SetController(Ref<AnimatorController> controller);
   bool IsRealTime() const { return _isRealTime; }
   void SetRealTime(bool isRealTime) { _isRealTime = isRealTime; }
-  void SetKeepsState(bool keepsState) { _keepsState = keepsState; }  // while its object is inactive
   void SetSpeed(float speed) { _speed = speed; }
 
   void SetBool(int parameter, bool value) { _parameters[parameter] = value ? 1.f : 0.f; }

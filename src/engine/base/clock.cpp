@@ -30,7 +30,6 @@ struct Frame {
 };
 Frame frame;
 Frame outsideStep;  // what `frame` returns to after a fixed step
-double sceneLoadedAt = 0;
 std::int64_t frameCount = 0;
 float timeScale = 1;
 int targetFrameRate = -1;
@@ -52,7 +51,6 @@ double Clock::GameTime() { return frame.game; }
 float Clock::GameDelta() { return frame.gameDelta; }
 double Clock::RealTime() { return frame.real; }
 float Clock::RealDelta() { return frame.realDelta; }
-double Clock::TimeSinceSceneLoad() { return frame.game - sceneLoadedAt; }
 std::int64_t Clock::FrameCount() { return frameCount; }
 float Clock::TimeScale() { return timeScale; }
 void Clock::SetTimeScale(float scale) { timeScale = scale > 0 ? scale : 0; }
@@ -76,14 +74,11 @@ void Clock::BeginFixedStep(double gameTime, float step) {
 
 void Clock::EndFixedStep() { frame = outsideStep; }
 
-void Clock::MarkSceneLoad() { sceneLoadedAt = frame.game; }
-
 void Clock::Freeze(DateTime utcNow) {
   frozenWall = utcNow.Ticks();
   frozenSteady = TimeSpan::FromSeconds(1000).Ticks();
   isFrozen = true;
   frame = outsideStep = {.game = 10, .real = 10, .gameDelta = 0, .realDelta = 0};
-  sceneLoadedAt = 0;
   frameCount = 0;
   timeScale = 1;
   targetFrameRate = -1;

@@ -21,7 +21,6 @@ class Clock {
   static float GameDelta();
   static double RealTime();
   static float RealDelta();
-  static double TimeSinceSceneLoad();  // game time
   static std::int64_t FrameCount();
 
   static float TimeScale();
@@ -33,7 +32,6 @@ class Clock {
   static void BeginFrame(double realSeconds);
   static void BeginFixedStep(double gameTime, float step);
   static void EndFixedStep();
-  static void MarkSceneLoad();
 
   // For tests: from Freeze on, wall and steady time move only with BeginFrame and Advance. Game and real time start
   // at 10 s, where no "first second" rule holds any more.

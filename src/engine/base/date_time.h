@@ -31,14 +31,9 @@ class TimeSpan {
   constexpr std::int64_t Ticks() const { return _ticks; }
   constexpr double TotalSeconds() const { return static_cast<double>(_ticks) / TicksPerSecond; }
   constexpr double TotalMilliseconds() const { return static_cast<double>(_ticks) / (TicksPerSecond / 1000); }
-  constexpr double TotalMinutes() const { return TotalSeconds() / 60; }
   constexpr double TotalHours() const { return TotalSeconds() / 3600; }
-  constexpr double TotalDays() const { return TotalSeconds() / 86400; }
 
   // The parts of days:hours:minutes:seconds, each with the span's sign.
-  constexpr int Days() const { return static_cast<int>(_ticks / (86400 * TicksPerSecond)); }
-  constexpr int Hours() const { return static_cast<int>(_ticks / (3600 * TicksPerSecond) % 24); }
-  constexpr int Minutes() const { return static_cast<int>(_ticks / (60 * TicksPerSecond) % 60); }
   constexpr int Seconds() const { return static_cast<int>(_ticks / TicksPerSecond % 60); }
 
   TimeSpan operator+(TimeSpan other) const;
@@ -75,7 +70,6 @@ class DateTime {
   int Hour() const { return static_cast<int>(_ticks / (3600 * TimeSpan::TicksPerSecond) % 24); }
   int Minute() const { return static_cast<int>(_ticks / (60 * TimeSpan::TicksPerSecond) % 60); }
   int Second() const { return static_cast<int>(_ticks / TimeSpan::TicksPerSecond % 60); }
-  int DayOfWeek() const { return static_cast<int>((_ticks / (86400 * TimeSpan::TicksPerSecond) + 1) % 7); }  // Sunday 0
   DateTime Date() const;  // its midnight
 
   DateTime ToUtc() const;    // an unspecified time is taken as local

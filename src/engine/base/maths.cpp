@@ -50,8 +50,6 @@ float DeltaAngle(float from, float to) {
   return delta > 180 ? delta - 360 : delta;
 }
 
-float LerpAngle(float from, float to, float t) { return from + DeltaAngle(from, to) * Clamp01(t); }
-
 float SmoothDamp(float value, float target, float& velocity, float smoothTime, float step, float mostSpeed) {
   return Damp(value, target, velocity, smoothTime, step, mostSpeed);
 }

@@ -57,7 +57,6 @@ float Repeat(float value, float length);
 // The shortest way from one angle to another, in (-180, 180].
 float DeltaAngle(float from, float to);
 // Turns the shorter way round.
-float LerpAngle(float from, float to, float t);
 
 // Follows `target` like a damped spring that never overshoots; keeps its speed in `velocity`. A step of 0 changes
 // nothing.

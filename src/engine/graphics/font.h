@@ -30,7 +30,6 @@ class Font final : public Object {
 
   const std::string& Name() const { return _name; }
   void SetName(std::string name) { _name = std::move(name); }
-  Material& DefaultMaterial() { return _material; }  // its look where a text names none; see TextStyle::TakeLook
 
   bool Has(char32_t character) const;        // in this font itself
   bool HasAll(std::string_view text) const;  // UTF-8; controls count as there

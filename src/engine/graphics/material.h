@@ -49,12 +49,9 @@ class Material final : public Object, public MaterialValues {
   explicit Material(std::string name) : _name(std::move(name)) {}
 
   const std::string& Name() const { return _name; }
-  Ref<Texture> MainTexture() const { return _mainTexture; }
-  void SetMainTexture(Ref<Texture> texture) { _mainTexture = texture; }
 
  private:
   std::string _name;
-  Ref<Texture> _mainTexture;
 };
 
 }  // namespace engine

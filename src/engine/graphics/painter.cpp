@@ -371,16 +371,6 @@ void Painter::DrawMesh(std::span<const Vertex> vertices, std::span<const int> tr
   for (const int index : triangles) _backend->triangles.push_back(static_cast<int>(first) + index);
 }
 
-void Painter::DrawLine(std::span<const Vec2> points, float width, const Color& from, const Color& to) {
-  auto& line = _backend->line;
-  line.points.resize(points.size());
-  std::ranges::transform(points, line.points.begin(), _map);
-  line.Build(width * (Scale(_map).x + Scale(_map).y) / 2, from, to);
-  const Affine map = std::exchange(_map, {});
-  DrawMesh(line.Vertices(), line.Triangles());
-  _map = map;
-}
-
 void Painter::DrawDarkness(std::span<const Light> lights, const Color& unlit, const Color& lit) {
   std::vector<Light> pixels(lights.begin(), lights.end());
   for (auto& light : pixels) light = {_map(light.position), light.radius * Scale(_map).x};

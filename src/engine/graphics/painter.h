@@ -59,11 +59,6 @@ class Painter {
 
   // Three indices a triangle. Without a texture: plain colors.
   void DrawMesh(std::span<const Vertex> vertices, std::span<const int> triangles, const Texture* texture = nullptr);
-  // With smooth edges and joints.
-  void DrawLine(std::span<const Vec2> points, float width, const Color& from, const Color& to);
-  void DrawLine(std::span<const Vec2> points, float width, const Color& color) {
-    DrawLine(points, width, color, color);
-  }
 
   // Tints all that was drawn so far: with `unlit`, and in soft round holes with `lit`.
   void DrawDarkness(std::span<const Light> lights, const Color& unlit, const Color& lit = {});

@@ -7,7 +7,6 @@
 #include <array>
 #include <vector>
 
-#include "engine/graphics/line_shape.h"
 #include "engine/graphics/painter.h"
 #include "engine/graphics/uploads.h"
 
@@ -44,8 +43,6 @@ struct Painter::Backend {
 
   SDL_Texture* dark = nullptr;  // half the screen's size
   SDL_Texture* glow = nullptr;
-
-  LineShape line;
 };
 
 }  // namespace engine

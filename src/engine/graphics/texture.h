@@ -45,7 +45,6 @@ class Texture final : public Object {
   Vec2 Size() const { return {static_cast<float>(_width), static_cast<float>(_height)}; }
 
   // Reading the pixels of one that is not readable throws InvalidOperationError; drawing it works.
-  bool IsReadable() const { return _isReadable; }
   void SetReadable(bool isReadable) { _isReadable = isReadable; }
 
   // Drawn larger, its pixels stay squares in place of running into each other. Not for sprites.

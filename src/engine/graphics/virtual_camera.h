@@ -23,7 +23,6 @@ class VirtualCamera final : public Component {
   Ref<Transform> Follow() const { return _target; }
   void SetFollow(Ref<Transform> target) { _target = target; }
   void SetOffset(Vec2 offset) { _offset = offset; }  // from the target to the middle of the view
-  void SetSmoothing(float seconds) { _smoothing = seconds; }
   float OrthographicSize() const;
   void SetOrthographicSize(float size) { _orthographicSize = size; }
 

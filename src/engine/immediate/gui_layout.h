@@ -40,7 +40,6 @@ class GuiLayout {
   void Space(float length);
   void FlexibleSpace();  // shares what no control wants
 
-  bool IsInRow() const { return _groups.back().isRow; }
   Vec2 Room() const;  // that the next control can have
 
  private:

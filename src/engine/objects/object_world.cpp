@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
 #include "engine/base/type_name.h"
@@ -285,7 +284,6 @@ void ObjectWorld::RunDueLoad(const std::function<void()>& unloaded) {
     Unload(*_active);
     unloaded();
     _active = std::make_unique<Scene>(name);
-    Clock::MarkSceneLoad();
     const HoldWaking hold;
     try {
       source.build(*_active);

@@ -106,8 +106,6 @@ class BoxCollider final : public Collider {
 
   Vec2 Size() const { return _size; }
   void SetSize(Vec2 size) { Change(_size, size); }
-  float EdgeRadius() const { return _edgeRadius; }  // added on all sides
-  void SetEdgeRadius(float radius) { Change(_edgeRadius, radius); }
 
  private:
   Outline MakeForm() const override;

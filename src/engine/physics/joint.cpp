@@ -54,12 +54,6 @@ void AnchoredJoint::SetAnchor(Vec2 anchor) {
 
 Vec2 AnchoredJoint::ConnectedAnchor() const { return ConnectedBody() ? HeldAnchor() : ConnectedAnchorInWorld(); }
 
-void AnchoredJoint::SetConnectedAnchor(Vec2 anchor) {
-  const auto* frame = Frame();
-  _connectedAnchor = frame && !ConnectedBody() ? frame->ToLocal(anchor).XY() : anchor;
-  Resettle();
-}
-
 Vec2 AnchoredJoint::FindHeldAnchor() const {
   if (_connectedAnchor) return *_connectedAnchor;
   const auto* frame = Frame();
@@ -86,18 +80,8 @@ b2Joint* HingeJoint::Make(const Ends& ends) const {
 
 // --- Slider
 
-void SliderJoint::SetAngle(float degrees) {
-  _angle = degrees;
-  Changed();
-}
-
 void SliderJoint::SetLimits(std::optional<Vec2> limits) {
   _limits = limits;
-  Changed();
-}
-
-void SliderJoint::SetMotorForce(float force) {
-  _motorForce = force;
   Changed();
 }
 
@@ -131,11 +115,6 @@ void SliderJoint::Drive(b2Joint& joint) const {
 }
 
 // --- Relative
-
-void RelativeJoint::SetLinearOffset(Vec2 offset) {
-  _offset = offset;
-  Resettle();
-}
 
 void RelativeJoint::SetMostForce(float force) {
   _force = force;

@@ -71,7 +71,6 @@ class AnchoredJoint : public Joint {
   Vec2 Anchor() const { return _anchor; }  // in the space of this object
   void SetAnchor(Vec2 anchor);
   Vec2 ConnectedAnchor() const;  // in the space of the connected body; without one in the world
-  void SetConnectedAnchor(Vec2 anchor);
   // Where both are now; apart when something pulls harder than the joint.
   Vec2 AnchorInWorld() const;
   Vec2 ConnectedAnchorInWorld() const;
@@ -105,13 +104,9 @@ class SliderJoint final : public AnchoredJoint {
   }
 
   float Angle() const { return _angle; }  // of the line, in the space of the connected body, or else the parent's
-  void SetAngle(float degrees);
-  std::optional<Vec2> Limits() const { return _limits; }  // the least and the largest distance
   void SetLimits(std::optional<Vec2> limits);
   float MotorSpeed() const { return _motorSpeed; }
   void SetMotorSpeed(float speed) { _motorSpeed = speed; }
-  float MotorForce() const { return _motorForce; }  // at most; with 0 the body slides freely
-  void SetMotorForce(float force);
 
  private:
   void Settle() override;
@@ -134,7 +129,6 @@ class RelativeJoint final : public Joint {
   }
 
   Vec2 LinearOffset() const { return IsSettled() ? _heldOffset : FindOffset(); }  // in the space of this object
-  void SetLinearOffset(Vec2 offset);
   float MostForce() const { return _force; }
   void SetMostForce(float force);
 

@@ -54,7 +54,6 @@ class Rigidbody final : public Component {
   void SetConstraints(int constraints);
   float Mass() const { return _mass; }  // whatever its colliders are; 0 is very light
   void SetMass(float mass);
-  float GravityScale() const { return _gravityScale; }
   void SetGravityScale(float scale);
 
   Vec2 Velocity() const { return _velocity; }

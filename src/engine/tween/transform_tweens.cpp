@@ -51,14 +51,6 @@ Tween& MoveTo(Transform& t, Vec3 position, float seconds) {
   return TweenTo<Vec3>(t, [&t] { return t.Position(); }, [&t](Vec3 p) { t.SetPosition(p); }, position, seconds);
 }
 
-Tween& MoveXTo(Transform& t, float x, float seconds) {
-  const auto set = [&t](float v) {
-    const auto p = t.Position();
-    t.SetPosition({v, p.y, p.z});
-  };
-  return TweenTo<float>(t, [&t] { return t.Position().x; }, set, x, seconds);
-}
-
 Tween& MoveYTo(Transform& t, float y, float seconds) {
   const auto set = [&t](float v) {
     const auto p = t.Position();
@@ -70,22 +62,6 @@ Tween& MoveYTo(Transform& t, float y, float seconds) {
 Tween& LocalMoveTo(Transform& t, Vec3 position, float seconds) {
   const auto set = [&t](Vec3 p) { t.SetLocalPosition(p); };
   return TweenTo<Vec3>(t, [&t] { return t.LocalPosition(); }, set, position, seconds);
-}
-
-Tween& LocalMoveXTo(Transform& t, float x, float seconds) {
-  const auto set = [&t](float v) {
-    const auto p = t.LocalPosition();
-    t.SetLocalPosition({v, p.y, p.z});
-  };
-  return TweenTo<float>(t, [&t] { return t.LocalPosition().x; }, set, x, seconds);
-}
-
-Tween& LocalMoveYTo(Transform& t, float y, float seconds) {
-  const auto set = [&t](float v) {
-    const auto p = t.LocalPosition();
-    t.SetLocalPosition({p.x, v, p.z});
-  };
-  return TweenTo<float>(t, [&t] { return t.LocalPosition().y; }, set, y, seconds);
 }
 
 Tween& ScaleTo(Transform& t, Vec2 scale, float seconds) {

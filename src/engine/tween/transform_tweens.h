@@ -7,11 +7,8 @@
 namespace engine {
 
 Tween& MoveTo(Transform& transform, Vec3 position, float seconds);
-Tween& MoveXTo(Transform& transform, float x, float seconds);
 Tween& MoveYTo(Transform& transform, float y, float seconds);
 Tween& LocalMoveTo(Transform& transform, Vec3 position, float seconds);
-Tween& LocalMoveXTo(Transform& transform, float x, float seconds);
-Tween& LocalMoveYTo(Transform& transform, float y, float seconds);
 
 Tween& ScaleTo(Transform& transform, Vec2 scale, float seconds);
 Tween& ScaleTo(Transform& transform, float scale, float seconds);

@@ -37,7 +37,6 @@ class Canvas final : public Component {
   }
 
   CanvasPlace Place() const { return _place; }
-  void SetPlace(CanvasPlace place) { _place = place; }
   Ref<Camera> GetCamera() const { return _camera; }
   void SetCamera(Ref<Camera> camera) { _camera = camera; }
 

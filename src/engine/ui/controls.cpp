@@ -92,12 +92,6 @@ void Slider::SetRange(float min, float max, bool isWhole) {
   SetValue(_value);
 }
 
-void Slider::SetParts(Ref<RectTransform> fill, Ref<RectTransform> handle) {
-  _fill = fill;
-  _handle = handle;
-  Show();
-}
-
 void Slider::Take(const PointerEvent& event) {
   if (!IsInteractable()) return;
   const Rect area = GetRect().Area();

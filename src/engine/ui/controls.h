@@ -63,7 +63,6 @@ class Toggle final : public Control, public TakesClick {
   }
 
   Property<bool>& IsOn() { return _isOn; }
-  void SetMark(Ref<GameObject> mark) { _mark = mark; }  // is shown while it is on
 
   void Awake() override;
   void OnClick(const PointerEvent&) override;
@@ -89,7 +88,6 @@ class Slider final : public Control, public TakesPress, public TakesDrag {
   float Min() const { return _min; }
   float Max() const { return _max; }
   const Stream<float>& Changed() const { return _changed; }
-  void SetParts(Ref<RectTransform> fill, Ref<RectTransform> handle);
 
   void Awake() override { Show(); }
   void OnPointerDown(const PointerEvent& event) override { Take(event); }
@@ -116,10 +114,8 @@ class InputField final : public Control, public TakesClick {
   }
 
   Property<std::string>& Text() { return _text; }
-  const Stream<std::string>& Submitted() const { return _submitted; }  // by Enter
   void SetLabel(Ref<Label> label, const std::string& hint = {}) { _label = label, _hint = hint; }
   void SetLongest(int characters) { _longest = characters; }
-  void SetSecret(bool isSecret) { _isSecret = isSecret; }
   bool IsSelected() const;
 
   void OnClick(const PointerEvent&) override;

@@ -59,7 +59,6 @@ class Image final : public Graphic {
   Ref<Sprite> GetSprite() const { return _sprite; }
   void SetSprite(Ref<Sprite> sprite) { _sprite = sprite; }
   void SetMode(ImageMode mode) { _mode = mode; }
-  void SetKeepsShape(bool keepsShape) { _keepsShape = keepsShape; }  // fits inside instead of stretching
   float FillAmount() const { return _fill; }
   void SetFillAmount(float share) { _fill = Clamp01(share); }  // for the filled modes
 
@@ -114,9 +113,7 @@ class Label final : public Graphic {
   void SetMaterial(Ref<Material> material) { _material = material; }
   float FontSize() const { return _size; }
   void SetFontSize(float size) { _size = size; }
-  void SetLeastSize(float size) { _leastSize = size; }  // shrinks down to this to fit
   void SetAlign(TextAlign align, TextPlace place = TextPlace::Middle) { _align = align, _place = place; }
-  void SetWraps(bool wraps) { _wraps = wraps; }
 
   Vec2 TextSize(float width = 0) const;  // that the text wants; within a width it wraps
 

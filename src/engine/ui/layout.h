@@ -75,7 +75,6 @@ class LinearLayout final : public LayoutGroup {
   void SetSpacing(float spacing) { _spacing = spacing; }
   void SetPadding(const Padding& padding) { _padding = padding; }
   void SetAlign(float share) { _align = share; }                         // across: 0 left or bottom, 0.5 middle, 1
-  void SetStart(float share) { _start = share; }                         // of the room left over that comes first
   void SetStretches(bool stretches) { _stretches = stretches; }          // children fill the way across
   void SetShares(bool shares) { _shares = shares; }                      // children divide its length equally
   void SetFitsContent(bool fitsContent) { _fitsContent = fitsContent; }  // takes the length that its children need

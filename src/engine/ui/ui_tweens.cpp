@@ -6,16 +6,8 @@ Tween& MoveTo(RectTransform& r, Vec2 position, float seconds) {
   return TweenTo<Vec2>(r, [&r] { return r.Position(); }, [&r](Vec2 p) { r.SetPosition(p); }, position, seconds);
 }
 
-Tween& SizeTo(RectTransform& r, Vec2 size, float seconds) {
-  return TweenTo<Vec2>(r, [&r] { return r.Size(); }, [&r](Vec2 s) { r.SetSize(s); }, size, seconds);
-}
-
 Tween& ColorTo(Graphic& g, const Color& color, float seconds) {
   return TweenTo<Color>(g, [&g] { return g.GetColor(); }, [&g](Color c) { g.SetColor(c); }, color, seconds);
-}
-
-Tween& FillTo(Image& i, float share, float seconds) {
-  return TweenTo<float>(i, [&i] { return i.FillAmount(); }, [&i](float s) { i.SetFillAmount(s); }, share, seconds);
 }
 
 }  // namespace engine
