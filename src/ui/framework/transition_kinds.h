@@ -8,7 +8,7 @@
 
 namespace ui {
 
-// Rises a little into its place, and sinks out of it.
+// Sinks a little into its place, as if let down on ropes, and further down out of it.
 class SlideTransition final : public WindowTransition {
  public:
   static auto Fields() {
