@@ -23,9 +23,11 @@ install_missing() {
     as_root=(sudo)
   fi
   echo "Installing ${missing[*]}"
-  "${as_root[@]}" apt-get update -qq
+  # A machine that has just started often sees to its own packages first: wait for it.
+  local try
+  for try in {1..12}; do "${as_root[@]}" apt-get update -qq && break; sleep 10; done
   "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
-    apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+    apt-get install -o DPkg::Lock::Timeout=600 -y -qq --no-install-recommends "${missing[@]}" >/dev/null
 }
 
 build() {
