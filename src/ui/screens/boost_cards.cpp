@@ -6,6 +6,7 @@
 #include "engine/assets/copies.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
+#include "engine/graphics/texture_filters.h"
 #include "engine/streams/combine.h"
 #include "engine/streams/timer.h"
 #include "engine/tween/transform_tweens.h"
@@ -22,7 +23,7 @@ REGISTER_COMPONENT(BoostPanel);
 void BoostItemView::Bind(const Boost& model, const Stream<bool>& condition) {
   _binding.Clear();
   model.Subscribe(_binding, [this](const RechargeState& state) {
-    if (const auto* definition = state.GetDefinition()) _icon->SetSprite(definition->Icon);
+    if (const auto* definition = state.GetDefinition()) ShowIcon(definition->Icon, state.HasLevel());
     ShowState(state);
   });
   CombineLatest(condition, Interactable).Subscribe(_binding, [this](bool isAllowed, bool isInteractable) {
@@ -30,6 +31,16 @@ void BoostItemView::Bind(const Boost& model, const Stream<bool>& condition) {
   });
   _button->Clicked().Subscribe(_binding, [this, &model] { _clicked.Publish(model.Value().Kind); });
   OnBound(model);
+}
+
+void BoostItemView::ShowIcon(const Ref<Sprite>& icon, bool isOwned) {
+  if (icon && !isOwned) {
+    const Sprite::Cut cut{icon->Area(), icon->Pivot(), icon->PixelsPerUnit(), icon->GetBorders()};
+    _grayIcon = std::make_shared<Sprite>(TextureFilters::Grayscale(icon->SharedTexture()), cut);
+    _icon->SetSprite(*_grayIcon);
+  } else {
+    _icon->SetSprite(icon);
+  }
 }
 
 void BoostSlotView::BindSelection(const Stream<RechargeState>& selection) {

@@ -1,4 +1,5 @@
-// Cards that each show a boost of the player, and follow it: its icon, its charges, when the next one comes.
+// Cards that each show a boost, and follow it: its icon, which is gray until the player has the boost, its charges,
+// when the next one comes.
 //
 //   card.Bind(wallet.GetBoost(kind));
 //   card.Clicked().Subscribe(card.WhileBound(), [this](std::uint8_t kind) { Throw(kind); });
@@ -33,7 +34,10 @@ class BoostItemView : public engine::Component {
   virtual void ShowState(const app::RechargeState& /*state*/) {}
 
  private:
+  void ShowIcon(const engine::Ref<engine::Sprite>& icon, bool isOwned);
+
   engine::Ref<engine::Image> _icon;
+  std::shared_ptr<engine::Sprite> _grayIcon;
   engine::Ref<engine::Button> _button;
   engine::Subject<std::uint8_t> _clicked;
   engine::Scope _binding{*this};

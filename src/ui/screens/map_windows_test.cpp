@@ -44,11 +44,16 @@ TEST_F(MapWindowsTest, ABoostIsMadeForAllOfItsCosts) {
   run.container.Bind<flow::SelectionHolder>();
   auto& model = run.Get<flow::SelectionHolder>();
   auto& wallet = run.Get<app::Wallet>();
+  rocket.Icon = Assets::Find<Sprite>("pictures/boosts/rocket");
   Make<BoostUnlockWindow>("windows/boost_workshop");
   model.ShowRequests.Execute();
   Wait(0.5f);
   EXPECT_EQ(CountShown<BoostSlotView>(), 2);
   EXPECT_EQ(Part("cards").GetTransform().ChildCount(), 2 + 9) << "patterns, cards and empty places";
+  const auto isColored = [&] {
+    return made->FindAllInChildren<BoostSlotView>()[1]->GetObject().FindInChildren<Image>()->GetSprite() == rocket.Icon;
+  };
+  EXPECT_FALSE(isColored());
 
   model.SelectedKind.Set(3);
   run.SetAmount(AmountKind::Coins, 59);
@@ -58,6 +63,7 @@ TEST_F(MapWindowsTest, ABoostIsMadeForAllOfItsCosts) {
   Press("buy");
   EXPECT_EQ(run.Amount(AmountKind::Coins), 10);
   EXPECT_EQ(wallet.GetBoost(3).Value(), RechargeState::Init(3, 0, RechargeState::Full));
+  EXPECT_TRUE(isColored());
   EXPECT_FALSE(Part("offer").IsActive());
 
   EXPECT_FALSE(Part("free").IsActive());
