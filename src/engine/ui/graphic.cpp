@@ -108,22 +108,25 @@ TextStyle Label::Style() const {
   return style;
 }
 
+const TextLayout& Label::LayOut(std::unique_ptr<Laid>& last, Vec2 area, float pixelsPerUnit) const {
+  const auto style = Style();
+  if (!last || last->text != _text || !(last->style == style) || !Same(last->area, area) ||
+      last->pixelsPerUnit != pixelsPerUnit) {
+    last =
+        std::make_unique<Laid>(Laid{_text, style, area, pixelsPerUnit, TextLayout(_text, style, area, pixelsPerUnit)});
+  }
+  return last->layout;
+}
+
 Vec2 Label::TextSize(float width) const {
   // Letters are made for whole pixels: another scale breaks lines elsewhere.
   const auto* canvas = GetObject().FindInParents<Canvas>();
-  return TextLayout(_text, Style(), {width, 0}, canvas ? canvas->PixelsPerUnit() : 1).Size();
+  return LayOut(_measured, {width, 0}, canvas ? canvas->PixelsPerUnit() : 1).Size();
 }
 
 void Label::Draw(Painter& painter, const Rect& area, const Color& tint) {
   if (_text.empty()) return;
-  const float pixelsPerUnit = painter.Map().right.Length();
-  const auto style = Style();
-  if (!_laid || _laid->text != _text || !(_laid->style == style) || !Same(_laid->area, area.Size()) ||
-      _laid->pixelsPerUnit != pixelsPerUnit) {
-    _laid = std::make_unique<Laid>(
-        Laid{_text, style, area.Size(), pixelsPerUnit, TextLayout(_text, style, area.Size(), pixelsPerUnit)});
-  }
-  painter.Draw(_laid->layout, area.Low(), tint);
+  painter.Draw(LayOut(_drawn, area.Size(), painter.Map().right.Length()), area.Low(), tint);
 }
 
 void MeshGraphic::Mesh::AddQuad(const Vertex& a, const Vertex& b, const Vertex& c, const Vertex& d) {

@@ -132,14 +132,18 @@ class Label final : public Graphic {
   float _outline = 0;
   Color _outlineColor{0.043f, 0.051f, 0.09f, 1};
 
-  struct Laid {  // the last layout, and what it was made for
+  struct Laid {  // a layout, and what it was made for
     std::string text;
     TextStyle style;
     Vec2 area;
     float pixelsPerUnit = 0;
     TextLayout layout;
   };
-  std::unique_ptr<Laid> _laid;
+  // Made anew only when something differs from the last time.
+  const TextLayout& LayOut(std::unique_ptr<Laid>& last, Vec2 area, float pixelsPerUnit) const;
+
+  std::unique_ptr<Laid> _drawn;
+  mutable std::unique_ptr<Laid> _measured;
 };
 
 // A graphic made of triangles: lines, curves, rings. Build runs once a frame at the most, after SetDirty or when the

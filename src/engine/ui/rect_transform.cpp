@@ -1,5 +1,7 @@
 #include "engine/ui/rect_transform.h"
 
+#include <utility>
+
 #include "engine/assets/component_type.h"
 
 namespace engine {
@@ -8,23 +10,24 @@ REGISTER_COMPONENT(RectTransform);
 
 RectTransform& RectTransform::SetAnchors(Vec2 min, Vec2 max) {
   TakeMoves();
+  const bool isNew = !Same(min, _anchorMin) || !Same(max, _anchorMax);
   _anchorMin = min;
   _anchorMax = max;
-  Refresh();
+  RefreshIfChanged(isNew);
   return *this;
 }
 
 RectTransform& RectTransform::SetPivot(Vec2 pivot) {
   TakeMoves();
-  _pivot = pivot;
-  Refresh();
+  const bool isNew = !Same(pivot, std::exchange(_pivot, pivot));
+  RefreshIfChanged(isNew);
   return *this;
 }
 
 RectTransform& RectTransform::SetSize(Vec2 size) {
   TakeMoves();
-  _size = size;
-  Refresh();
+  const bool isNew = !Same(size, std::exchange(_size, size));
+  RefreshIfChanged(isNew);
   return *this;
 }
 
@@ -35,8 +38,8 @@ Vec2 RectTransform::Position() const {
 
 RectTransform& RectTransform::SetPosition(Vec2 position) {
   TakeMoves();
-  _position = position;
-  Refresh();
+  const bool isNew = !Same(position, std::exchange(_position, position));
+  RefreshIfChanged(isNew);
   return *this;
 }
 
@@ -50,6 +53,7 @@ RectTransform& RectTransform::StretchToParent() {
 }
 
 Vec2 RectTransform::FullSize() const {
+  if (Same(_anchorMin, _anchorMax)) return _size;
   const auto* parent = Parent();
   return parent ? _size + parent->FullSize() * (_anchorMax - _anchorMin) : _size;
 }
@@ -66,12 +70,9 @@ RectTransform* RectTransform::Parent() const {
   return parent ? parent->Find<RectTransform>() : nullptr;
 }
 
-Vec2 RectTransform::AnchorPoint() const {
-  const auto* parent = Parent();
-  if (!parent) return {};
-  const Rect area = parent->Area();
+Vec2 RectTransform::PlaceIn(const RectTransform& parent, Vec2 parentSize) const {
   const Vec2 share = _anchorMin + (_anchorMax - _anchorMin) * _pivot;
-  return area.Low() + area.Size() * share;
+  return -(parentSize * parent._pivot) + parentSize * share + _position;
 }
 
 void RectTransform::TakeMoves() const {
@@ -83,17 +84,36 @@ void RectTransform::TakeMoves() const {
 }
 
 void RectTransform::Refresh() {
+  const auto* parent = Parent();
+  Refresh(parent, parent ? parent->FullSize() : Vec2());
+}
+
+void RectTransform::Refresh(const RectTransform* parent, Vec2 parentSize) {
   TakeMoves();
+  _shownSize = _size;
   // The root of a canvas stands where the canvas puts it.
-  if (Parent()) {
-    const Vec3 place(AnchorPoint() + _position, GetTransform().LocalPosition().z);
+  if (parent) {
+    _shownSize += parentSize * (_anchorMax - _anchorMin);
+    const Vec3 place(PlaceIn(*parent, parentSize), GetTransform().LocalPosition().z);
     if (!_isPlaced || !Same(place, _placed)) GetTransform().SetLocalPosition(place);
     _placed = place;
     _isPlaced = true;
   }
   for (auto* child : GetTransform().Children()) {
-    if (auto* rect = child->Find<RectTransform>()) rect->Refresh();
+    if (auto* rect = child->Find<RectTransform>()) rect->Refresh(this, _shownSize);
   }
+}
+
+// Layouts write the same numbers in each frame. Only a parent that is another one, or has another size, makes these
+// mean something new.
+void RectTransform::RefreshIfChanged(bool isWritten) {
+  const auto* parent = Parent();
+  const Vec2 parentSize = parent ? parent->FullSize() : Vec2();
+  if (!isWritten && _isPlaced && parent && Same(_shownSize, FullSize()) &&
+      Same(PlaceIn(*parent, parentSize), _placed.XY())) {
+    return;
+  }
+  Refresh(parent, parentSize);
 }
 
 RectTransform& AddRect(Component& parent, std::string name) {

@@ -48,13 +48,16 @@ class RectTransform final : public Component {
   void Awake() override { Refresh(); }
 
  private:
-  Vec2 AnchorPoint() const;  // in the parent's units
+  void Refresh(const RectTransform* parent, Vec2 parentSize);
+  void RefreshIfChanged(bool isWritten);
+  Vec2 PlaceIn(const RectTransform& parent, Vec2 parentSize) const;
   void TakeMoves() const;
 
   Vec2 _anchorMin{0.5f, 0.5f}, _anchorMax{0.5f, 0.5f}, _pivot{0.5f, 0.5f}, _size{100, 100};
   mutable Vec2 _position;
   mutable Vec3 _placed;  // where Refresh put the transform; when it stands elsewhere, somebody has moved it
   bool _isPlaced = false;
+  Vec2 _shownSize;  // for which those below were put in place
 };
 
 // A new object with a rectangle that fills its parent's.
