@@ -39,7 +39,6 @@ void CatalogDialog::Construct(Container& container, CatalogModel& catalog) {
     _catalog->ChooseCommand.Execute(key);
     State().ExecuteCommandB();
   });
-  _close->Clicked().Subscribe(*this, [this] { State().ExecuteCommandB(); });
 }
 
 const CatalogCategory* CatalogDialog::Selected() const {

@@ -62,7 +62,7 @@ class CatalogDialog final : public UiViewBase {
     using C = CatalogDialog;
     return engine::FieldList(UiViewBase::Fields(), Field("entry", &C::_entryTemplate),
                              Field("category", &C::_categoryTemplate), Field("group", &C::_groupTemplate),
-                             Field("groups", &C::_groupRow), Field("scroll", &C::_scroll), Field("close", &C::_close));
+                             Field("groups", &C::_groupRow), Field("scroll", &C::_scroll));
   }
 
   void Construct(engine::Container& container, CatalogModel& catalog);
@@ -77,7 +77,6 @@ class CatalogDialog final : public UiViewBase {
   engine::Ref<OptionEntry> _categoryTemplate, _groupTemplate;
   engine::Ref<engine::GameObject> _groupRow;  // only seen when there is a choice
   engine::Ref<engine::ScrollArea> _scroll;
-  engine::Ref<engine::Button> _close;
 
   CatalogModel* _catalog = nullptr;
   EntryList<ListEntryView> _entries;

@@ -13,6 +13,7 @@
 #include "app/sound/sound_output.h"
 #include "engine/container/resolver.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/controls.h"
 #include "ui/framework/view_state.h"
 
 namespace ui {
@@ -26,7 +27,7 @@ class UiViewBase : public engine::Component {
     return engine::FieldList(
         Field("layer", &UiViewBase::_layer, engine::SavedAs<engine::ByName>), Field("settings", &UiViewBase::_settings),
         Field("disableDefaultSounds", &UiViewBase::_disablesDefaultSounds), Field("openSound", &UiViewBase::_openSound),
-        Field("closeSound", &UiViewBase::_closeSound));
+        Field("closeSound", &UiViewBase::_closeSound), Field("closeButton", &UiViewBase::_closeButton));
   }
 
   void Construct(app::IAudioOutput* sounds);
@@ -35,6 +36,7 @@ class UiViewBase : public engine::Component {
   engine::Canvas& GetCanvas() const { return Get<engine::Canvas>(); }
 
  protected:
+  engine::Button& CloseButton() const { return *_closeButton; }
   void PlaySound(app::WindowSound kind, engine::Ref<engine::AudioClip> clip = nullptr) const;
 
  private:
@@ -42,6 +44,7 @@ class UiViewBase : public engine::Component {
   WindowSettings _settings{true, true};
   bool _disablesDefaultSounds = false;  // when it opens and closes
   engine::Ref<engine::AudioClip> _openSound, _closeSound;
+  engine::Ref<engine::Button> _closeButton;  // of those that have one
 
   UiViewState _state;
   app::IAudioOutput* _sounds = nullptr;

@@ -18,7 +18,6 @@ void AreaOfferDialog::Construct(flow::ResultWindowModel& model) {
   // However it closes, the game goes on.
   State().OnClosing.Subscribe(*this, [&model] { model.IsOpen.Set(false); });
 
-  _closeButton->Clicked().Subscribe(*this, [this] { State().ExecuteCommandB(); });
   _retryButton->Bind(State(), model);
   _leaveButton->Clicked().Subscribe(*this, [this, &model] {
     if (State().State.Value() != WindowState::Opened) return;

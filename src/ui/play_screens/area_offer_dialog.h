@@ -18,8 +18,7 @@ class AreaOfferDialog final : public UiViewBase {
     using engine::Field;
     using A = AreaOfferDialog;
     return engine::FieldList(UiViewBase::Fields(), Field("title", &A::_titleText),
-                             Field("closeButton", &A::_closeButton), Field("retryButton", &A::_retryButton),
-                             Field("leaveButton", &A::_leaveButton));
+                             Field("retryButton", &A::_retryButton), Field("leaveButton", &A::_leaveButton));
   }
 
   void Construct(flow::ResultWindowModel& model);
@@ -28,7 +27,7 @@ class AreaOfferDialog final : public UiViewBase {
   void ShowTitle(const app::CellArea& area);
 
   engine::Ref<app::LocalizedText> _titleText;
-  engine::Ref<engine::Button> _closeButton, _leaveButton;
+  engine::Ref<engine::Button> _leaveButton;
   engine::Ref<RetryButton> _retryButton;
 };
 

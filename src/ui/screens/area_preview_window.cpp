@@ -30,7 +30,6 @@ void AreaPreviewWindow::Construct(BoardObjectSignals& model, app::Wallet& wallet
     model.CompleteAreaCommand.Execute(_current);
     State().ExecuteCommandB();
   });
-  _closeButton->Clicked().Subscribe(*this, [this] { State().ExecuteCommandB(); });
   model.OpenAreaCommand.Subscribe(*this, [this] {
     if (!_hasBoosts) FadeOverlay(0, 0.15f);
   });

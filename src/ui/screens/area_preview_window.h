@@ -18,9 +18,8 @@ class AreaPreviewWindow final : public UiViewBase {
     using A = AreaPreviewWindow;
     return engine::FieldList(UiViewBase::Fields(), Field("overlay", &A::_overlay), Field("title", &A::_title),
                              Field("playButton", &A::_primaryButton), Field("freeButton", &A::_secondaryButton),
-                             Field("closeButton", &A::_closeButton), Field("price", &A::_rewardText),
-                             Field("objects", &A::_objectList), Field("counter", &A::_objectCounter),
-                             Field("boosts", &A::_boostPanel));
+                             Field("price", &A::_rewardText), Field("objects", &A::_objectList),
+                             Field("counter", &A::_objectCounter), Field("boosts", &A::_boostPanel));
   }
 
   void Construct(BoardObjectSignals& model, app::Wallet& wallet);
@@ -36,7 +35,7 @@ class AreaPreviewWindow final : public UiViewBase {
 
   engine::Ref<engine::CanvasGroup> _overlay;  // light around the panel; goes when the player goes in
   engine::Ref<app::LocalizedText> _title;
-  engine::Ref<engine::Button> _primaryButton, _secondaryButton, _closeButton;
+  engine::Ref<engine::Button> _primaryButton, _secondaryButton;
   engine::Ref<engine::Label> _rewardText;
   engine::Ref<RewardGridView> _objectList;
   engine::Ref<StarCounterView> _objectCounter;

@@ -39,13 +39,12 @@ void BoostUnlockWindow::Construct(flow::SelectionHolder& model, app::Wallet& wal
 
   const auto isOpen = State().State.Select([](WindowState state) { return state == WindowState::Opened; });
   isOpen.Subscribe(*this, [this](bool isIt) {
-    _closeButton->SetInteractable(isIt);
+    CloseButton().SetInteractable(isIt);
     _freeUnlockButton->SetInteractable(isIt);
   });
   CombineLatest(isOpen, _canAfford).Subscribe(*this, [this](bool isIt, bool canAfford) {
     _buyButton->SetInteractable(isIt && canAfford);
   });
-  _closeButton->Clicked().Subscribe(*this, [this] { State().ExecuteCommandB(); });
   _buyButton->Clicked().Subscribe(*this, [this] { Buy(); });
   _freeUnlockButton->Clicked().Subscribe(*this, [this] { Unlock(); });
   app::DebugSwitches::HasGifts().Subscribe(

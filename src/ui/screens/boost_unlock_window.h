@@ -20,11 +20,10 @@ class BoostUnlockWindow final : public UiViewBase {
     using engine::Field;
     using B = BoostUnlockWindow;
     return engine::FieldList(
-        UiViewBase::Fields(), Field("closeButton", &B::_closeButton), Field("card", &B::_cardTemplate),
-        Field("emptyCell", &B::_emptyCellTemplate), Field("title", &B::_nameText),
-        Field("description", &B::_descriptionText), Field("charges", &B::_chargesText), Field("icon", &B::_iconImage),
-        Field("cost", &B::_costText), Field("costPanel", &B::_costPanel), Field("owned", &B::_ownedNote),
-        Field("buyButton", &B::_buyButton), Field("freeButton", &B::_freeUnlockButton));
+        UiViewBase::Fields(), Field("card", &B::_cardTemplate), Field("emptyCell", &B::_emptyCellTemplate),
+        Field("title", &B::_nameText), Field("description", &B::_descriptionText), Field("charges", &B::_chargesText),
+        Field("icon", &B::_iconImage), Field("cost", &B::_costText), Field("costPanel", &B::_costPanel),
+        Field("owned", &B::_ownedNote), Field("buyButton", &B::_buyButton), Field("freeButton", &B::_freeUnlockButton));
   }
 
   void Construct(flow::SelectionHolder& model, app::Wallet& wallet);
@@ -39,7 +38,7 @@ class BoostUnlockWindow final : public UiViewBase {
   void Unlock();
   std::vector<foundation::AmountPair> GetCosts() const;  // of the selected boost; empty when the player owns it
 
-  engine::Ref<engine::Button> _closeButton, _buyButton, _freeUnlockButton;
+  engine::Ref<engine::Button> _buyButton, _freeUnlockButton;
   engine::Ref<BoostSlotView> _cardTemplate;
   engine::Ref<engine::RectTransform> _emptyCellTemplate;
   engine::Ref<app::LocalizedText> _nameText, _descriptionText, _chargesText;

@@ -22,7 +22,6 @@ void CharacterNoticeWindow::Construct(foundation::ThreeValueModel& app) {
     _character->Play("wave", false);
     _character->Enqueue("rest", true);
   });
-  _closeButton->Clicked().Subscribe(*this, [this] { State().ExecuteCommandB(); });
 }
 
 }  // namespace ui

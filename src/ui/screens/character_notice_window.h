@@ -2,7 +2,6 @@
 #pragma once
 
 #include "engine/animation/skeleton.h"
-#include "engine/ui/controls.h"
 #include "ui/framework/view.h"
 
 namespace foundation {
@@ -15,15 +14,13 @@ class CharacterNoticeWindow final : public UiViewBase {
  public:
   static auto Fields() {
     using engine::Field;
-    return engine::FieldList(UiViewBase::Fields(), Field("character", &CharacterNoticeWindow::_character),
-                             Field("close", &CharacterNoticeWindow::_closeButton));
+    return engine::FieldList(UiViewBase::Fields(), Field("character", &CharacterNoticeWindow::_character));
   }
 
   void Construct(foundation::ThreeValueModel& app);
 
  private:
   engine::Ref<engine::Skeleton> _character;
-  engine::Ref<engine::Button> _closeButton;
 };
 
 }  // namespace ui

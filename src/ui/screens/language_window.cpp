@@ -27,7 +27,6 @@ void LanguageWindow::Construct() {
       panel.SetColor(isSpoken ? Color::FromHex(0x2fa5a0) : Color::FromHex(0x33425e));
     });
   }
-  _closeButton->Clicked().Subscribe(*this, [this] { State().ExecuteCommandB(); });
 }
 
 }  // namespace ui

@@ -9,14 +9,13 @@ namespace ui {
 class LanguageWindow final : public UiViewBase {
  public:
   static auto Fields() {
-    return engine::FieldList(UiViewBase::Fields(), engine::Field("language", &LanguageWindow::_template),
-                             engine::Field("close", &LanguageWindow::_closeButton));
+    return engine::FieldList(UiViewBase::Fields(), engine::Field("language", &LanguageWindow::_template));
   }
 
   void Construct();
 
  private:
-  engine::Ref<engine::Button> _template, _closeButton;
+  engine::Ref<engine::Button> _template;
   std::vector<engine::Ref<engine::Button>> _buttons;  // one for each language
 };
 

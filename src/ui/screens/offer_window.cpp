@@ -41,7 +41,6 @@ void OfferWindow::Construct(services::ShortfallOffer& model) {
   });
   // Also by the back key. Then the request gets its answer.
   State().OnClosing.Subscribe(*this, [&model] { model.CloseCommand.Execute(); });
-  _closeButton->Clicked().Subscribe(*this, [this] { State().ExecuteCommandB(); });
 }
 
 // Nobody waits for the answer in the next scene.

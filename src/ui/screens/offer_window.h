@@ -15,14 +15,14 @@ class OfferWindow final : public UiViewBase {
     return engine::FieldList(UiViewBase::Fields(), Field("adButton", &O::_confirmButton),
                              Field("payButton", &O::_secondButton), Field("adReward", &O::_secondAmountText),
                              Field("adOffer", &O::_optionalObject), Field("goods", &O::_thirdAmountText),
-                             Field("price", &O::_mainAmountText), Field("closeButton", &O::_closeButton));
+                             Field("price", &O::_mainAmountText));
   }
 
   void Construct(services::ShortfallOffer& model);
   void OnDestroy() override;
 
  private:
-  engine::Ref<engine::Button> _confirmButton, _secondButton, _closeButton;
+  engine::Ref<engine::Button> _confirmButton, _secondButton;
   engine::Ref<engine::GameObject> _optionalObject;  // while there is a video
   engine::Ref<engine::Label> _mainAmountText, _secondAmountText, _thirdAmountText;
   services::ShortfallOffer* _model = nullptr;

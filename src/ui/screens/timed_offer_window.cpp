@@ -81,7 +81,6 @@ void TimedOfferWindow::Construct(services::OfferService& offers, app::Wallet& wa
     _content.Clear();
     ClearEntries();
   });
-  _closeButton->Clicked().Subscribe(*this, [this] { State().ExecuteCommandB(); });
 }
 
 void TimedOfferWindow::Populate() {

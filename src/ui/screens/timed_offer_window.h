@@ -52,7 +52,7 @@ class TimedOfferWindow final : public UiViewBase {
     using engine::Field;
     using T = TimedOfferWindow;
     return engine::FieldList(UiViewBase::Fields(), Field("entry", &T::_entryTemplate),
-                             Field("countdown", &T::_countdownText), Field("closeButton", &T::_closeButton));
+                             Field("countdown", &T::_countdownText));
   }
 
   void Construct(services::OfferService& offers, app::Wallet& wallet, app::MessageService& messages);
@@ -65,7 +65,6 @@ class TimedOfferWindow final : public UiViewBase {
 
   engine::Ref<TimedOfferEntryView> _entryTemplate;
   engine::Ref<engine::Label> _countdownText;
-  engine::Ref<engine::Button> _closeButton;
 
   services::OfferService* _offers = nullptr;
   app::Wallet* _wallet = nullptr;

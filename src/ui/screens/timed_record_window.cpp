@@ -59,7 +59,10 @@ void TimerBarView::UpdateProgress(const TimedRecord& record) {
 void TimedRecordWindow::Construct(BoardObjectSignals& model, app::Wallet& wallet) {
   model.TimedPanelRequested.Subscribe(*this, [this, &wallet](const TimedPanelRequest& request) {
     const TimedRecord& record = request.Record;
-    if (!request.Definition || record.Kind > TimedRecord::Running || record.IsTimerDone()) return Close();
+    if (!request.Definition || record.Kind > TimedRecord::Running || record.IsTimerDone()) {
+      State().ExecuteCommandB();
+      return;
+    }
     _canAfford.Set(wallet.CanAfford(request.Definition->Price));
     SetRecord(request);
     State().ExecuteCommandA();
@@ -70,14 +73,13 @@ void TimedRecordWindow::Construct(BoardObjectSignals& model, app::Wallet& wallet
     _startButton->SetInteractable(isIt && canAfford);
     _freeButton->SetInteractable(isIt);
   });
-  _closeButton->Clicked().Subscribe(*this, [this] { Close(); });
   _startButton->Clicked().Subscribe(*this, [this, &model] {
     model.StartTimedCommand.Execute(*_record.Definition);
-    Close();
+    State().ExecuteCommandB();
   });
   _freeButton->Clicked().Subscribe(*this, [this, &model] {
     model.FinishTimedCommand.Execute(*_record.Definition);
-    Close();
+    State().ExecuteCommandB();
   });
   _finishButton->Clicked().Subscribe(*this, [this, &model] { model.WatchAdCommand.Execute(_record); });
   _secondFinishButton->Clicked().Subscribe(*this, [this, &model] { model.SkipTimerCommand.Execute(_record); });
@@ -95,15 +97,10 @@ void TimedRecordWindow::SetRecord(const TimedPanelRequest& request) {
   if (isRunning) {
     _timerView->Bind(request.Record);
     const auto left = static_cast<float>(request.Record.GetRemaining().TotalSeconds());
-    Timer(RealSeconds(left)).Subscribe(_autoClose, [this] { Close(); });
+    Timer(RealSeconds(left)).Subscribe(_autoClose, [this] { State().ExecuteCommandB(); });
   } else {
     _contentsView->Show(*request.Definition, _canAfford.Value());
   }
-}
-
-void TimedRecordWindow::Close() {
-  _autoClose.Clear();
-  State().ExecuteCommandB();
 }
 
 }  // namespace ui

@@ -54,19 +54,18 @@ class TimedRecordWindow final : public UiViewBase {
   static auto Fields() {
     using engine::Field;
     using T = TimedRecordWindow;
-    return engine::FieldList(UiViewBase::Fields(), Field("closeButton", &T::_closeButton),
-                             Field("startButton", &T::_startButton), Field("adButton", &T::_finishButton),
-                             Field("skipButton", &T::_secondFinishButton), Field("freeButton", &T::_freeButton),
-                             Field("contents", &T::_contentsView), Field("timer", &T::_timerView));
+    return engine::FieldList(UiViewBase::Fields(), Field("startButton", &T::_startButton),
+                             Field("adButton", &T::_finishButton), Field("skipButton", &T::_secondFinishButton),
+                             Field("freeButton", &T::_freeButton), Field("contents", &T::_contentsView),
+                             Field("timer", &T::_timerView));
   }
 
   void Construct(BoardObjectSignals& model, app::Wallet& wallet);
 
  private:
   void SetRecord(const TimedPanelRequest& request);
-  void Close();
 
-  engine::Ref<engine::Button> _closeButton, _startButton;
+  engine::Ref<engine::Button> _startButton;
   engine::Ref<engine::Button> _finishButton;        // a video shortens the time
   engine::Ref<engine::Button> _secondFinishButton;  // gems end it
   engine::Ref<engine::Button> _freeButton;          // for testers: is done at once
