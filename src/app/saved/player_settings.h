@@ -18,11 +18,13 @@ class PlayerIdProvider {
 //   settings.Switch.Set(true);   // the player agrees to the terms
 class PlayerSettings : public engine::Owner {
  public:
+  static constexpr int Silent = 1;
+
   PlayerSettings();
   ~PlayerSettings() { End(); }
 
   engine::Command<> Changed;      // after a change of either
-  engine::Property<int> Number;   // for a screen of settings
+  engine::Property<int> Number;   // Silent switches all sound off
   engine::Property<bool> Switch;  // the terms are accepted
   const engine::ConstantProperty<std::string> PlayerId;
 };

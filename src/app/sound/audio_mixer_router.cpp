@@ -2,24 +2,22 @@
 
 #include <algorithm>
 
+#include "app/saved/player_settings.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/log.h"
-#include "engine/base/preferences.h"
 
 namespace app {
 
 REGISTER_COMPONENT(AudioMixerRouter);
 
-void AudioMixerRouter::Awake() {
-  constexpr const char* OffKey = "soundOff";
-  IsOn.Set(engine::Preferences::GetInt(OffKey) == 0);
-  IsOn.Changes().Subscribe(*this, [](bool isOn) { engine::Preferences::Set(OffKey, isOn ? 0 : 1); });
-  if (auto* const mixer = engine::Assets::Single<engine::AudioMixer>()) {
-    IsOn.Subscribe(*this, [mixer](bool isOn) {
-      for (const auto& [group, name] : NamesOf(SoundGroup())) mixer->SetGroupVolume(std::string(name), isOn ? 1 : 0);
-    });
-  }
+void AudioMixerRouter::Construct(PlayerSettings& player) {
+  auto* const mixer = engine::Assets::Single<engine::AudioMixer>();
+  if (!mixer) return;
+  player.Number.Subscribe(*this, [mixer](int choice) {
+    const float volume = choice == PlayerSettings::Silent ? 0 : 1;
+    for (const auto& [group, name] : NamesOf(SoundGroup())) mixer->SetGroupVolume(std::string(name), volume);
+  });
 }
 
 void AudioMixerRouter::PlayClip(WindowSound kind, engine::Ref<engine::AudioClip> clip) {

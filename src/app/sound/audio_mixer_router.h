@@ -9,9 +9,10 @@
 #include "app/sound/sound_group.h"
 #include "app/sound/sound_output.h"
 #include "engine/audio/audio_source.h"
-#include "engine/streams/property.h"
 
 namespace app {
+
+class PlayerSettings;
 
 class AudioMixerRouter final : public engine::Component, public IAudioOutput {
  public:
@@ -27,13 +28,11 @@ class AudioMixerRouter final : public engine::Component, public IAudioOutput {
 
   static auto Fields() { return engine::FieldList(engine::Field("clips", &AudioMixerRouter::_clips)); }
 
+  void Construct(PlayerSettings& player);
+
   void PlayClip(WindowSound kind, engine::Ref<engine::AudioClip> clip) override;
   void PlayOneShot(const engine::Ref<engine::AudioClip>& clip, SoundGroup group);
   void SwitchSnapshot(SoundMood mood, float seconds);  // to the normal one when the mixer lacks it
-
-  engine::Property<bool> IsOn{true};  // the player's choice, which this device remembers
-
-  void Awake() override;
 
  private:
   engine::AudioSource& SourceOf(SoundGroup group);

@@ -3,9 +3,11 @@
 
 #include <gmock/gmock.h>
 
+#include "app/saved/player_settings.h"
 #include "app/sound/audio_mixer_router.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/instantiate.h"
+#include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/objects/stage.h"
 
@@ -108,11 +110,12 @@ TEST_F(Sounds, FollowTheMoodOfTheGame) {
 TEST_F(Sounds, AreOffUntilThePlayerSwitchesThemOnAgain) {
   const engine::AudioGroup effects = GetGroup(SoundGroup::Effects);
   const float normal = effects.Volume();
-  engine::GameObject::Create("today").Add<AudioMixerRouter>().IsOn.Set(false);
+  const engine::TemporaryFolder folder;
+  PlayerSettings player;
+  engine::GameObject::Create("router").Add<AudioMixerRouter>().Construct(player);
+  player.Number.Set(PlayerSettings::Silent);
   EXPECT_EQ(effects.Volume(), 0);
-  auto& tomorrow = engine::GameObject::Create("tomorrow").Add<AudioMixerRouter>();
-  EXPECT_EQ(effects.Volume(), 0);
-  tomorrow.IsOn.Set(true);
+  player.Number.Set(0);
   EXPECT_EQ(effects.Volume(), normal);
 }
 

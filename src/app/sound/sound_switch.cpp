@@ -1,6 +1,6 @@
 #include "app/sound/sound_switch.h"
 
-#include "app/sound/audio_mixer_router.h"
+#include "app/saved/player_settings.h"
 #include "engine/assets/component_type.h"
 #include "engine/ui/controls.h"
 
@@ -8,11 +8,13 @@ namespace app {
 
 REGISTER_COMPONENT(SoundSwitch);
 
-void SoundSwitch::Construct(AudioMixerRouter& sounds) {
-  Get<engine::Button>().Clicked().Subscribe(*this, [&sounds] { sounds.IsOn.Set(!sounds.IsOn.Value()); });
-  sounds.IsOn.Subscribe(*this, [this](bool isOn) {
-    _onSign->SetActive(isOn);
-    _offSign->SetActive(!isOn);
+void SoundSwitch::Construct(PlayerSettings& player) {
+  Get<engine::Button>().Clicked().Subscribe(*this, [&player] {
+    player.Number.Set(player.Number.Value() == PlayerSettings::Silent ? 0 : PlayerSettings::Silent);
+  });
+  player.Number.Subscribe(*this, [this](int choice) {
+    _onSign->SetActive(choice != PlayerSettings::Silent);
+    _offSign->SetActive(choice == PlayerSettings::Silent);
   });
 }
 

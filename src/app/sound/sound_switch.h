@@ -6,7 +6,7 @@
 
 namespace app {
 
-class AudioMixerRouter;
+class PlayerSettings;
 
 class SoundSwitch final : public engine::Component {
  public:
@@ -14,7 +14,7 @@ class SoundSwitch final : public engine::Component {
     return engine::FieldList(engine::Field("on", &SoundSwitch::_onSign), engine::Field("off", &SoundSwitch::_offSign));
   }
 
-  void Construct(AudioMixerRouter& sounds);
+  void Construct(PlayerSettings& player);
 
  private:
   engine::Ref<engine::GameObject> _onSign, _offSign;  // one of them can be seen
