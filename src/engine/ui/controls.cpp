@@ -58,6 +58,15 @@ void Button::OnPointerUp(const PointerEvent&) {
   if (auto* panel = Find<Panel>()) panel->SetPressed(false);
 }
 
+// Fingers hide what they touch.
+void Button::OnPointerEnter(const PointerEvent& event) {
+  LightUp(event.pointer == PointerEvent::Mouse && IsInteractable());
+}
+
+void Button::LightUp(bool isLit) {
+  if (auto* panel = Find<Panel>()) panel->SetLit(isLit);
+}
+
 // --- Toggle
 
 void Toggle::Awake() {

@@ -33,7 +33,7 @@ class Control : public Component {
   float _fullAlpha = 1;
 };
 
-class Button final : public Control, public TakesPress, public TakesClick {
+class Button final : public Control, public TakesPress, public TakesClick, public TakesHover {
  public:
   static auto Fields() { return Control::Fields(); }
 
@@ -51,8 +51,13 @@ class Button final : public Control, public TakesPress, public TakesClick {
   void OnPointerDown(const PointerEvent&) override;
   void OnPointerUp(const PointerEvent&) override;
   void OnClick(const PointerEvent&) override { Click(); }
+  void OnPointerEnter(const PointerEvent&) override;
+  void OnPointerExit(const PointerEvent&) override { LightUp(false); }
+  void OnDisable() override { LightUp(false); }
 
  private:
+  void LightUp(bool isLit);
+
   Subject<Unit> _clicked;
 };
 

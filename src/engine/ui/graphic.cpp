@@ -83,7 +83,7 @@ void Panel::Draw(Painter& painter, const Rect& area, const Color& tint) {
   Rect place = area;
   if (_isPressed) place.height -= _edge;
   DrawPanel(painter, place,
-            {.color = tint,
+            {.color = _isLit ? Lerp(tint, Color(1, 1, 1, tint.a), 0.12f) : tint,
              .radius = _radius,
              .edge = _isPressed ? 0 : _edge,
              .shadow = _shadow,

@@ -83,13 +83,14 @@ class Panel final : public Graphic {
 
   void SetLook(float radius, float edge = 0, float shadow = 0) { _radius = radius, _edge = edge, _shadow = shadow; }
   void SetPressed(bool isPressed) { _isPressed = isPressed; }  // sinks onto its lower edge, with what lies on it
+  void SetLit(bool isLit) { _isLit = isLit; }                  // a little brighter: the mouse is over it
   Vec2 ChildShift() const override { return {0, _isPressed ? -_edge : 0}; }
 
   void Draw(Painter& painter, const Rect& area, const Color& tint) override;
 
  private:
   float _radius = 16, _edge = 0, _shadow = 0;
-  bool _isPressed = false;
+  bool _isPressed = false, _isLit = false;
 };
 
 // A text.

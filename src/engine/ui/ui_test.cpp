@@ -286,5 +286,21 @@ TEST_F(Ui, WhatLiesOnAPressedPanelSinksWithIt) {
   }
 }
 
+TEST_F(Ui, ButtonsLightUpUnderTheMouseAlone) {
+  Screen::SetSize({1280, 720});
+  Screen screen(Screen::Kind::Memory, {1280, 720});
+  auto& button = AddRect(canvas, "button").SetAnchor({0.5f, 0.5f}).SetSize({200, 80}).GetObject();
+  button.Add<Panel>().SetColor({0, 0, 0, 1});
+  button.Add<Button>();
+  const auto isLitAfter = [&](InputEvent::Kind kind, Vec2 place) {
+    Touch(kind, place);
+    stage.Step();
+    return screen.Picture()->Get(640, 360).r > 0;
+  };
+  EXPECT_FALSE(isLitAfter(InputEvent::Kind::TouchDown, {640, 360}));
+  EXPECT_TRUE(isLitAfter(InputEvent::Kind::MouseMove, {640, 360}));
+  EXPECT_FALSE(isLitAfter(InputEvent::Kind::MouseMove, {100, 100}));
+}
+
 }  // namespace
 }  // namespace engine
