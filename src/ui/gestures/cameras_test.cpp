@@ -273,7 +273,7 @@ TEST_F(Cameras, ArrowKeysAndScrollingLookAround) {
   for (int i = 0; i < 8; ++i) after(scroll);
   EXPECT_NEAR(after(scroll), 4, 0.001f) << "the longer the faster";
   stage.Step(0.5f);
-  EXPECT_NEAR(after({InputEvent::Kind::KeyDown, static_cast<int>(Key::Left), {}, 1, {}}), -0.2f, 0.001f);
+  EXPECT_NEAR(after({InputEvent::Kind::KeyDown, static_cast<int>(Key::Left), {}, 1, {}}), -3, 0.001f);
 }
 
 }  // namespace

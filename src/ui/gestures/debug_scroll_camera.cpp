@@ -21,11 +21,12 @@ float DebugScrollCamera::SpeedAfter(float seconds, float before) {
 }
 
 void DebugScrollCamera::Update() {
-  constexpr float Step = 0.2f, LongestRest = 0.3f;  // a wheel turns in notches
+  constexpr float KeySpeed = 12;       // in units a second
+  constexpr float LongestRest = 0.3f;  // a wheel turns in notches
   const Input& input = Input::Get();
   float way = 0;
-  if (input.IsKeyHeld(Key::Left)) way -= Step;
-  if (input.IsKeyHeld(Key::Right)) way += Step;
+  if (input.IsKeyHeld(Key::Left)) way -= KeySpeed * Clock::RealDelta();
+  if (input.IsKeyHeld(Key::Right)) way += KeySpeed * Clock::RealDelta();
   const float scrolled = input.Scroll().x;
   _still = scrolled == 0 ? _still + Clock::RealDelta() : 0;
   _seconds = _still > LongestRest ? 0 : _seconds + Clock::RealDelta();
