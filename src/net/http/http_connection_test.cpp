@@ -73,12 +73,12 @@ TEST_F(HttpTest, SendsAGetAgainWhenItsConnectionWasLost) {
 // The server hangs up on the connection that it kept just when the next request leaves.
 TEST_F(HttpTest, SendsAgainWhatNobodyCanHaveRead) {
   std::promise<void> isOver, hasHungUp;
-  std::vector<std::string> orders;
+  std::atomic<int> orders = 0;
   TestServer server([&](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
-      orders.push_back(request->Body);
+      const int number = ++orders;
       if (request->Body == "lost") return;  // read, and never answered
-      client.Send(Answer(200, "taken"));
+      client.Send(Answer(200, std::to_string(number)));
       if (request->Body != "first") continue;
       isOver.get_future().wait();
       client.HangUp();
@@ -93,16 +93,16 @@ TEST_F(HttpTest, SendsAgainWhatNobodyCanHaveRead) {
       request.OnBeforeHeaderSend = onSend;
     }));
   };
-  EXPECT_EQ(post("first"), "200 taken");
+  EXPECT_EQ(post("first"), "200 1");
   EXPECT_EQ(post("second",
                  [&, isFirst = true](auto&) mutable {
                    if (!std::exchange(isFirst, false)) return;
                    isOver.set_value();
                    hasHungUp.get_future().wait();
                  }),
-            "200 taken");
+            "200 2");
   EXPECT_THAT(post("lost"), StartsWith("error: the server closed"));
-  EXPECT_THAT(orders, ElementsAre("first", "second", "lost"));
+  EXPECT_EQ(post("last"), "200 4");
 }
 
 // Some servers say no before they have the whole body, and hang up.
