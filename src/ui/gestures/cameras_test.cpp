@@ -1,6 +1,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/data/json.h"
+#include "engine/ui/graphic.h"
 #include "ui/gestures/camera_gesture_control.h"
 #include "ui/gestures/camera_size_gate.h"
 #include "ui/gestures/camera_state_reporter.h"
@@ -274,6 +275,12 @@ TEST_F(Cameras, ArrowKeysAndScrollingLookAround) {
   EXPECT_NEAR(after(scroll), 4, 0.001f) << "the longer the faster";
   stage.Step(0.5f);
   EXPECT_NEAR(after({InputEvent::Kind::KeyDown, static_cast<int>(Key::Left), {}, 1, {}}), -3, 0.001f);
+  Input::Get().Post({InputEvent::Kind::KeyUp, static_cast<int>(Key::Left), {}, 1, {}});
+
+  auto& list = AddRect(GameObject::Create("canvas").Add<Canvas>(), "list");
+  list.SetAnchors({0, 0}, {1, 1}).SetSize({}).GetObject().Add<Panel>();
+  stage.Step();
+  EXPECT_EQ(after(scroll), 0) << "what scrolls a list moves nothing behind it";
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "engine/base/clock.h"
 #include "engine/input/input.h"
 #include "ui/gestures/camera_zoom_pan.h"
+#include "ui/gestures/touch_input.h"
 
 namespace ui {
 
@@ -23,11 +24,12 @@ float DebugScrollCamera::SpeedAfter(float seconds, float before) {
 void DebugScrollCamera::Update() {
   constexpr float KeySpeed = 12;       // in units a second
   constexpr float LongestRest = 0.3f;  // a wheel turns in notches
+  if (TouchInput::IsUiSelectionActive()) return;
   const Input& input = Input::Get();
   float way = 0;
   if (input.IsKeyHeld(Key::Left)) way -= KeySpeed * Clock::RealDelta();
   if (input.IsKeyHeld(Key::Right)) way += KeySpeed * Clock::RealDelta();
-  const float scrolled = input.Scroll().x;
+  const float scrolled = TouchInput::IsOnControl(input.MousePosition()) ? 0 : input.Scroll().x;  // else a list takes it
   _still = scrolled == 0 ? _still + Clock::RealDelta() : 0;
   _seconds = _still > LongestRest ? 0 : _seconds + Clock::RealDelta();
   _speed = SpeedAfter(_seconds, _speed);

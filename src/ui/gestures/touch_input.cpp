@@ -22,10 +22,6 @@ float TapReach() { return 0.01f * static_cast<float>(Screen::Size().x); }
 
 float SecondsSince(double time) { return static_cast<float>(Clock::RealTime() - time); }
 
-bool IsOnControl(Vec2 position) {
-  return std::ranges::any_of(HitsAt(position), [](const Hit& hit) { return hit.object->Layer() == 0; });
-}
-
 PointerPhase PhaseOf(TouchPhase phase) {
   switch (phase) {
     case TouchPhase::Began:
@@ -55,6 +51,10 @@ TouchInputEvents& TouchInput::Events() {
 bool TouchInput::IsUiSelectionActive() {
   const auto& controls = EventSystem::Get();
   return !controls.IsEnabled() || (controls.Selected() && controls.Selected()->IsActive());
+}
+
+bool TouchInput::IsOnControl(Vec2 position) {
+  return std::ranges::any_of(HitsAt(position), [](const Hit& hit) { return hit.object->Layer() == 0; });
 }
 
 void TouchInput::Start() {

@@ -20,6 +20,8 @@ class TouchInput final : public engine::Component {
 
   // The player types, or all controls are locked: then there are no gestures.
   static bool IsUiSelectionActive();
+  // On one that lets no touches through, also on the shade behind a window.
+  static bool IsOnControl(engine::Vec2 position);
 
   void Start() override;
 
