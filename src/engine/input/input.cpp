@@ -13,6 +13,12 @@ using Kind = InputEvent::Kind;
 
 REGISTER_SYSTEM(Input, Basics);
 
+// Where another alphabet is set, such as the Russian one, a key still counts as its Latin letter.
+static SDL_Keycode KeyOf(const SDL_Keysym& key) {
+  const bool isLetter = key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z;
+  return isLetter && key.sym > 127 ? 'a' + (key.scancode - SDL_SCANCODE_A) : key.sym;
+}
+
 void Input::Switches::BeginFrame() {
   std::erase_if(_states, [](const auto& entry) { return !entry.second.isHeld; });
   for (auto& [which, state] : _states) state.isNew = false;
@@ -160,7 +166,7 @@ void Input::ReadWindow() {
         break;
       case SDL_KEYDOWN:
       case SDL_KEYUP:
-        if (!e.key.repeat) Post({e.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp, e.key.keysym.sym, {}, 1, {}});
+        if (!e.key.repeat) Post({e.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp, KeyOf(e.key.keysym), {}, 1, {}});
         break;
       case SDL_TEXTINPUT:
         Post({Kind::Text, 0, {}, 1, e.text.text});

@@ -1,5 +1,6 @@
 #include "engine/input/input.h"
 
+#include <SDL.h>
 #include <gmock/gmock.h>
 
 #include "engine/base/errors.h"
@@ -47,6 +48,26 @@ TEST_F(Inputs, AFingerThatIsDownAgainHasBeenAway) {
   stage.Step();
   EXPECT_THAT(Touches(), ElementsAre(std::pair(0, TouchPhase::Began)));
   EXPECT_TRUE(input.IsKeyDown(Key('w'))) << "what comes after it is heard, too";
+}
+
+TEST_F(Inputs, KeysAreLatinLettersOnEveryBoard) {
+  setenv("SDL_VIDEODRIVER", "dummy", 1);
+  ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_VIDEO), 0);
+  struct Case {
+    SDL_Scancode place;
+    SDL_Keycode label;
+    char letter;
+  };
+  for (const Case& c : {Case{SDL_SCANCODE_E, 0x443, 'e'}, {SDL_SCANCODE_Q, 'a', 'a'}}) {  // Russian, French
+    SDL_Event event{SDL_KEYDOWN};
+    event.key.keysym.scancode = c.place;
+    event.key.keysym.sym = c.label;
+    SDL_PushEvent(&event);
+    stage.Step();
+    EXPECT_TRUE(input.IsKeyDown(Key(c.letter))) << c.letter;
+  }
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  unsetenv("SDL_VIDEODRIVER");
 }
 
 TEST_F(Inputs, SecondFingerKeepsItsNumberWhenTheFirstGoes) {
