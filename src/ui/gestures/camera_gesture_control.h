@@ -73,6 +73,7 @@ class FocusCameraRig final : public CameraGestureControl {
 
  private:
   std::vector<engine::Vec2> BuildPolygon(const engine::Rect& rect) const override;
+  engine::Vec2 PlaceToSee(engine::Vec2 focus) const;
 
   engine::Property<engine::Vec3> _focus;
   engine::Subject<engine::Unit> _refresh;
