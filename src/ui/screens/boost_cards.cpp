@@ -36,8 +36,10 @@ void BoostItemView::Bind(const Boost& model, const Stream<bool>& condition) {
 void BoostItemView::ShowIcon(const Ref<Sprite>& icon, bool isOwned) {
   if (icon && !isOwned) {
     const Sprite::Cut cut{icon->Area(), icon->Pivot(), icon->PixelsPerUnit(), icon->GetBorders()};
-    _grayIcon = std::make_shared<Sprite>(TextureFilters::Grayscale(icon->SharedTexture()), cut);
-    _icon->SetSprite(*_grayIcon);
+    constexpr float Saturation = 0.5f, Brightness = 0.8f;
+    _paleIcon = std::make_shared<Sprite>(
+        TextureFilters::ContrastSaturationBrightness(icon->SharedTexture(), 1, Saturation, Brightness), cut);
+    _icon->SetSprite(*_paleIcon);
   } else {
     _icon->SetSprite(icon);
   }

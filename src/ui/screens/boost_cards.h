@@ -1,4 +1,4 @@
-// Cards that each show a boost, and follow it: its icon, which is gray until the player has the boost, its charges,
+// Cards that each show a boost, and follow it: its icon, which is pale until the player has the boost, its charges,
 // when the next one comes.
 //
 //   card.Bind(wallet.GetBoost(kind));
@@ -37,7 +37,7 @@ class BoostItemView : public engine::Component {
   void ShowIcon(const engine::Ref<engine::Sprite>& icon, bool isOwned);
 
   engine::Ref<engine::Image> _icon;
-  std::shared_ptr<engine::Sprite> _grayIcon;
+  std::shared_ptr<engine::Sprite> _paleIcon;
   engine::Ref<engine::Button> _button;
   engine::Subject<std::uint8_t> _clicked;
   engine::Scope _binding{*this};
