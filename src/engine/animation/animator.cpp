@@ -38,6 +38,7 @@ void Animator::Play(const std::string& state, float progress) {
         fmt::format("\"{}\": animator \"{}\" has no state \"{}\"", Name(), _controller->Name(), state));
   }
   _state = state;
+  _isSettled = false;
   const auto& [own, speed, animation, blend] = found->second;
   if (animation.empty()) return _player.Start(own, _controller, GetObject(), progress * own.length, blend);
   const auto& skeleton = Component::Get<Skeleton>();
@@ -80,6 +81,7 @@ bool Animator::Fits(const AnimatorChange& change, bool hasEnded) const {
 }
 
 void Animator::TakeChange(bool hasEnded) {
+  if (_isSettled && (_hadEnded || !hasEnded)) return;
   for (auto& change : _controller->changes) {
     if (!Fits(change, hasEnded)) continue;
     for (auto& condition : change.when) {
@@ -88,6 +90,8 @@ void Animator::TakeChange(bool hasEnded) {
     }
     return Play(change.to);
   }
+  _isSettled = true;
+  _hadEnded = hasEnded;
 }
 
 }  // namespace engine

@@ -85,12 +85,15 @@ class Animator final : public Component {
   void SetRealTime(bool isRealTime) { _isRealTime = isRealTime; }
   void SetSpeed(float speed) { _speed = speed; }
 
-  void SetBool(int parameter, bool value) { _parameters[parameter] = value ? 1.f : 0.f; }
+  void SetBool(int parameter, bool value) { SetFloat(parameter, value ? 1.f : 0.f); }
   void SetBool(std::string_view name, bool value) { SetBool(Hash(name), value); }
   void SetInteger(std::string_view name, int value) { SetFloat(name, static_cast<float>(value)); }
-  void SetFloat(int parameter, float value) { _parameters[parameter] = value; }
+  void SetFloat(int parameter, float value) {
+    _parameters[parameter] = value;
+    _isSettled = false;
+  }
   void SetFloat(std::string_view name, float value) { SetFloat(Hash(name), value); }
-  void SetTrigger(int parameter) { _parameters[parameter] = Triggered; }  // falls back when a change has used it
+  void SetTrigger(int parameter) { SetFloat(parameter, Triggered); }  // falls back when a change has used it
   void SetTrigger(std::string_view name) { SetTrigger(Hash(name)); }
   void ResetTrigger(std::string_view name) { SetBool(name, false); }
   float Get(std::string_view name) const;  // 0 until set
@@ -118,6 +121,8 @@ class Animator final : public Component {
   std::map<int, float> _parameters;
   std::string _state;
   MotionPlayer _player;
+  bool _isSettled = false;  // no change fits, until a parameter is set or the motion ends
+  bool _hadEnded = false;   // when that was found
 };
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #include "engine/objects/object_world.h"
 
 #include <fmt/format.h>
+#include <malloc.h>
 
 #include <algorithm>
 
@@ -44,6 +45,9 @@ ObjectWorld::ObjectWorld()
       _aside(std::make_unique<Scene>("aside")) {
   if (theWorld) throw InvalidOperationError("a second stage was made while one stands");
   theWorld = this;
+  // Small blocks join when they are freed. Else each larger one that is freed goes through all of them, over and over
+  // while thousands of objects are destroyed.
+  mallopt(M_MXFAST, 0);
 }
 
 ObjectWorld::~ObjectWorld() {
@@ -234,7 +238,9 @@ void ObjectWorld::DestroyTree(GameObject& object) {
     for (auto* child : o->_transform->Children()) {
       if (!child->GetObject()._isDoomed) child->GetObject().Destroy();
     }
-    o->_transform->Siblings().NoteDeath();
+    auto& siblings = o->_transform->Siblings();
+    siblings.NoteDeath();
+    if (const auto* parent = o->Parent(); !parent || !parent->_isDoomed) _bereaved.push_back(&siblings);
   }
   _deadObjects.insert(_deadObjects.end(), tree.begin(), tree.end());
 }
@@ -252,7 +258,7 @@ void ObjectWorld::Finish(Component& component) {
 void ObjectWorld::Bury() {
   if (_deadObjects.empty() && _deadComponents.empty()) return;
   for (auto* updates : {&_fixedUpdates, &_updates, &_lateUpdates}) updates->DropWhoIsOff();
-  for (const auto* object : _deadObjects) object->_transform->Siblings().All();  // forget them before they are gone
+  for (const auto* siblings : std::exchange(_bereaved, {})) siblings->All();  // forget them before they are gone
   _deadComponents.clear();
   for (auto* object : std::exchange(_deadObjects, {})) delete object;
 }

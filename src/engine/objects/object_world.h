@@ -93,6 +93,7 @@ class ObjectWorld {
   std::vector<Ref<Component>> _doomedComponents;
   std::vector<GameObject*> _deadObjects;  // all their callbacks have run; freed next
   std::vector<std::unique_ptr<Component>> _deadComponents;
+  std::vector<Siblings*> _bereaved;  // lists of the living with dead ones in them
 };
 
 }  // namespace engine

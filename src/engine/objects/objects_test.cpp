@@ -155,6 +155,18 @@ TEST_F(Objects, ReferencesEndWithTheirObjectAndNeverNameAnother) {
   }
 }
 
+TEST_F(Objects, AChildThatGoesJustBeforeItsParentGoesOnce) {
+  auto& room = GameObject::Create("room");
+  auto& lamp = GameObject::Create("lamp", &room.GetTransform());
+  lamp.Add<Witness>();
+  stage.Step();
+  Calls();
+  lamp.Destroy();
+  room.Destroy();
+  stage.Step();
+  EXPECT_THAT(Calls(), ElementsAre("a update", "a off", "a destroy"));
+}
+
 TEST_F(Objects, DestroyCallbacksStillSeeTheWholeTree) {
   class Mourner : public Component {
     void OnDestroy() override {

@@ -36,7 +36,7 @@ void Owner::Clear() {
 
 void Owner::End() {
   _hasEnded = true;
-  Clear();
+  if (!_lives.IsAlone()) Clear();
 }
 
 void Owner::Add(Life& life) {
