@@ -72,17 +72,16 @@ void CellBlockView::Clear() {
 
 void CellBlockView::Strike(const world::StrikeArguments& strike) {
   const BlockKind kind = _model->State.Value().Kind;
-  const DigDirection direction = ToDigDirection(strike.Effect);
   _effect = _library->SpawnFirst<MaskRevealEffect>(kind);
   if (!_effect) return Break();  // a look without one must not make the ground hard
 
   _model->IsBusy.Set(true);
   const float fadeTime = strike.TotalDuration / 4;
-  const auto start = [this, strike, kind, direction] {
+  const auto start = [this, strike, kind] {
     _model->IsBusy.Set(false);
     SetPhase(BlockPhase::Struck);
     if (auto* const dust = _library->SpawnThird<TimedAnimatorEffect>(kind)) {
-      dust->Play(_model->GetCell(), direction, strike.FirstDuration, strike.TotalDuration);
+      dust->Play(_model->GetCell(), strike.Direction, strike.FirstDuration, strike.TotalDuration);
     }
   };
   const auto showFrame = [this](int frame, int count) {
@@ -95,7 +94,7 @@ void CellBlockView::Strike(const world::StrikeArguments& strike) {
         WhileSpawned(), [] { return 1.f; }, [this](float alpha) { SetAlpha(alpha); }, 0, fadeTime)
         .OnComplete([this] { StopEffects(); });
   };
-  _effect->Play({_front, _cover, _growth}, direction, {start, showFrame, end}, strike.TotalDuration - fadeTime,
+  _effect->Play({_front, _cover, _growth}, strike.Direction, {start, showFrame, end}, strike.TotalDuration - fadeTime,
                 strike.FirstDuration);
 }
 

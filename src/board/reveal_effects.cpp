@@ -1,7 +1,6 @@
 #include "board/reveal_effects.h"
 
 #include "engine/assets/component_type.h"
-#include "engine/base/errors.h"
 #include "engine/streams/waits.h"
 #include "engine/tween/tween.h"
 
@@ -10,6 +9,7 @@ namespace board {
 using engine::MaskInteraction;
 using engine::Seconds;
 using engine::Vec3;
+using foundation::Direction;
 
 REGISTER_COMPONENT(TimedAnimatorEffect);
 REGISTER_COMPONENT(MaskRevealEffect);
@@ -17,23 +17,16 @@ REGISTER_COMPONENT(MaskRevealEffect);
 namespace {
 
 // The effect is drawn for digging down.
-float AngleOf(DigDirection direction) {
-  return direction == DigDirection::Down ? 0 : direction == DigDirection::Right ? 90 : -90;
+float AngleOf(Direction direction) {
+  return direction == Direction::Down ? 0 : direction == Direction::Right ? 90 : -90;
 }
 
 }  // namespace
 
-DigDirection ToDigDirection(int code) {
-  if (code == 1 || code == 2 || code == 4) return DigDirection{code};
-  throw engine::OutOfRangeError("nobody digs in direction " + std::to_string(code));
-}
-
 // --- TimedAnimatorEffect
 
-void TimedAnimatorEffect::Play(engine::Vec2Int cell, DigDirection direction, float delay, float duration) {
-  const Placement& placement = direction == DigDirection::Down   ? _down
-                               : direction == DigDirection::Left ? _left
-                                                                 : _right;
+void TimedAnimatorEffect::Play(engine::Vec2Int cell, Direction direction, float delay, float duration) {
+  const Placement& placement = direction == Direction::Down ? _down : direction == Direction::Left ? _left : _right;
   WhileSpawned().Clear();
   GetTransform().SetPosition(Vec3(engine::Vec2(cell)) + placement.Offset);
   _visual->GetObject().SetActive(false);
@@ -57,7 +50,7 @@ engine::Task<> TimedAnimatorEffect::RunAsync(engine::Owner& /*use*/, TimedAnimat
 
 // --- MaskRevealEffect
 
-void MaskRevealEffect::Play(const Targets& targets, DigDirection direction, Calls calls, float playTime,
+void MaskRevealEffect::Play(const Targets& targets, Direction direction, Calls calls, float playTime,
                             float firstDelay) {
   GetTransform().SetLocalRotation(AngleOf(direction));
   GetTransform().SetPosition(targets[0]->GetTransform().Position());
@@ -84,7 +77,7 @@ engine::Task<> MaskRevealEffect::RunAsync(engine::Scope& /*use*/, Calls calls, f
 }
 
 void MaskRevealEffect::ShowFrame(const Frame& frame) {
-  if (_direction == DigDirection::Down) {
+  if (_direction == Direction::Down) {
     _downA->SetSprite(frame.DownA);
     _downB->SetSprite(frame.DownB);
   } else {
@@ -95,7 +88,7 @@ void MaskRevealEffect::ShowFrame(const Frame& frame) {
 }
 
 void MaskRevealEffect::SetAlpha(float alpha) {
-  const bool isDown = _direction == DigDirection::Down;
+  const bool isDown = _direction == Direction::Down;
   (isDown ? _downA : _sidewaysA)->SetAlpha(alpha);
   (isDown ? _downB : _sidewaysB)->SetAlpha(alpha);
 }
@@ -105,8 +98,8 @@ void MaskRevealEffect::FadeOut(float seconds) {
 }
 
 void MaskRevealEffect::SetVisible(bool isVisible) {
-  _rootDown->SetActive(isVisible && _direction == DigDirection::Down);
-  _rootSideways->SetActive(isVisible && _direction != DigDirection::Down);
+  _rootDown->SetActive(isVisible && _direction == Direction::Down);
+  _rootSideways->SetActive(isVisible && _direction != Direction::Down);
   _mask->GetObject().SetActive(isVisible);
 }
 

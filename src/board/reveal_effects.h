@@ -10,12 +10,9 @@
 #include "engine/animation/animator.h"
 #include "engine/graphics/sprite_renderer.h"
 #include "engine/streams/task.h"
+#include "foundation/cells/direction.h"
 
 namespace board {
-
-// Where the character digs to.
-enum class DigDirection : int { Left = 1, Right = 2, Down = 4 };
-DigDirection ToDigDirection(int code);  // throws an OutOfRangeError
 
 class TimedAnimatorEffect final : public app::PooledObject {
  public:
@@ -40,7 +37,7 @@ class TimedAnimatorEffect final : public app::PooledObject {
   }
 
   // Shows after `delay` seconds, and for as long again and `duration`.
-  void Play(engine::Vec2Int cell, DigDirection direction, float delay, float duration);
+  void Play(engine::Vec2Int cell, foundation::Direction direction, float delay, float duration);
   void Skip() { _isSkipped = true; }  // does not show at all, if it has not yet
 
  private:
@@ -85,7 +82,7 @@ class MaskRevealEffect final : public app::PooledObject {
     std::function<void()> OnEnd;                          // the last frame stays until Stop
   };
 
-  void Play(const Targets& targets, DigDirection direction, Calls calls, float playTime, float firstDelay);
+  void Play(const Targets& targets, foundation::Direction direction, Calls calls, float playTime, float firstDelay);
   void SetAlpha(float alpha);
   void FadeOut(float seconds);
   void Stop();  // the targets are whole again, and it returns to its pool
@@ -103,7 +100,7 @@ class MaskRevealEffect final : public app::PooledObject {
   engine::Ref<engine::GameObject> _rootDown, _rootSideways;
 
   Targets _targets;
-  DigDirection _direction = DigDirection::Down;
+  foundation::Direction _direction = foundation::Direction::Down;
   engine::Scope _routine{*this};
 };
 

@@ -5,7 +5,6 @@
 #include "app/pools/pool_runner.h"
 #include "app/pools/pool_settings.h"
 #include "engine/assets/assets.h"
-#include "engine/base/errors.h"
 #include "engine/objects/stage.h"
 
 namespace board {
@@ -13,6 +12,7 @@ namespace {
 
 using namespace engine;
 using app::PooledObjectState;
+using foundation::Direction;
 using testing::ElementsAre;
 
 template <class T>
@@ -25,7 +25,7 @@ TEST(TimedAnimatorEffect, ShowsAfterItsDelayAndLeavesBeforeItsEnd) {
   for (const bool isSkipped : {false, true}) {
     Stage stage;
     auto& dust = Spawn<TimedAnimatorEffect>("effects/dust_pool");
-    dust.Play({3, 4}, DigDirection::Down, 1, 2);
+    dust.Play({3, 4}, Direction::Down, 1, 2);
     const auto& animator = *dust.GetObject().FindInChildren<Animator>(true);
     if (isSkipped) dust.Skip();
     std::string shown;
@@ -49,7 +49,7 @@ TEST(MaskRevealEffect, ShowsAFrameAfterTheOther) {
   std::vector<std::string> heard;
   const auto play = [&](float delay) {
     heard.clear();
-    dig.Play(targets, DigDirection::Right,
+    dig.Play(targets, Direction::Right,
              {[&] { heard.push_back("start"); },
               [&](int frame, int count) { heard.push_back(std::to_string(frame) + "/" + std::to_string(count)); },
               [&] { heard.push_back("end"); }},
@@ -70,7 +70,6 @@ TEST(MaskRevealEffect, ShowsAFrameAfterTheOther) {
   dig.Stop();
   EXPECT_EQ(targets[1]->GetMaskInteraction(), MaskInteraction::None);
   EXPECT_EQ(dig.State(), PooledObjectState::Idle);
-  EXPECT_THROW(ToDigDirection(8), OutOfRangeError);
 }
 
 }  // namespace

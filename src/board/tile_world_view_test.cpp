@@ -200,7 +200,8 @@ TEST(AreaResizeRequest, KeepsLevelsBetween5And40Cells) {
 // --- Digging
 
 struct DiggingTest : TileWorldViewTest {
-  static constexpr world::StrikeArguments Dig{.Effect = 4, .FirstDuration = 0.2f, .TotalDuration = 0.8f};
+  static constexpr world::StrikeArguments Dig{
+      .Direction = foundation::Direction::Down, .FirstDuration = 0.2f, .TotalDuration = 0.8f};
   DiggingTest() {
     Show(MakeLevel({"  ", "#o"}));
     block = view->GetModelAt({0, 0});

@@ -15,7 +15,7 @@
 
 #include "engine/data/curve.h"
 #include "foundation/bodies/tracked_point.h"
-#include "foundation/models/reactive_state_model.h"
+#include "foundation/cells/direction.h"
 #include "gameplay/contact_state.h"
 #include "gameplay/hint_channel.h"
 #include "world/body_state_model.h"

@@ -3,6 +3,7 @@
 //   if (auto* jump = input.Pending<foundation::UpCommand>()) { jump->Increment(); Jump(); }
 #pragma once
 
+#include "foundation/models/reactive_state_model.h"
 #include "gameplay/character.h"
 #include "world/world_object_logic.h"
 

@@ -216,7 +216,7 @@ void DigState::Strike() {
   _phase = Phase::Hit;
   const ActionTiming& timing = *Settings().Digging;
   _timeLeft = _isChained ? 0 : timing.Pause;
-  _model->Strike.Execute({static_cast<int>(_direction), _timeLeft, timing.Duration()});
+  _model->Strike.Execute({_direction, _timeLeft, timing.Duration()});
 }
 
 void DigState::Hit(float seconds) {

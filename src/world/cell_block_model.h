@@ -2,7 +2,7 @@
 // break it, and things that stand there watch it go.
 //
 //   const auto block = cells(position);
-//   if (!block->Strike.Execute({.FirstDuration = 0.2f, .TotalDuration = 0.5f})) ...  // it cannot be dug
+//   if (!block->Strike.Execute({Direction::Down, 0.2f, 0.5f})) ...  // it cannot be dug
 //   block->IsPastStanding.Subscribe(*this, [this](bool isGoing) { ... });
 #pragma once
 
@@ -11,13 +11,14 @@
 #include "engine/streams/command.h"
 #include "engine/streams/subject.h"
 #include "foundation/cells/cell_block_state.h"
+#include "foundation/cells/direction.h"
 #include "foundation/models/zerrel_composite.h"
 
 namespace world {
 
 struct StrikeArguments {
-  int Effect = 0;
-  float FirstDuration = 0;  // in seconds, until the block gives way
+  foundation::Direction Direction = foundation::Direction::Down;  // up is none
+  float FirstDuration = 0;                                        // in seconds, until the block gives way
   float TotalDuration = 0;
 };
 

@@ -2,11 +2,10 @@
 #pragma once
 
 #include "engine/streams/property.h"
+#include "foundation/cells/direction.h"
 #include "foundation/models/gesture_commands.h"
 
 namespace foundation {
-
-enum class Direction { None = 0, Left = 1, Right = 2, Down = 4, Up = 8 };
 
 class ReactiveStateModel {
  public:

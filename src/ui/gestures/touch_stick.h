@@ -12,7 +12,7 @@
 #include <optional>
 
 #include "engine/ui/graphic.h"
-#include "foundation/models/reactive_state_model.h"
+#include "foundation/cells/direction.h"
 #include "ui/gestures/camera_rig.h"
 #include "ui/gestures/pointer_events.h"
 
@@ -54,7 +54,7 @@ class TouchStick final : public engine::Component {
   void ShowDirection(foundation::Direction direction) const;
   bool Allows(foundation::Direction direction) const;
 
-  int _allowedDirections = 15;  // their numbers added up; up and down can be hidden
+  int _allowedDirections = 15;  // all; up and down can be hidden
   engine::Ref<engine::RectTransform> _stick;
   engine::Ref<engine::Image> _leftArrow, _rightArrow, _upArrow, _downArrow;
 
