@@ -48,6 +48,7 @@ struct PlayScreensTest : PlayServices {
 
     const Task<> load = look.LoadAsync();
     for (int i = 0; i < 100 && !load.IsDone(); ++i) run.stage.Step();
+    look.FindFirst("coin")->Reward = {AmountKind::Coins, 5};  // whatever it pays in the game
     area->Record = app::AreaRecord("level", {3, 3}, look);
     area->Record.Name = "The lake";
     for (const auto& [id, key] : {std::pair("a", "coin"), {"b", "coin"}, {"c", "coin"}, {"gem", "gem"}}) {
