@@ -59,10 +59,10 @@ const Picture pack("icons/pack", Size, [](Brush& b) {
   b.Fill(Box({42, 36, 12, 14}, 3), Cream);
 });
 
-const Picture home("icons/home", Size, [](Brush& b) {
-  const Shape walls = Polygon({{26, 52}, {70, 52}, {70, 18}, {26, 18}}, 4);
-  b.Fill(walls - Box({41, 14, 14, 24}, 4), Cream);
-  b.Fill(Line({{17, 50}, {48, 78}, {79, 50}}), Cream);
+// Out of the game.
+const Picture link("icons/link", Size, [](Brush& b) {
+  b.Fill(Box({16, 16, 54, 54}, 13).Rim(9) - Box({46, 44, 40, 40}), Cream);
+  b.Fill(Line({{45, 51}, {77, 79}}) | Line({{55, 80}, {78, 80}, {78, 57}}), Cream);
 });
 const Picture globe("icons/globe", Size, [](Brush& b) {
   const Shape ball = Circle(Middle, 32);
