@@ -26,7 +26,7 @@ class Proxy {
 
 class HttpProxy : public Proxy {
  public:
-  // A transparent proxy passes plain requests on without a tunnel.
+  // A transparent proxy passes plain requests on without a tunnel. Web sockets need one.
   HttpProxy(Uri address, std::shared_ptr<net::Credentials> credentials, bool isTransparent, bool sendWholeUri = true,
             bool nonTransparentForHttps = true);
 
