@@ -103,6 +103,16 @@ void DrawTown(Brush& b) {
 }
 const Picture far("backdrops/far", Size, DrawTown, Layer);
 
+// Other quarters, in other air.
+template <const Color& Air>
+void DrawQuarter(Brush& b) {
+  DrawTown(b);
+  b.Fill(Everywhere(), Air);
+}
+constexpr Color Damp = Teal.WithAlpha(0.3f), Dusk = Mix(Violet, Rose, 0.5f).WithAlpha(0.3f);
+const Picture farDamp("backdrops/far_damp", Size, DrawQuarter<Damp>, Layer);
+const Picture farDusk("backdrops/far_dusk", Size, DrawQuarter<Dusk>, Layer);
+
 // Vaults of masonry; one sees through the arches.
 void DrawVaults(Brush& b) {
   constexpr int Arches = 3;
@@ -112,7 +122,11 @@ void DrawVaults(Brush& b) {
     const float x = p.x - std::floor(p.x / Span) * Span;
     return Box({Span / 2 - 122, -200, 244, 604}, 122)({x, p.y});
   };
-  const Shape stones = Box({0, -1000, Width, 3000}) - opening;
+  const Shape window = [=](Vec2 p) {  // a pair above each arch, for levels that reach up there
+    const float x = p.x - std::floor(p.x / Span * 2) * Span / 2;
+    return (Box({Span / 4 - 26, 452, 52, 88}, 26) | Box({Span / 4 - 26, 452, 52, 50}, 1))({x, p.y});
+  };
+  const Shape stones = Box({0, -1000, Width, 3000}) - opening - window;
   b.Fill(stones, [&](Vec2 p) { return Mix(wall, Slate, Clamp01(p.y / Height) * 0.2f); });
   b.Inside(stones, [&] {
     constexpr float Course = 24;
@@ -124,6 +138,17 @@ void DrawVaults(Brush& b) {
       }
     }
   });
+  const Look carved{.round = 5, .light = 0.18f, .shade = 0.25f, .rim = 0.8f, .shine = Mist};
+  for (int i = 0; i < 2 * Arches; ++i) {
+    const Vec2 centre{Span / 2 * (static_cast<float>(i) + 0.5f), 514};
+    for (int stone = 0; stone <= 6; ++stone) {
+      const float turn = 30.f * static_cast<float>(stone);
+      const Vec2 at = centre + Vec2{32, 0}.Rotated(turn);
+      b.Solid(Box(Rect::Around(at, {14, 15}), 4).Turned(turn, at),
+              Mix(Mix(wall, Mist, 0.16f), Slate, b.Chance(0, 0.25f)), carved);
+    }
+    b.Solid(Box(Rect::Around(centre - Vec2{0, 66}, {84, 13}), 4), Mix(wall, Mist, 0.2f), carved);
+  }
   for (int i = 0; i < Arches; ++i) {  // stones around each arch
     const Vec2 centre{Span * (static_cast<float>(i) + 0.5f), 282};
     for (int stone = 0; stone <= 14; ++stone) {
