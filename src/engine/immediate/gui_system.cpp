@@ -134,7 +134,8 @@ void GuiSystem::Layout() {
 }
 
 void GuiSystem::FollowInput(ImGuiIO& io) {
-  const Input& input = Input::Get();
+  Input& input = Input::Get();
+  if (io.WantTextInput) input.ListenToText();
   const auto place = [&](Vec2 position) { return ImVec2(position.x, io.DisplaySize.y - position.y); };
   if (!input.Touches().empty()) {
     const Touch& touch = input.Touches().front();

@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/graphics/screen.h"
 #include "engine/objects/stage.h"
@@ -127,6 +128,8 @@ int Input::FreeTouchId() const {
 
 void Input::ReadWindow() {
   if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
+  const bool isTextWanted = std::exchange(_isTextWanted, false);
+  if (isTextWanted != (SDL_IsTextInputActive() == SDL_TRUE)) isTextWanted ? SDL_StartTextInput() : SDL_StopTextInput();
   const auto place = [](int x, int y) { return Screen::FromWindow({static_cast<float>(x), static_cast<float>(y)}); };
   const auto finger = [](const SDL_TouchFingerEvent& f) {
     const Vec2 size = Vec2(Screen::Size());

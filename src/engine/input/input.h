@@ -85,8 +85,12 @@ class Input final : public System {
   bool IsKeyHeld(Key key) const { return _keys.IsHeld(static_cast<std::int64_t>(key)); }
   bool IsKeyDown(Key key) const { return _keys.IsDown(static_cast<std::int64_t>(key)); }
   bool IsKeyUp(Key key) const { return _keys.IsUp(static_cast<std::int64_t>(key)); }
-  const std::string& TypedText() const { return _text; }  // UTF-8
-  bool IsAnythingPressed() const;                         // a finger, button or key, in this frame
+  bool IsAnythingPressed() const;  // a finger, button or key, in this frame
+
+  // What was typed, in UTF-8. Whoever takes it says so in each frame: at other times, methods that compose Chinese or
+  // Japanese signs must not keep the keys that steer.
+  const std::string& TypedText() const { return _text; }
+  void ListenToText() { _isTextWanted = true; }
 
   void Post(InputEvent event) { _events.push_back(std::move(event)); }
 
@@ -120,6 +124,7 @@ class Input final : public System {
   Switches _buttons, _keys;
   Vec2 _mouse, _scroll;
   std::string _text;
+  bool _isTextWanted = false;
 };
 
 }  // namespace engine

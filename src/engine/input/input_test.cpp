@@ -50,9 +50,18 @@ TEST_F(Inputs, AFingerThatIsDownAgainHasBeenAway) {
   EXPECT_TRUE(input.IsKeyDown(Key('w'))) << "what comes after it is heard, too";
 }
 
-TEST_F(Inputs, KeysAreLatinLettersOnEveryBoard) {
-  setenv("SDL_VIDEODRIVER", "dummy", 1);
-  ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_VIDEO), 0);
+struct InputsOfAWindow : Inputs {
+  InputsOfAWindow() {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    SDL_InitSubSystem(SDL_INIT_VIDEO);
+  }
+  ~InputsOfAWindow() override {
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    unsetenv("SDL_VIDEODRIVER");
+  }
+};
+
+TEST_F(InputsOfAWindow, KeysAreLatinLettersOnEveryBoard) {
   struct Case {
     SDL_Scancode place;
     SDL_Keycode label;
@@ -66,8 +75,14 @@ TEST_F(Inputs, KeysAreLatinLettersOnEveryBoard) {
     stage.Step();
     EXPECT_TRUE(input.IsKeyDown(Key(c.letter))) << c.letter;
   }
-  SDL_QuitSubSystem(SDL_INIT_VIDEO);
-  unsetenv("SDL_VIDEODRIVER");
+}
+
+TEST_F(InputsOfAWindow, SignsAreComposedOnlyForThoseWhoTakeText) {
+  for (const bool isWanted : {false, true, false}) {
+    if (isWanted) input.ListenToText();
+    stage.Step();
+    EXPECT_EQ(SDL_IsTextInputActive() == SDL_TRUE, isWanted);
+  }
 }
 
 TEST_F(Inputs, SecondFingerKeepsItsNumberWhenTheFirstGoes) {

@@ -129,7 +129,8 @@ void InputField::OnClick(const PointerEvent&) {
 
 void InputField::Update() {
   if (IsSelected()) {
-    const auto& input = Input::Get();
+    auto& input = Input::Get();
+    input.ListenToText();
     auto letters = ToUtf16(_text.Value() + input.TypedText());
     while (letters.size() > static_cast<std::size_t>(_longest)) RemoveLast(letters);
     if (input.IsKeyDown(Key::Backspace)) RemoveLast(letters);
