@@ -1,5 +1,7 @@
 #include "gameplay/level_eye.h"
 
+#include <cmath>
+
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
 #include "engine/objects/stage.h"
@@ -10,6 +12,15 @@ using engine::Clock;
 using engine::Vec2;
 
 REGISTER_COMPONENT(LevelEye);
+
+void LevelEye::Construct(CharacterContext& character, world::MessageHub* hub) {
+  _character = &character;
+  if (!hub) return;
+  hub->Receive<foundation::PlacementReport>().Subscribe(*this, [this](const foundation::PlacementReport* blast) {
+    constexpr float Reach = 14;  // cells
+    _tremor = engine::Max(_tremor, 1 - Distance(blast->Position, _seen) / Reach);
+  });
+}
 
 void LevelEye::FixedUpdate() {
   _before = _followed->Position().XY();
@@ -34,7 +45,14 @@ void LevelEye::Update() {
     LookAhead(way.x);
     LookLevel(seen.y);
   }
-  GetTransform().SetPosition(Vec2{seen.x + _ahead, _height});
+  GetTransform().SetPosition(Vec2{seen.x + _ahead, _height} + Tremble());
+}
+
+Vec2 LevelEye::Tremble() {
+  constexpr float Width = 0.45f, Seconds = 0.6f;  // the camera follows softly: about a third of it is seen
+  _tremor = engine::Max(_tremor - Clock::GameDelta() / Seconds, 0.f);
+  const auto time = static_cast<float>(std::fmod(Clock::GameTime(), 100));
+  return Width * _tremor * _tremor * Vec2{std::sin(45 * time), std::cos(36 * time)};
 }
 
 void LevelEye::LookAhead(float way) {

@@ -1,11 +1,13 @@
 // Where the camera of a level looks: a little ahead of where the character goes, and at the height of the ground on
-// which it stood last. So a jump does not move the picture, and neither does turning round for a moment.
+// which it stood last. So a jump does not move the picture, and neither does turning round for a moment. It trembles
+// when something near goes off.
 //
 //   {"name": "keeper", "CharacterFollower": {}},
 //   {"name": "eye", "LevelEye": {"followed": "#keeper"}}
 #pragma once
 
 #include "gameplay/character_context.h"
+#include "world/message_hub.h"
 
 namespace gameplay {
 
@@ -19,7 +21,7 @@ class LevelEye final : public engine::Component {
                              Field("heightTime", &LevelEye::_heightTime), Field("fallTime", &LevelEye::_fallTime));
   }
 
-  void Construct(CharacterContext& character) { _character = &character; }
+  void Construct(CharacterContext& character, world::MessageHub* hub);  // null where nothing can go off
 
   void FixedUpdate() override;
   void Update() override;
@@ -28,6 +30,7 @@ class LevelEye final : public engine::Component {
   engine::Vec2 Seen() const;  // where the character is shown, between two physics steps
   void LookAhead(float way);
   void LookLevel(float height);
+  engine::Vec2 Tremble();
 
   engine::Ref<engine::Transform> _followed;
   float _lead = 1.5f, _leadTime = 0.4f;  // cells, seconds
@@ -44,6 +47,7 @@ class LevelEye final : public engine::Component {
   float _ahead = 0, _aheadSpeed = 0;
   float _start = 0;  // of a jump or fall
   float _ground = 0, _height = 0, _heightSpeed = 0;
+  float _tremor = 0;  // 1 right beside a blast
 };
 
 }  // namespace gameplay

@@ -6,10 +6,13 @@
 namespace gameplay {
 namespace {
 
+using engine::Transform;
 using engine::Vec2;
 using testing::FloatNear;
 
 TEST_F(CharacterTest, TheEyeOfALevelKeepsStillInAJumpAndLooksAhead) {
+  world::MessageHub hub;
+  container.Bind<world::MessageHub>().From(hub);
   Build({"                    ", "                    ", "                    ", "     @              ",
          "####################"});
   const auto& prefab = engine::ReadObject(engine::ParseJson(R"({"name": "view", "active": false, "children": [
@@ -35,6 +38,13 @@ TEST_F(CharacterTest, TheEyeOfALevelKeepsStillInAJumpAndLooksAhead) {
   Steer(Direction::None);
   Run(2);
   EXPECT_THAT(look().x, FloatNear(Place().x - 1.5f, 0.05f));
+
+  const Vec2 calm = look();
+  hub.Publish(foundation::PlacementReport(view.Get<Transform>(), Place()));
+  Run(0.1f);
+  EXPECT_GT(Distance(look(), calm), 0.05f) << "something has gone off";
+  Run(0.6f);
+  EXPECT_THAT(Distance(look(), calm), FloatNear(0, 0.01f));
 }
 
 }  // namespace
