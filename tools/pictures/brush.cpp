@@ -8,16 +8,17 @@ namespace pictures {
 
 using namespace engine;
 
-// A pixel's edge is smooth over one sample.
-static float Covered(float distance, float samplesPerPixel) { return Clamp01(0.5f - distance * samplesPerPixel); }
-
-Brush::Brush(int width, int height, std::uint32_t seed, int variant)
+Brush::Brush(int width, int height, std::uint32_t seed, int variant, int density)
     : _width(width),
       _height(height),
+      _fine(Samples * density),
       _size(static_cast<float>(width), static_cast<float>(height)),
       _seed(seed),
       _variant(variant),
-      _samples(static_cast<std::size_t>(width) * height * Fine * Fine) {}
+      _samples(static_cast<std::size_t>(width) * height * _fine * _fine) {}
+
+// An edge is smooth over one sample.
+float Brush::Covered(float distance) const { return Clamp01(0.5f - distance * static_cast<float>(_fine)); }
 
 void Brush::Solid(const Shape& shape, const Color& color, const Look& look) {
   const Vec2 toLight = Vec2{-0.6f, 0.8f};
@@ -38,15 +39,15 @@ void Brush::Solid(const Shape& shape, const Color& color, const Look& look) {
       lit = uneven > 0 ? Mix(lit, look.shine, uneven) : Mix(lit, Ink, -uneven * 1.4f);
     }
     if (look.rim > 0) lit = Mix(lit, Ink, 0.5f * Clamp01(1 + distance / look.rim));
-    Lay(sample, lit.WithAlpha(color.a), Covered(distance, Fine));
+    Lay(sample, lit.WithAlpha(color.a), Covered(distance));
   });
 }
 
 void Brush::Fill(const Shape& shape, const Color& color) {
-  ForSamples(shape, 1, [&](Sample& sample, Vec2, float distance) { Lay(sample, color, Covered(distance, Fine)); });
+  ForSamples(shape, 1, [&](Sample& sample, Vec2, float distance) { Lay(sample, color, Covered(distance)); });
 }
 void Brush::Fill(const Shape& shape, const Paint& paint) {
-  ForSamples(shape, 1, [&](Sample& sample, Vec2 p, float distance) { Lay(sample, paint(p), Covered(distance, Fine)); });
+  ForSamples(shape, 1, [&](Sample& sample, Vec2 p, float distance) { Lay(sample, paint(p), Covered(distance)); });
 }
 
 void Brush::Soft(const Shape& shape, float blur, const Color& color) {
@@ -65,7 +66,7 @@ void Brush::Glow(Vec2 centre, float radius, const Color& color) {
 
 void Brush::Erase(const Shape& shape) {
   ForSamples(shape, 1, [&](Sample& sample, Vec2, float distance) {
-    const float left = 1 - Covered(distance, Fine);
+    const float left = 1 - Covered(distance);
     sample = {sample.r * left, sample.g * left, sample.b * left, sample.a * left};
   });
 }
@@ -109,20 +110,21 @@ float Brush::DistanceTo(const Shape& shape, Vec2 p) const {
 void Brush::ForSamples(const Shape& shape, float reach, const std::function<void(Sample&, Vec2, float)>& touch) {
   // Whole tiles that lie far from the shape are left out.
   constexpr int Tile = 16;
-  constexpr float HalfTile = 0.75f * Tile / Fine;
-  const int columns = _width * Fine, rows = _height * Fine;
+  const auto fine = static_cast<float>(_fine);
+  const float halfTile = 0.75f * Tile / fine;
+  const int columns = _width * _fine, rows = _height * _fine;
   for (int top = 0; top < rows; top += Tile) {
     for (int left = 0; left < columns; left += Tile) {
-      const Vec2 middle{(left + Tile / 2.f) / Fine, (top + Tile / 2.f) / Fine};
-      if (DistanceTo(shape, middle) > reach + 2 * HalfTile) continue;
+      const Vec2 middle{(left + Tile / 2.f) / fine, (top + Tile / 2.f) / fine};
+      if (DistanceTo(shape, middle) > reach + 2 * halfTile) continue;
       for (int y = top; y < std::min(top + Tile, rows); ++y) {
         for (int x = left; x < std::min(left + Tile, columns); ++x) {
-          const Vec2 p{(x + 0.5f) / Fine, (y + 0.5f) / Fine};
+          const Vec2 p{(x + 0.5f) / fine, (y + 0.5f) / fine};
           const float distance = DistanceTo(shape, p);
           if (distance > reach) continue;
           Sample& sample = _samples[static_cast<std::size_t>(y) * columns + x];
           float limit = 1;
-          for (const Shape& within : _limits) limit *= Covered(DistanceTo(within, p), Fine);
+          for (const Shape& within : _limits) limit *= Covered(DistanceTo(within, p));
           if (limit <= 0) continue;
           if (limit == 1) {
             touch(sample, p, distance);
@@ -146,30 +148,31 @@ void Brush::Lay(Sample& sample, const Color& color, float cover) {
 }
 
 void Brush::Finish(Texture& picture) const {
-  std::vector<Sample> pixels(static_cast<std::size_t>(_width) * _height);
-  for (int y = 0; y < _height * Fine; ++y) {
-    for (int x = 0; x < _width * Fine; ++x) {
-      const Sample& from = _samples[static_cast<std::size_t>(y) * _width * Fine + x];
-      Sample& to = pixels[static_cast<std::size_t>(y / Fine) * _width + x / Fine];
-      constexpr float Share = 1.f / (Fine * Fine);
+  const int width = picture.Width(), height = picture.Height();
+  std::vector<Sample> pixels(static_cast<std::size_t>(width) * height);
+  for (int y = 0; y < height * Samples; ++y) {
+    for (int x = 0; x < width * Samples; ++x) {
+      const Sample& from = _samples[static_cast<std::size_t>(y) * width * Samples + x];
+      Sample& to = pixels[static_cast<std::size_t>(y / Samples) * width + x / Samples];
+      constexpr float Share = 1.f / (Samples * Samples);
       to = {to.r + from.r * Share, to.g + from.g * Share, to.b + from.b * Share, to.a + from.a * Share};
     }
   }
   // Smoothing mixes in the color of invisible pixels too: around the shape they have that of their neighbours.
   const auto around = [&](int x, int y) {
     Sample sum;
-    for (int row = std::max(y - 2, 0); row <= std::min(y + 2, _height - 1); ++row) {
-      for (int column = std::max(x - 2, 0); column <= std::min(x + 2, _width - 1); ++column) {
-        const Sample& s = pixels[static_cast<std::size_t>(row) * _width + column];
+    for (int row = std::max(y - 2, 0); row <= std::min(y + 2, height - 1); ++row) {
+      for (int column = std::max(x - 2, 0); column <= std::min(x + 2, width - 1); ++column) {
+        const Sample& s = pixels[static_cast<std::size_t>(row) * width + column];
         sum = {sum.r + s.r, sum.g + s.g, sum.b + s.b, sum.a + s.a};
       }
     }
     return sum;
   };
   std::vector<Pixel> result;
-  for (int y = 0; y < _height; ++y) {
-    for (int x = 0; x < _width; ++x) {
-      const Sample& own = pixels[static_cast<std::size_t>(y) * _width + x];
+  for (int y = 0; y < height; ++y) {
+    for (int x = 0; x < width; ++x) {
+      const Sample& own = pixels[static_cast<std::size_t>(y) * width + x];
       const Sample s = own.a > 0.002f ? own : around(x, y);
       if (s.a <= 0) {
         result.push_back({});

@@ -29,7 +29,8 @@ class Brush {
  public:
   using Paint = std::function<Color(Vec2)>;  // a color for each place
 
-  Brush(int width, int height, std::uint32_t seed, int variant = 1);
+  // The file has `density` pixels for each that is drawn, each way.
+  Brush(int width, int height, std::uint32_t seed, int variant = 1, int density = 1);
 
   int Variant() const { return _variant; }  // from 1 on
   Vec2 Size() const { return _size; }
@@ -54,10 +55,10 @@ class Brush {
   float Chance(float from, float to);  // always the same for the same picture
   std::uint32_t Seed() { return _seed = _seed * 1664525u + 1013904223u; }
 
-  void Finish(engine::Texture& picture) const;  // of the same size
+  void Finish(engine::Texture& picture) const;  // of the file's size
 
  private:
-  static constexpr int Fine = 2;  // samples a pixel, each way
+  static constexpr int Samples = 2;  // for each pixel of the file, each way
 
   struct Sample {  // premultiplied
     float r = 0, g = 0, b = 0, a = 0;
@@ -67,8 +68,10 @@ class Brush {
   // Calls `touch` for all samples that are nearer to the shape than `reach`.
   void ForSamples(const Shape& shape, float reach, const std::function<void(Sample&, Vec2, float distance)>& touch);
   static void Lay(Sample& sample, const Color& color, float cover);
+  float Covered(float distance) const;
 
   int _width, _height;
+  int _fine;  // samples for each pixel that is drawn
   Vec2 _size;
   std::uint32_t _seed;
   int _variant;

@@ -37,24 +37,36 @@ static std::uint32_t SeedOf(const std::string& name) {
   return seed;
 }
 
+// How many pixels a file has for each that is drawn, each way. Windows show these larger than they are, and they shall
+// be sharp on large screens, too.
+static int DensityOf(const std::string& address) {
+  if (address.starts_with("character/")) return 3;
+  for (const char* large : {"amounts/", "boosts/", "icons/gift"}) {
+    if (address.starts_with(large)) return 2;
+  }
+  return 1;
+}
+
 void Picture::Save(const std::string& folder) const {
+  const int density = DensityOf(_address);
   int variant = 0;
   for (const std::string& file : Files()) {
     const std::string path = folder + "/" + file;
     std::filesystem::create_directories(std::filesystem::path(path).parent_path());
-    Brush brush(_size.x, _size.y, SeedOf(file), ++variant);
+    Brush brush(_size.x, _size.y, SeedOf(file), ++variant, density);
     brush.SetWrapping(_more.wraps);
     _draw(brush);
     {
       static std::mutex oneAtATime;  // textures are objects of the engine, which knows only one thread
       const std::scoped_lock lock(oneAtATime);
-      Texture picture(_size.x, _size.y);
+      Texture picture(_size.x * density, _size.y * density);
       brush.Finish(picture);
       picture.SavePng(path + ".png");
     }
 
     const Sprite::Cut usual{.pixelsPerUnit = Cell};
-    const auto& cut = _more.cut;
+    Sprite::Cut cut = _more.cut;
+    cut.pixelsPerUnit *= static_cast<float>(density);
     const bool isUsual =
         Same(cut.pivot, usual.pivot) && cut.pixelsPerUnit == usual.pixelsPerUnit && cut.borders == usual.borders;
     if (isUsual) {
