@@ -59,8 +59,7 @@ bool HttpProxy::Connect(const std::shared_ptr<Stream>& stream, const HttpRequest
 
     response->ReadPayload();
     response->Dispose();
-    const std::string answer =
-        fmt::format("the proxy answers {} {}: {}", response->StatusCode, response->Message, response->GetDataAsText());
+    const std::string answer = "the proxy answers " + response->Describe();
     if (response->StatusCode != 407) throw engine::IoError(answer);
     if (!login.AcceptChallenge(response->GetHeaderValues("proxy-authenticate"), Credentials.get())) {
       throw engine::IoError("no access to the proxy: " + answer);

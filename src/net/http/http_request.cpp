@@ -133,11 +133,8 @@ HttpResponsePtr HttpRequest::Response() const { return _work->Response(); }
 
 std::string DescribeFailure(const HttpRequest& request, const HttpResponsePtr& response) {
   switch (request.State()) {
-    case RequestState::Finished: {
-      if (response->IsSuccess()) return "";
-      const std::string page = response->GetDataAsText();  // empty where it was streamed
-      return fmt::format("{} {}{}{}", response->StatusCode, response->Message, page.empty() ? "" : ": ", page);
-    }
+    case RequestState::Finished:
+      return response->IsSuccess() ? "" : response->Describe();
     case RequestState::Error:
       return request.Exception ? engine::Describe(request.Exception) : "for no known reason";
     case RequestState::ConnectionTimedOut:

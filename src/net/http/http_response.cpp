@@ -10,6 +10,11 @@
 
 namespace net {
 
+std::string HttpResponse::Describe() const {
+  const std::string page = GetDataAsText();
+  return fmt::format("{} {}{}{}", StatusCode, Message, page.empty() ? "" : ": ", page);
+}
+
 std::string HttpResponse::GetDataAsText() const { return engine::RepairUtf8(AsText(Data)); }
 
 const std::vector<std::string>* HttpResponse::GetHeaderValues(std::string_view name) const {

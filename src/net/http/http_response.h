@@ -30,6 +30,7 @@ class HttpResponse {
   HttpResponse(const HttpResponse&) = delete;
 
   bool IsSuccess() const { return (StatusCode >= 200 && StatusCode < 300) || StatusCode == 304; }
+  std::string Describe() const;                                  // "404 Not Found: " and the page, for people
   std::string GetDataAsText() const;                             // with replacement characters where it is no UTF-8
   virtual std::vector<PooledBuffer> GetStreamedFragments() = 0;  // those that wait, perhaps none
 

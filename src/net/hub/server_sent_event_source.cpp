@@ -1,7 +1,5 @@
 #include "net/hub/server_sent_event_source.h"
 
-#include <fmt/format.h>
-
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "net/http/http_library_manager.h"
@@ -28,7 +26,7 @@ Ending Judge(const HttpRequest& request, const HttpResponse* response) {
       const int status = response->StatusCode;
       if (status == 500 || (status >= 502 && status <= 504)) return {};
       if (status == 200) return {"the answer is no event stream", false};
-      return {fmt::format("{} {}: {}", status, response->Message, response->GetDataAsText()), false};
+      return {response->Describe(), false};
     }
     case RequestState::Error:
       return {"the event stream failed: " +

@@ -61,7 +61,7 @@ TEST_F(ServerSentEventSourceTest, RetriesOnceWhatMayPassAndNothingElse) {
     int attempts;
     std::string error;
   } cases[] = {
-      {Answer(503, "busy"), 2, ""},
+      {Answer(503, "busy", {"Connection: close"}), 2, ""},
       {Answer(404, "gone"), 1, "404 Reason: gone"},
       {Answer(200, "hello", {"Content-Type: text/plain"}), 1, "no event stream"},
       {"", 2, "closed the connection"},
@@ -75,7 +75,7 @@ TEST_F(ServerSentEventSourceTest, RetriesOnceWhatMayPassAndNothingElse) {
     EXPECT_EQ(server.ConnectionCount(), attempts) << answer;
     EXPECT_EQ(_log.back(), "closed");
     if (error.empty()) {
-      EXPECT_EQ(_log.size(), 1u);
+      EXPECT_THAT(_log, ElementsAre("closed"));
     } else {
       EXPECT_THAT(_log.front(), HasSubstr(error));
     }

@@ -1,7 +1,5 @@
 #include "net/hub/web_socket.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 #include "engine/base/encoding.h"
@@ -48,8 +46,7 @@ HttpRequestPtr MakeUpgradeRequest(const Uri& uri, const std::string& origin, con
 std::string DescribeFailure(const HttpRequest& request, const HttpResponse* response) {
   switch (request.State()) {
     case RequestState::Finished:
-      return fmt::format("the server does not open a web socket: {} {}: {}", response->StatusCode, response->Message,
-                         response->GetDataAsText());
+      return "the server does not open a web socket: " + response->Describe();
     case RequestState::Error:
       return "the web socket failed: " +
              (request.Exception ? engine::Describe(request.Exception) : std::string("for no known reason"));
