@@ -142,6 +142,7 @@ TEST_F(AreaTest, RefusesWrongFilesWithOneLine) {
       {with(R"("v":200)", R"("v":300)"), ""},
       {with(R"("x":1.5)", R"("x":1e30)"), "outside"},
       {with(R"("s":0.0)", R"("s":1e9)"), "larger"},
+      {with(R"("a":"b")", R"("a":")" + std::string(200'001, 'b') + '"'), "too long"},
       {Crowded(6, {1, 1}), "too many things stand"},
       {Crowded(1001, {0, 0.2f}), "1001 things"},
       {engine::ToJson(*large), "too many"},

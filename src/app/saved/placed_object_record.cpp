@@ -15,6 +15,7 @@ using engine::FormatError;
 void CheckPlaces(const std::vector<PlacedObjectRecord>& objects) {
   if (objects.size() > AreaLimits::Things) throw FormatError(fmt::format("{} things are too many", objects.size()));
   std::unordered_map<engine::Vec2Int, int> counts;
+  std::size_t letters = 0;
   for (const PlacedObjectRecord& object : objects) {
     const auto [x, y] = object.Position;
     if (!(std::abs(x) < AreaLimits::Side && std::abs(y) < AreaLimits::Side)) {
@@ -26,6 +27,8 @@ void CheckPlaces(const std::vector<PlacedObjectRecord>& objects) {
     if (++counts[foundation::GridCoords::ToCell(object.Position)] > AreaLimits::ThingsInOneCell) {
       throw FormatError(fmt::format("too many things stand where object \"{}\" does", object.Id));
     }
+    for (const auto& [key, text] : object.Params) letters += text ? text->size() : 0;
+    if (letters > AreaLimits::Letters) throw FormatError("the parameters of its things are too long");
   }
 }
 

@@ -41,6 +41,7 @@ struct AreaLimits {
   static constexpr int Things = 1000;
   static constexpr int ThingsInOneCell = 5;
   static constexpr float Scale = 4;
+  static constexpr std::size_t Letters = 200'000;  // of all parameters: each point of a path becomes an object
 };
 
 // Throws a FormatError for more than that.

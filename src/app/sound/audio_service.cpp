@@ -10,12 +10,12 @@ namespace app {
 REGISTER_COMPONENT(AudioService);
 
 void AudioService::Awake() {
-  for (const SoundEntry& entry : _entries) {
-    _players.push_back(std::make_unique<SoundPlayer>(entry, GetObject().Add<engine::AudioSource>()));
-  }
+  _players.resize(_entries.size());
   Events.SoundEnabled.Subscribe(*this, [this](bool isEnabled) {
     if (isEnabled) return;
-    for (const auto& player : _players) player->Stop();
+    for (const auto& player : _players) {
+      if (player) player->Stop();
+    }
   });
   Events.PlayId.Subscribe(*this, [this](SoundId id) { ForEach(id, [](SoundPlayer& player) { player.Trigger(); }); });
   Events.SwitchId.Subscribe(*this, [this](const std::pair<SoundId, bool>& change) {
@@ -38,8 +38,10 @@ void AudioService::Update() {
 
 template <class F>
 void AudioService::ForEach(SoundId id, F act) {
-  for (const auto& player : _players) {
-    if (player->Id() != id) continue;
+  for (std::size_t i = 0; i < _entries.size(); ++i) {
+    if (_entries[i].Id != id) continue;
+    auto& player = _players[i];
+    if (!player) player = std::make_unique<SoundPlayer>(_entries[i], GetObject().Add<engine::AudioSource>());
     act(*player);
     if (std::ranges::find(_busy, player.get()) == _busy.end()) _busy.push_back(player.get());
   }

@@ -46,8 +46,8 @@ class AudioService final : public engine::Component {
   void Handle(const AudioRequest& request);
 
   std::vector<SoundEntry> _entries;
-  std::vector<std::unique_ptr<SoundPlayer>> _players;
-  std::vector<SoundPlayer*> _busy;  // of a dozen hardly one
+  std::vector<std::unique_ptr<SoundPlayer>> _players;  // of the entries, once they are asked for
+  std::vector<SoundPlayer*> _busy;                     // of a dozen hardly one
 };
 
 }  // namespace app

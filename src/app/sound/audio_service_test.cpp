@@ -69,7 +69,9 @@ TEST_F(Sounds, OneShotsTakeNoOtherClips) {
 TEST_F(Sounds, EveryPrefabAndClipIsThere) {
   int entries = 0;
   for (AudioService* const prefab : Assets::FindAll<AudioService>("sounds")) {
-    entries += static_cast<int>(engine::Instantiate(*prefab).GetObject().FindAll<AudioSource>().size());
+    AudioService& sounds = engine::Instantiate(*prefab);
+    for (const auto& [id, name] : NamesOf(SoundId())) sounds.Events.PlayId.Publish(id);
+    entries += static_cast<int>(sounds.GetObject().FindAll<AudioSource>().size());
   }
   EXPECT_GT(entries, 20);
   EXPECT_TRUE(log.Texts().empty()) << log.Texts().front();

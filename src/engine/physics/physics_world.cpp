@@ -253,6 +253,10 @@ void PhysicsWorld::TakeMotion() {
 }
 
 void PhysicsWorld::FindOverlaps() {
+  // Where thousands overlap, they are looked at less often.
+  if (_overlapPause-- > 0) return;
+  _overlapPause = static_cast<int>(_overlaps.size()) / MostContacts;
+
   std::vector<Overlap> overlaps;
   const auto look = [&](Collider& own, const b2Fixture& fixture) {
     const auto& body = *fixture.GetBody();

@@ -71,6 +71,7 @@ class PhysicsWorld final : public System {
   std::vector<Rigidbody*> _bodies;
   std::vector<Joint*> _joints;
   std::vector<Overlap> _overlaps;  // between bodies that do not fall, which Box2D leaves out; sorted by key
+  int _overlapPause = 0;           // steps until they are looked for again
 
   static inline bool _isStale = true;
   static inline std::vector<Ref<Collider>> _due;

@@ -29,6 +29,8 @@ REGISTER_COMPONENT(CarrierSegment);
 REGISTER_COMPONENT(PathCarrierMechanic);
 
 constexpr int MostSegments = 10;
+// Levels from strangers can have 1,000 lifts. Beyond this each gets a single segment.
+constexpr int MostInLevel = 500;
 
 bool PathCarrierDefinition::ValidateCurve() const {
   return engine::CurveMath::Integrate(SpeedCurve, engine::Stage::FixedStep) <= 0;
@@ -76,7 +78,9 @@ void PathCarrierMechanic::Rebuild(const PointList& path, int count, float startO
   if (_carrier->Speed <= 0) {
     return engine::Log::Error("{}: {} segments cannot move at a speed of {}", Name(), count, _carrier->Speed);
   }
-  count = std::max(1, std::min({count, engine::FloorToInt(path.Length()), MostSegments}));
+  const int room = MostInLevel - (_allSegments - _movingSegments);
+  count = std::max(1, std::min({count, engine::FloorToInt(path.Length()), MostSegments, room}));
+  _allSegments += count - std::exchange(_movingSegments, count);
   ShowCopies(_segmentTemplate, _segments, static_cast<std::size_t>(count));
   _mover = std::make_unique<PathMover>(path.IsClosed() ? PathMotionMode::Loop : mode, path, _speed, anchor);
   _boarding.Clear();

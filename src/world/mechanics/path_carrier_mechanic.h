@@ -53,6 +53,8 @@ class PathCarrierMechanic final : public PathMechanic {
                              Field("track", &P::_pathView));
   }
 
+  ~PathCarrierMechanic() override { _allSegments -= _movingSegments; }
+
   // False when it was, or was not, there already. Who has gone does not hold it any more.
   bool AddHold(engine::GameObject& holder);
   bool RemoveHold(engine::GameObject& holder);
@@ -70,6 +72,8 @@ class PathCarrierMechanic final : public PathMechanic {
   engine::Ref<PathCarrierDefinition> _carrier;
   std::vector<engine::Ref<engine::GameObject>> _holds;
   std::vector<engine::Ref<CarrierSegment>> _segments;
+  int _movingSegments = 0;  // the others wait for a longer path
+  static inline int _allSegments = 0;
   engine::Scope _boarding{*this};
   engine::Property<float> _speed;
   std::unique_ptr<PathMover> _mover;
