@@ -13,6 +13,7 @@
 #include "engine/device/outside.h"
 #include "engine/device/udp.h"
 #include "engine/graphics/font.h"
+#include "engine/streams/worker.h"
 #include "game/game.h"
 #include "game/options.h"
 
@@ -21,6 +22,16 @@ using namespace engine;
 namespace {
 
 volatile std::sig_atomic_t isAskedToEnd = 0;
+bool isPlaying = false;
+
+// A display that is lost ends the program in the middle of a frame and without a word. Nothing can be taken down in
+// order there, but all that is to be saved gets saved.
+void EndWithoutDisplay() {
+  if (!isPlaying) return;
+  SavedState::Save();
+  WorkerJob::WaitAsAtExit();
+  std::_Exit(1);
+}
 
 // Whoever ends the program from outside loses no more than whoever leaves it. Asked twice, it ends at once.
 void EndWhenAsked() {
@@ -65,7 +76,8 @@ void Play(const game::Options& options) {
   } else {
     game::StartLevel(options.level);
   }
-  std::atexit([] { SavedState::Save(); });  // a display that is lost ends the program without a word
+  std::atexit(&EndWithoutDisplay);
+  isPlaying = true;
   program.Run([&](float seconds) {
     if (isAskedToEnd) Stage::RequestQuit();
     const bool isHeld = outside.questions.HoldGame();  // an advertisement brings its own sound
@@ -73,6 +85,7 @@ void Play(const game::Options& options) {
     AudioOutput::SetMuted(isHeld || !program.IsSeen());
     return isHeld ? 0 : seconds;
   });
+  isPlaying = false;
 }
 
 }  // namespace
