@@ -33,6 +33,7 @@ class CarrierPoint final : public engine::Component {
   }
 
   engine::Subject<engine::Unit> Boarded;  // somebody more is carried
+  bool IsCarrying() const { return !_carried.IsEmpty(); }
 
   void Awake() override;
   void OnDestroy() override;

@@ -42,6 +42,7 @@ class TouchList {
     return nullptr;
   }
 
+  bool IsEmpty() const { return _present.empty(); }
   std::vector<Visitor> All() const {
     std::vector<Visitor> all;
     for (const Present& present : _present) all.push_back(present.visitor);

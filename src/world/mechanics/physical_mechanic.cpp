@@ -6,6 +6,7 @@
 #include "engine/assets/asset_type.h"
 #include "engine/assets/component_type.h"
 #include "foundation/ticks/startup_services.h"
+#include "world/body_state_model.h"
 #include "world/cell_block_model.h"
 #include "world/hit_receiver.h"
 
@@ -33,6 +34,7 @@ void PhysicalMechanic::Awake() {
 void PhysicalMechanic::OnInitialized() {
   const auto& definition = GetDefinitionAs<PhysicalDefinition>();
   _body->SetMass(definition.Mass);
+  foundation::ZerrelExtensions::FromComponent<BodyStateModel>(*_body)->Mass.Set(definition.Mass);  // for a driver
   if (_blast) {
     _blast->Setup(definition.Blast, Model().IsTriggered);
     _blast->Exploded.Subscribe(*this, [this] {
@@ -77,8 +79,11 @@ void SupportBlock::WatchSupportCells(const CellLookup& cells) {
 
 void RollingBody::OnInitialized() {
   PhysicalMechanic::OnInitialized();
-  Model().IsActive.Subscribe(
-      *this, [this](bool isActive) { Body().SetType(isActive ? BodyType::Dynamic : BodyType::Kinematic); });
+  const auto state = foundation::ZerrelExtensions::FromComponent<BodyStateModel>(Body());
+  Model().IsActive.Subscribe(*this, [this, state](bool isActive) {
+    Body().SetType(isActive ? BodyType::Dynamic : BodyType::Kinematic);
+    state->IsKinematic.Set(!isActive);  // for a driver
+  });
   foundation::StartupServices::FixedTick2().SubscribeGuarded(*this, [this] { StandUp(); });
 }
 

@@ -185,5 +185,29 @@ TEST_F(PhysicalMechanicTest, ACartThatHasFallenOverStandsUpAgain) {
   }
 }
 
+TEST_F(PhysicalMechanicTest, ATrolleyTakesItsRiderToAWallAndBackAndWaitsWhereHeGetsOff) {
+  Make(R"({"name": "wall", "position": [3.2, -3], "BoxCollider": {}})");
+  auto& trolley = Place<RollingBody>("trolley", {.Position = {0, -3}});
+  const auto place = [&trolley] { return PlaceOf(trolley.GetObject()).x; };
+  trolley.Activate();
+  Run(1);
+  EXPECT_NEAR(place(), 0, 0.05f);
+
+  auto& rider = Make(R"({"name": "rider", "position": [0, -2.3], "VelocityDriver": {},
+                         "Rigidbody": {"constraints": 4}, "BoxCollider": {"size": [0.5, 0.5]}})");
+  Run(2);
+  EXPECT_NEAR(place(), 2, 0.1f);
+  EXPECT_NEAR(PlaceOf(rider).x, 2, 0.4f);
+  Run(1.5f);
+  EXPECT_LT(place(), 1.5f);
+
+  rider.Destroy();
+  Run(2);
+  const float left = place();
+  EXPECT_GT(left, -1);
+  Run(1);
+  EXPECT_NEAR(place(), left, 0.05f);
+}
+
 }  // namespace
 }  // namespace world
