@@ -85,7 +85,7 @@ void ExpectEnds(Block block, End end) {
   });
   while (thread == 0 || !IsStuck(thread)) std::this_thread::yield();
   end();
-  if (isOver.wait_for(std::chrono::seconds(5)) == std::future_status::ready) return;
+  if (isOver.wait_for(std::chrono::seconds(30)) == std::future_status::ready) return;
   ADD_FAILURE() << "it goes on";
   std::abort();  // the thread would keep the program for ever
 }

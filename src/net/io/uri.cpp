@@ -1,6 +1,7 @@
 #include "net/io/uri.h"
 
 #include <fmt/format.h>
+#include <gnutls/gnutls.h>
 
 #include <algorithm>
 #include <charconv>
@@ -95,6 +96,17 @@ std::string_view Shown(std::string_view text) {
   return text;
 }
 
+// As name servers and certificates have it: a name with an umlaut begins with "xn--". Empty where the text is no such
+// name.
+std::string ToAscii(std::string_view host) {
+  if (std::ranges::all_of(host, [](char c) { return static_cast<signed char>(c) >= 0; })) return std::string(host);
+  gnutls_datum_t ascii{};
+  if (gnutls_idna_map(host.data(), static_cast<unsigned>(host.size()), &ascii, 0) < 0) return "";
+  const std::string result(reinterpret_cast<const char*>(ascii.data), ascii.size);
+  gnutls_free(ascii.data);
+  return result;
+}
+
 std::string EscapeAfterMark(std::string_view part) {
   return part.empty() ? std::string() : part[0] + Escape(part.substr(1), QueryCharacters, true);
 }
@@ -145,12 +157,13 @@ bool Uri::SetAuthority(std::string_view authority) {
       return false;
     }
     port = authority.substr(hostEnd + 1);
-    authority = authority.substr(0, hostEnd + 1);
+    _host = HttpExtensions::ToLower(authority.substr(0, hostEnd + 1));
   } else {
     port = CutFrom(authority, ':');
-    if (!std::ranges::all_of(authority, IsUnreserved)) return false;
+    const std::string name = ToAscii(authority);
+    if (!std::ranges::all_of(name, IsUnreserved) || name.empty() != authority.empty()) return false;
+    _host = HttpExtensions::ToLower(name);
   }
-  _host = HttpExtensions::ToLower(authority);
 
   if (port.size() <= 1) return port.empty() || port == ":";
   int number;

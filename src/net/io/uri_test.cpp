@@ -15,6 +15,7 @@ TEST(Uri, IsPutIntoItsNormalForm) {
            {"http://a/x\r\nHost: b", "http://a/x%0D%0AHost:%20b"},
            {"ws://[::1]:80/..", "ws://[::1]/"},
            {"http://u:p@a/", "http://u:p@a/"},
+           {"http://B\u00dccher.test/", "http://xn--bcher-kva.test/"},
            {"file:///tmp/a b", "file:///tmp/a%20b"},
            {"h:/..//host/a", "h:/.//host/a"},
        }) {
@@ -38,7 +39,7 @@ TEST(Uri, HasParts) {
 TEST(Uri, RefusesWhatIsNoAddress) {
   EXPECT_FALSE(Uri::TryParse(std::string_view("http://[::1\0x]/", 16)));
   for (const auto* text : {"", "/a", "a.test", "http:", "http:///a", "http://a b/", "http://a:99999/", "http://a:1x/",
-                           "http://[::1", "http://[x]/", "http://caf\u00e9/", "1http://a/"}) {
+                           "http://[::1", "http://[x]/", "http://caf\xe9/", "1http://a/"}) {
     EXPECT_FALSE(Uri::TryParse(text)) << text;
     EXPECT_THROW(Uri{text}, engine::FormatError) << text;
   }
