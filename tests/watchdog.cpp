@@ -4,20 +4,35 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <ctime>
 #include <string>
 
 namespace {
 
+constexpr int Limit = 60;  // seconds
+
 std::string message;
+std::clock_t atStart, lastSeen;  // the computing time of the program
+
+// Somebody who computes may take long on a busy machine. Somebody who waits computes next to nothing.
+void LookAfterIt(int) {
+  const std::clock_t now = std::clock();
+  const bool isAtWork = now - lastSeen > Limit * CLOCKS_PER_SEC / 20;
+  if (isAtWork && now - atStart < Limit * CLOCKS_PER_SEC) {
+    lastSeen = now;
+    alarm(Limit);
+    return;
+  }
+  [[maybe_unused]] const auto written = write(STDERR_FILENO, message.data(), message.size());
+  _exit(1);
+}
 
 class Watchdog : public testing::EmptyTestEventListener {
   void OnTestStart(const testing::TestInfo& test) override {
     message = std::string(test.test_suite_name()) + "." + test.name() + " has no end\n";
-    std::signal(SIGALRM, [](int) {
-      [[maybe_unused]] const auto written = write(STDERR_FILENO, message.data(), message.size());
-      _exit(1);
-    });
-    alarm(60);
+    atStart = lastSeen = std::clock();
+    std::signal(SIGALRM, &LookAfterIt);
+    alarm(Limit);
   }
   void OnTestEnd(const testing::TestInfo&) override { alarm(0); }
 };
