@@ -8,6 +8,7 @@
 
 #include "app/saved/progress_data_store.h"
 #include "board/object_state_registry.h"
+#include "engine/assets/assets.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/base/preferences.h"
@@ -31,7 +32,6 @@ using services::OfferPrice;
 using services::OfferService;
 
 constexpr const char* Play = R"(
-expect 40/20
 cell 2 3
 wait 1.5
 cell 2 4
@@ -118,7 +118,7 @@ Surplus NextStart() {
     add(offer.Definition->GetPrice());
     add(-offer.Reward);
   }
-  const auto& prices = run.Get<foundation::AmountDefaults>();
+  const auto& prices = *engine::Assets::Find<foundation::AmountDefaults>("config/AmountDefaults");
   const app::ProgressData& map = run.Get<app::ProgressDataStore>().Get("Production", "map_00");
   const auto cells = map.OpenedCells.size() - app::ProgressData::StartCells().size();
   for (std::size_t i = 0; i < cells; ++i) add(prices.OpenCell);

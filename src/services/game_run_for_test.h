@@ -17,7 +17,7 @@ namespace services {
 struct GameRun {
   GameRun() {
     InstallServices(container);
-    container.Bind<foundation::AmountDefaults>().From(*foundation::AmountDefaults::Instance());
+    container.Bind<foundation::AmountDefaults>().From(prices);
     container.Bind<app::ProgressDataStore>();
     container.Bind<app::LevelStateHolder>();
     container.Bind<app::WalletService>();
@@ -34,6 +34,7 @@ struct GameRun {
   int Amount(foundation::AmountKind kind) { return Get<app::Wallet>().Get(kind).Value().Amount; }
   void SetAmount(foundation::AmountKind kind, int amount) { Get<app::Wallet>().SetAmount({kind, amount}); }
 
+  foundation::AmountDefaults prices;  // the usual ones, whatever the game asks
   engine::Stage stage;
   engine::Outside& outside = engine::Outside::Get();
   engine::Container container;
