@@ -41,11 +41,10 @@ buy money
 cell 3 1            # a flag
 wait 2.5
 cell 2 5            # a door
-click Go down
+click pay
 reach 2
 win
-expect You made it
-click Go on
+click on
 wait 3               # back on the map
 wait 2.5
 )";

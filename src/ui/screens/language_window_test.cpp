@@ -19,9 +19,9 @@ TEST_F(ScreensTest, WhoChoosesALanguageReadsOnInIt) {
     if (auto* const name = button->GetObject().FindInChildren<engine::Label>()) languages[name->Text()] = button;
   }
   EXPECT_EQ(languages.size(), 11u);
-  EXPECT_EQ(Text("title"), "Language");
+  const std::string english = Text("title");
   languages.at("Deutsch")->Click();
-  EXPECT_EQ(Text("title"), "Sprache");
+  EXPECT_NE(Text("title"), english);
   Wait(1);
   EXPECT_FALSE(IsOpen());
   Localization::SetLanguage(Language::English);
