@@ -3,6 +3,7 @@
 #include "engine/data/json.h"
 #include "gameplay/animation_event_relay.h"
 #include "gameplay/character_for_test.h"
+#include "gameplay/springy_figure.h"
 #include "gameplay/status_bubble.h"
 #include "gameplay/step_smoother.h"
 
@@ -127,6 +128,20 @@ TEST_F(CharacterViewTest, DoesWhatOthersWantAndHasNoPictureFor) {
     context.HintSource.Publish(code);
     EXPECT_EQ(dynamic_cast<foundation::TapCommand*>(controls.Command.Value().get()) != nullptr, isDone) << code;
   }
+}
+
+TEST_F(CharacterViewTest, StretchesWhenItJumpsOffAndIsPressedFlatWhereItLands) {
+  const auto& springy = character->FindInChildren<SpringyFigure>()->GetTransform();
+  Gesture<foundation::UpCommand>();
+  Run(0.1f);
+  EXPECT_GT(springy.LocalScale().y, 1.02f);
+  float flattest = 1;
+  for (int i = 0; i < 60; ++i) {
+    Run(0.02f);
+    flattest = std::min(flattest, springy.LocalScale().y);
+  }
+  EXPECT_LT(flattest, 0.96f);
+  EXPECT_THAT(springy.LocalScale().y, FloatNear(1, 0.01f));
 }
 
 TEST_F(CharacterViewTest, GlidesBetweenPhysicsSteps) {

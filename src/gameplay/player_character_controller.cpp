@@ -8,6 +8,7 @@
 #include "foundation/ticks/startup_services.h"
 #include "gameplay/character_animator_view.h"
 #include "gameplay/character_effects_view.h"
+#include "gameplay/springy_figure.h"
 #include "world/mechanics/noticeable_target.h"
 
 namespace gameplay {
@@ -96,6 +97,7 @@ void PlayerCharacterController::BindControls() {
 engine::Task<> PlayerCharacterController::LoadViewAsync() {
   const auto view = co_await engine::Assets::Instantiate(*this, _viewAddress, &GetTransform());
   view->Get<CharacterAnimatorView>().Wire(*_context, *_controls);
+  if (auto* const springy = view->FindInChildren<SpringyFigure>()) springy->Wire(*_body);
   _context->Playing.Set(true);
 }
 
