@@ -27,10 +27,11 @@ struct PathPatrollerTest : MechanicsTest {
 
 TEST_F(PathPatrollerTest, WalksToAndFroAndLooksWhereItGoes) {
   auto& beetle = AddBeetle("0.5", "1");
-  EXPECT_EQ(PlaceOf(*body), Vec2(0.9f, 0)) << "so far it comes in a second";
+  const Vec2 start(Assets::Find<PathPatrollerDefinition>("levels/objects/beetle")->Speed, 0);
+  EXPECT_EQ(PlaceOf(*body), start) << "so far it comes in a second";
   beetle.Activate();
   Run(0.4f);
-  EXPECT_EQ(PlaceOf(*body), Vec2(0.9f, 0));
+  EXPECT_EQ(PlaceOf(*body), start);
   float least = 9, most = 0;
   for (int i = 0; i < 400; ++i) {
     const float before = PlaceOf(*body).x;
