@@ -64,6 +64,14 @@ void CurveMotion::UseInPassing() {
   if (zone) zone->Command.Execute();
 }
 
+void CurveMotion::StandOrWalk() {
+  if (Input().GetSideways() == Direction::None) {
+    GoTo<IdleState>();
+  } else {
+    GoTo<WalkState>();
+  }
+}
+
 bool CurveMotion::TryUseFlagged() {
   const auto zone =
       Body().Interaction->FindFirst([](const StateZone& z) { return z.IsAutomatic && z.Enabled.Value(); });

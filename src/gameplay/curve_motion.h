@@ -65,6 +65,7 @@ class CurveMotion {
   bool MoveToColumn(float x, float seconds);  // true on arrival
 
   void UseInPassing();  // a coin, in the air
+  void StandOrWalk();   // as the player wants
 
   // These choose what comes next. False: nothing did.
   bool TryFall(float seconds, bool canStillJump, float holdLimit = 0);

@@ -100,12 +100,7 @@ void JumpState::Tick(float seconds) {
   ApplyMove(side, seconds, Settings().WalkSpeed * Settings().JumpCurve.At(_elapsed), _momentum.IsValid());
   Face(side);
   TryFall(seconds, false, _momentum.Remaining());
-  if (!Body().Contacts.Grounded.Value()) return;
-  if (side == Direction::None) {
-    GoTo<IdleState>();
-  } else {
-    GoTo<WalkState>();
-  }
+  if (Body().Contacts.Grounded.Value()) StandOrWalk();
 }
 
 void HopState::Enter() {
@@ -120,12 +115,7 @@ void HopState::Tick(float) {
   constexpr float Rising = 0.1f, Steady = 0.2f;
   if (Velocity().y > Rising) return;
   TryFall(Steady, false);
-  if (!Body().Contacts.Grounded.Value()) return;
-  if (Input().GetSideways() == Direction::None) {
-    GoTo<IdleState>();
-  } else {
-    GoTo<WalkState>();
-  }
+  if (Body().Contacts.Grounded.Value()) StandOrWalk();
 }
 
 void FallState::Enter() { Take(AlongX, Settings().MoveLayer); }
@@ -144,11 +134,7 @@ void FallState::Tick(float seconds) {
 }
 
 void FallState::Land(float height) {
-  if (Input().GetSideways() == Direction::None) {
-    GoTo<IdleState>();
-  } else {
-    GoTo<WalkState>();
-  }
+  StandOrWalk();
   Body().Events.Publish(LandingEvent{height});
   Body().Status->Hits.Execute({world::HitKind::Impact, height});
 }
