@@ -37,6 +37,7 @@ build() {
   [ "$preset" != sanitize ] || also=(libclang-rt-19-dev)
   install_missing "${also[@]}"
   mkdir -p build
+  [ -w ~ ] || export CCACHE_DISABLE=1  # ccache fails where it cannot write
   (
     flock 9  # somebody may have started the same a moment ago
     # A folder that has moved since, or was built with older tools, is set up anew.
