@@ -127,14 +127,16 @@ FocusCameraRig::FocusCameraRig() : _focus(GridCoords::CellToIso({2, 2})) {
   _focus.Changes().Throttle(0.4f).Subscribe(*this, [this](Vec3 focus) { FocusOn(PlaceToSee(focus.XY())); });
 }
 
-void FocusCameraRig::Bind(const Stream<Vec2>& cells) {
+void FocusCameraRig::Bind(const Stream<Vec2>& cells, std::function<Rect()> findMap) {
+  _findMap = std::move(findMap);
   _focus.Follow(*this, cells.Select([](Vec2 cell) { return GridCoords::CellToIso(cell); }));
 }
 
 // At the rim of the map, the view reaches only a little beyond it: there is nothing to see.
 Vec2 FocusCameraRig::PlaceToSee(Vec2 focus) const {
-  constexpr float Beyond = 0.8f;
-  const Rect map = Bounds().Bounds();
+  if (!_findMap) return focus;
+  constexpr float Beyond = 1;
+  const Rect map = _findMap();
   const Vec2 room = Vec2{GetCamera().Aspect(), 1} * GetCamera().OrthographicSize() - Vec2{Beyond, Beyond};
   const auto hold = [](float at, float low, float high) {
     return low < high ? Clamp(at, low, high) : (low + high) / 2;
