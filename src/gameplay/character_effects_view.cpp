@@ -15,6 +15,10 @@ void CharacterEffectsView::Wire(const CharacterBody& body) {
     _takeoffDust->Play();
   });
 
+  body.Events.Subscribe(*this, [this](const CharacterEvent& event) {
+    if (std::holds_alternative<SettleEvent>(event)) _stars->Play();
+  });
+
   const auto isOnGround = [](MotionKind kind, bool isGrounded) {
     return isGrounded && (kind == MotionKind::Idle || kind == MotionKind::Walk || kind == MotionKind::Dig ||
                           kind == MotionKind::Halted);

@@ -1,4 +1,4 @@
-// Dust under the character's feet, when it jumps off and when it is back on the ground.
+// Dust under the character's feet, when it jumps off and when it is back on the ground; stars when it is beaten.
 #pragma once
 
 #include "gameplay/character.h"
@@ -10,7 +10,8 @@ class CharacterEffectsView final : public engine::Component {
  public:
   static auto Fields() {
     return engine::FieldList(engine::Field("takeoff", &CharacterEffectsView::_takeoffDust),
-                             engine::Field("ground", &CharacterEffectsView::_groundDust));
+                             engine::Field("ground", &CharacterEffectsView::_groundDust),
+                             engine::Field("stars", &CharacterEffectsView::_stars));
   }
 
   void Wire(const CharacterBody& body);
@@ -18,7 +19,7 @@ class CharacterEffectsView final : public engine::Component {
  private:
   void OnGroundChanged(bool isOnGround);
 
-  engine::Ref<Particles> _takeoffDust, _groundDust;
+  engine::Ref<Particles> _takeoffDust, _groundDust, _stars;
   bool _isOnGround = false;
   double _lastChange = 0;
 };

@@ -15,6 +15,9 @@ REGISTER_COMPONENT(LevelEye);
 
 void LevelEye::Construct(CharacterContext& character, world::MessageHub* hub) {
   _character = &character;
+  character.Kind.Subscribe(*this, [this](MotionKind kind) {
+    if (kind == MotionKind::Settle) _tremor = 1;
+  });
   if (!hub) return;
   hub->Receive<foundation::PlacementReport>().Subscribe(*this, [this](const foundation::PlacementReport* blast) {
     constexpr float Reach = 14;  // cells

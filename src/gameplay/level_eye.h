@@ -1,6 +1,6 @@
 // Where the camera of a level looks: a little ahead of where the character goes, and at the height of the ground on
 // which it stood last. So a jump does not move the picture, and neither does turning round for a moment. It trembles
-// when something near goes off.
+// when something near goes off, and with whoever is beaten.
 //
 //   {"name": "keeper", "CharacterFollower": {}},
 //   {"name": "eye", "LevelEye": {"followed": "#keeper"}}
