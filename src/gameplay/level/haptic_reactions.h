@@ -17,8 +17,7 @@ class HapticReactions final : public engine::Owner {
 
  private:
   void OnEvent(const CharacterEvent& event);
-  void OnContact(const foundation::MechanicMessage& message);
-  float SpeedOf(engine::Component& thing) const;  // against what the character stands on
+  bool IsFast(const foundation::MechanicMessage& message) const;  // its sender, against what the character stands on
 
   CharacterContext& _character;
 };
