@@ -139,6 +139,7 @@ void DrawVaults(Brush& b) {
     }
   });
   const Look carved{.round = 5, .light = 0.18f, .shade = 0.25f, .rim = 0.8f, .shine = Mist};
+  b.Solid(Box({-40, Height - 16, Width + 80, 14}, 3), Mix(wall, Mist, 0.2f), carved);  // the next row stands on it
   for (int i = 0; i < 2 * Arches; ++i) {
     const Vec2 centre{Span / 2 * (static_cast<float>(i) + 0.5f), 514};
     for (int stone = 0; stone <= 6; ++stone) {
