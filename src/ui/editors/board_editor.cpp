@@ -53,7 +53,10 @@ void BoardEditor::Construct(BoardModeModel& editor, CatalogModel& catalog, Board
   editor.CanStepBack.Follow(*this, history.CanStepBack);
   editor.StepBackCommand.Subscribe(*this, [this] { StepBack(); });
   editor.LeaveCommand.Subscribe(*this, [this] { Run(LeaveAsync()); });
-  editor.SaveCommand.Subscribe(*this, [this] { Save(); });
+  editor.SaveCommand.Subscribe(*this, [this] {
+    _leaving.Clear();  // that was another time
+    Save();
+  });
   editor.ShareCommand.Subscribe(
       *this, [this, &exporter] { TakeSnapshot([&exporter](const Map& snapshot) { exporter.ExportArea(*snapshot); }); });
   editor.ShowLabels.Subscribe(*this, [this](bool isShown) { ShowMarkers(isShown); });
@@ -79,8 +82,9 @@ Task<> BoardEditor::LeaveAsync() {
   const int answer = co_await AskBeforeLeavingAsync(*_history, *_prompts);
   if (answer == PromptRequest::Discarded) Leave();
   if (answer != PromptRequest::Confirmed) co_return;
-  Save();
+  _leaving.Clear();
   _map->Saved.Take(1).Subscribe(_leaving, [this] { Leave(); });
+  Save();
 }
 
 void BoardEditor::Leave() {
@@ -89,7 +93,6 @@ void BoardEditor::Leave() {
 }
 
 void BoardEditor::Save() {
-  _leaving.Clear();
   TakeSnapshot([this](const Map& snapshot) { _map->Save.Execute(snapshot); });
 }
 
