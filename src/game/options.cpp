@@ -1,18 +1,23 @@
 #include "game/options.h"
 
+#include <fmt/format.h>
+
 namespace game {
 
 std::optional<Options> Options::Read(int count, const char* const* arguments) {
-  constexpr const char* About = R"(Cellarlight, a game in a world of cells.
+  std::string languages;
+  for (const auto& [language, name] : NamesOf(app::Language())) languages += " " + std::string(name);
+  const std::string about = fmt::format(R"(Cellarlight, a game in a world of cells.
 
   ./play                      in a window
   --scene NAME                begins in that scene
   --level NAME                begins in that level of the game, such as "The old store"
-  --language NAME             speaks it from now on: en, ru, fr, it, pt, de, id, zh, ja, ko or es
+  --language NAME             speaks it from now on:{}
   --gifts                     windows have buttons that give everything for nothing
   --diagnostics               shows the frame rate and the clock
   --bare                      levels have no buttons, for pictures of them
-)";
+)",
+                                        languages);
   Options options;
   const auto takeOwn = [&](const std::string& option, const std::function<std::string()>& value) {
     if (option == "--scene") {
@@ -32,7 +37,7 @@ std::optional<Options> Options::Read(int count, const char* const* arguments) {
     }
     return true;
   };
-  if (!options.ProgramOptions::Read(count, arguments, About, takeOwn)) return std::nullopt;
+  if (!options.ProgramOptions::Read(count, arguments, about, takeOwn)) return std::nullopt;
   return options;
 }
 

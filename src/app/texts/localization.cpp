@@ -21,6 +21,24 @@ namespace {
 
 constexpr auto Folder = "texts";
 
+// What the game speaks on a device of each language; English elsewhere. The first one of ours is the way back.
+constexpr std::pair<DeviceLanguage, Language> SystemLanguages[] = {
+    {DeviceLanguage::Russian, Language::Russian},
+    {DeviceLanguage::Belarusian, Language::Russian},
+    {DeviceLanguage::Ukrainian, Language::Russian},
+    {DeviceLanguage::French, Language::French},
+    {DeviceLanguage::Italian, Language::Italian},
+    {DeviceLanguage::Portuguese, Language::Portuguese},
+    {DeviceLanguage::German, Language::German},
+    {DeviceLanguage::Indonesian, Language::Indonesian},
+    {DeviceLanguage::Chinese, Language::Chinese},
+    {DeviceLanguage::ChineseSimplified, Language::Chinese},
+    {DeviceLanguage::ChineseTraditional, Language::Chinese},
+    {DeviceLanguage::Japanese, Language::Japanese},
+    {DeviceLanguage::Korean, Language::Korean},
+    {DeviceLanguage::Spanish, Language::Spanish},
+};
+
 // All that is loaded, for as long as the stage stands.
 struct Texts final : System {
   static Texts& Get() {
@@ -78,61 +96,13 @@ void Localization::SetLanguage(Language language) {
 }
 
 Language Localization::MapSystemLanguage(DeviceLanguage language) {
-  switch (language) {
-    case DeviceLanguage::Belarusian:
-    case DeviceLanguage::Russian:
-    case DeviceLanguage::Ukrainian:
-      return Language::Russian;
-    case DeviceLanguage::French:
-      return Language::French;
-    case DeviceLanguage::Italian:
-      return Language::Italian;
-    case DeviceLanguage::Portuguese:
-      return Language::Portuguese;
-    case DeviceLanguage::German:
-      return Language::German;
-    case DeviceLanguage::Indonesian:
-      return Language::Indonesian;
-    case DeviceLanguage::Chinese:
-    case DeviceLanguage::ChineseSimplified:
-    case DeviceLanguage::ChineseTraditional:
-      return Language::Chinese;
-    case DeviceLanguage::Japanese:
-      return Language::Japanese;
-    case DeviceLanguage::Korean:
-      return Language::Korean;
-    case DeviceLanguage::Spanish:
-      return Language::Spanish;
-    default:
-      return Language::English;
-  }
+  const auto found = std::ranges::find(SystemLanguages, language, &std::pair<DeviceLanguage, Language>::first);
+  return found == std::end(SystemLanguages) ? Language::English : found->second;
 }
 
 DeviceLanguage Localization::ToSystemLanguage(Language language) {
-  switch (language) {
-    case Language::Russian:
-      return DeviceLanguage::Russian;
-    case Language::French:
-      return DeviceLanguage::French;
-    case Language::Italian:
-      return DeviceLanguage::Italian;
-    case Language::Portuguese:
-      return DeviceLanguage::Portuguese;
-    case Language::German:
-      return DeviceLanguage::German;
-    case Language::Indonesian:
-      return DeviceLanguage::Indonesian;
-    case Language::Chinese:
-      return DeviceLanguage::Chinese;
-    case Language::Japanese:
-      return DeviceLanguage::Japanese;
-    case Language::Korean:
-      return DeviceLanguage::Korean;
-    case Language::Spanish:
-      return DeviceLanguage::Spanish;
-    default:
-      return DeviceLanguage::English;
-  }
+  const auto found = std::ranges::find(SystemLanguages, language, &std::pair<DeviceLanguage, Language>::second);
+  return found == std::end(SystemLanguages) ? DeviceLanguage::English : found->first;
 }
 
 // --- Texts
