@@ -77,6 +77,9 @@ def show(path):
 def make(path, lines):
     level = json.load(open(path))
     old = level['w']['o']
+    order = [thing['i'] for thing in old]
+    looks = {(i % level['st']['size'][0], i // level['st']['size'][0]): cell['v']
+             for i, cell in enumerate(level['w']['t'])}
     rows = [line for line in lines if ' ' not in line][::-1]
     width = len(rows[0])
     chance = random.Random(path)
@@ -87,8 +90,7 @@ def make(path, lines):
         if same:
             nearest = min(same, key=lambda thing: abs(thing['c'][0] - x) + abs(thing['c'][1] - y))
             old.remove(nearest)
-        thing = {'v': 1, 'i': nearest['i'] if same else str(uuid.UUID(int=chance.getrandbits(128), version=4)),
-                 'ii': name, 'c': [x, y]}
+        thing = {'v': 1, 'i': nearest['i'] if same else str(uuid.uuid4()), 'ii': name, 'c': [x, y]}
         thing |= {key: json.loads(value) for key, value in more if key in PLACING}
         if params := {key: lengthen(value) for key, value in more if key not in PLACING}:
             thing['p'] = params
@@ -96,7 +98,8 @@ def make(path, lines):
 
     for y, row in enumerate(rows):
         assert len(row) == width, f'{path}: "{row}" is {len(row)} wide, not {width}'
-        cells.append([{'t': GROUND.get(letter, 0), 'v': chance.randrange(10)} for letter in row])
+        cells.append([{'t': GROUND.get(letter, 0), 'v': looks.get((x, y), chance.randrange(10))}
+                      for x, letter in enumerate(row)])
         for x, letter in enumerate(row):
             if letter in THINGS:
                 add(THINGS[letter], x, y, [])
@@ -107,6 +110,8 @@ def make(path, lines):
             name, x, y, *more = line.split(' ')
             add(name, json.loads(x), json.loads(y), [part.split('=', 1) for part in more])
 
+    # What was there keeps its place in the file, as cells keep their look: others see what has changed.
+    things.sort(key=lambda thing: order.index(thing['i']) if thing['i'] in order else len(order))
     level['st']['size'] = [width, len(rows)]
     with open(path, 'w') as out:  # one row or thing a line
         out.write('{"st":' + compact(level['st']) + ',\n"w":{"t":[\n')

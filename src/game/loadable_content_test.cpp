@@ -1,12 +1,17 @@
 // Looks and maps as they stand in content/.
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "app/content/content_loader.h"
 #include "app/content/tile_content_library.h"
+#include "app/saved/cell_area.h"
 #include "board/reveal_effects.h"
 #include "board/skeletal_cell_effect.h"
 #include "engine/assets/assets.h"
+#include "engine/assets/content.h"
 #include "engine/base/errors.h"
+#include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/objects/stage.h"
 
@@ -74,6 +79,19 @@ TEST_F(LoadedContent, EveryMapHasItsTilesAndThings) {
     for (const TimedContent& item : map->Items) EXPECT_EQ(map->FindByKey(item.Key), &item);
     EXPECT_FALSE(map->FindInGroups("nothing"));
     EXPECT_EQ(map->FindByKey("nothing"), nullptr);
+  }
+}
+
+// What was collected is remembered by them.
+TEST_F(LoadedContent, EveryThingOfALevelHasAnIdOfItsOwn) {
+  const auto levels = engine::Content::List("areas", ".level");
+  EXPECT_GE(levels.size(), 10u);
+  for (const auto& level : levels) {
+    std::set<std::string> ids;
+    const auto area = CellArea::Parse(engine::Files::Read(engine::Content::Find(level, ".level")));
+    for (const auto& thing : area->Cells->Items) {
+      EXPECT_TRUE(ids.insert(thing.Id).second) << level << ": " << thing.DefinitionId << " " << thing.Id;
+    }
   }
 }
 
