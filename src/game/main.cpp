@@ -1,3 +1,5 @@
+#include <dlfcn.h>
+
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -22,15 +24,20 @@ using namespace engine;
 namespace {
 
 volatile std::sig_atomic_t isAskedToEnd = 0;
-bool isPlaying = false;
 
-// A display that is lost ends the program in the middle of a frame and without a word. Nothing can be taken down in
-// order there, but all that is to be saved gets saved.
-void EndWithoutDisplay() {
-  if (!isPlaying) return;
+// The program cannot go on without its display, nor can anything be taken down in order in the middle of a frame. But
+// all that is to be saved gets saved.
+int EndWithoutDisplay(void*) {
   SavedState::Save();
   WorkerJob::WaitAsAtExit();
   std::_Exit(1);
+}
+
+// By itself the X library would end the program first, and with it what saving needs.
+void WatchDisplay() {
+  using Handler = int (*)(void* display);
+  const auto setHandler = reinterpret_cast<Handler (*)(Handler)>(dlsym(RTLD_DEFAULT, "XSetIOErrorHandler"));
+  if (setHandler) setHandler(&EndWithoutDisplay);
 }
 
 // Whoever ends the program from outside loses no more than whoever leaves it. Asked twice, it ends at once.
@@ -57,7 +64,10 @@ void Play(const game::Options& options) {
   EndWhenAsked();
   CheckFolders();
   Program program(options, "Cellarlight");
-  if (!options.isHeadless) AudioOutput::Open();
+  if (!options.isHeadless) {
+    WatchDisplay();
+    AudioOutput::Open();
+  }
 
   auto& outside = Outside::Get();
   outside.isUnattended = options.isHeadless && options.input.empty();  // nobody is there to watch an advertisement
@@ -76,8 +86,6 @@ void Play(const game::Options& options) {
   } else {
     game::StartLevel(options.level);
   }
-  std::atexit(&EndWithoutDisplay);
-  isPlaying = true;
   program.Run([&](float seconds) {
     if (isAskedToEnd) Stage::RequestQuit();
     const bool isHeld = outside.questions.HoldGame();  // an advertisement brings its own sound
@@ -85,7 +93,6 @@ void Play(const game::Options& options) {
     AudioOutput::SetMuted(isHeld || !program.IsSeen());
     return isHeld ? 0 : seconds;
   });
-  isPlaying = false;
 }
 
 }  // namespace
