@@ -133,7 +133,7 @@ void InputField::Update() {
     input.ListenToText();
     auto letters = ToUtf16(_text.Value() + input.TypedText());
     while (letters.size() > static_cast<std::size_t>(_longest)) RemoveLast(letters);
-    if (input.IsKeyDown(Key::Backspace)) RemoveLast(letters);
+    if (IsErasing()) RemoveLast(letters);
     const auto text = ToUtf8(letters);
     _text.Set(text);
     if (input.IsKeyDown(Key::Enter)) {
@@ -142,6 +142,15 @@ void InputField::Update() {
     }
   }
   Show();
+}
+
+// A letter at once, and many when the key stays down.
+bool InputField::IsErasing() {
+  constexpr double Pause = 0.4, Pace = 0.04;
+  const bool isNew = Input::Get().IsKeyDown(Key::Backspace);
+  if (!isNew && (!Input::Get().IsKeyHeld(Key::Backspace) || Clock::RealTime() < _erasesNext)) return false;
+  _erasesNext = Clock::RealTime() + (isNew ? Pause : Pace);
+  return true;
 }
 
 void InputField::Show() const {

@@ -127,10 +127,12 @@ class InputField final : public Control, public TakesClick {
   void Update() override;
 
  private:
+  bool IsErasing();
   void Show() const;
 
   Property<std::string> _text;
   Subject<std::string> _submitted;
+  double _erasesNext = 0;  // while the key stays down
   Ref<Label> _label;
   std::string _hint;
   int _longest = 200;

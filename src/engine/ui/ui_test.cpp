@@ -193,9 +193,12 @@ TEST_F(Ui, FieldTakesWhatIsTypedUntilAPressElsewhere) {
   EXPECT_EQ(field.Text().Value(), "Höhle");
   Input::Get().Post({InputEvent::Kind::KeyDown, 8, {}, 1, {}});
   stage.Step();
+  EXPECT_EQ(field.Text().Value(), "Höhl");
+  stage.Steps(3, 0.25f);
+  EXPECT_EQ(field.Text().Value(), "Hö") << "the key is still down";
   Tap({10, 10});
   type("x");
-  EXPECT_EQ(field.Text().Value(), "Höhl");
+  EXPECT_EQ(field.Text().Value(), "Hö");
 }
 
 TEST_F(Ui, DropdownOpensAListAndTakesTheChoice) {
