@@ -3,6 +3,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
 #include "foundation/ticks/startup_services.h"
+#include "world/world_entity.h"
 
 namespace world {
 
@@ -10,20 +11,24 @@ REGISTER_COMPONENT(RideDrive);
 
 void RideDrive::Start() {
   _state = foundation::ZerrelExtensions::FromComponent<BodyStateModel>(*this);
-  foundation::StartupServices::FixedTick2().SubscribeGuarded(*this, [this] { Drive(); });
+  foundation::StartupServices::FixedTick2().SubscribeGuarded(
+      *this, [this] { _state->TargetVelocity.Set({ChooseVelocity() * _speed, 0}); });
 }
 
-void RideDrive::Drive() {
+float RideDrive::ChooseVelocity() {
   const float seconds = engine::Clock::GameDelta();
-  _emptyFor = _carrier->IsCarrying() ? 0 : _emptyFor + seconds;
-  const bool isRidden = _emptyFor < Patience;
-  const bool isStuck = isRidden && std::abs(_state->Velocity.Value().x) < 0.1f;
+  _aloneFor = _carrier->IsCarrying() ? 0 : _aloneFor + seconds;
+  if (_aloneFor > Patience) {
+    _way = 1;
+    return engine::Clamp(Get<WorldEntity>().Position.Value().x - GetTransform().LocalPosition().x, -1.f, 1.f);
+  }
+  const bool isStuck = std::abs(_state->Velocity.Value().x) < 0.1f;
   _stuckFor = isStuck ? _stuckFor + seconds : 0;
   if (_stuckFor > Patience) {
-    _speed = -_speed;
+    _way = -_way;
     _stuckFor = 0;
   }
-  _state->TargetVelocity.Set({isRidden ? _speed : 0, 0});
+  return _way;
 }
 
 }  // namespace world

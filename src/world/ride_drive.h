@@ -1,5 +1,5 @@
-// Lets a cart take people along: it drives while somebody stands on it, and back once it gets no further. A jump does
-// not stop it. Whoever gets off finds it again where he left it.
+// Lets a cart take people along: it drives to the right while somebody stands on it, and back once it gets no further.
+// A jump does not stop it. Left alone it goes home, to where it was placed, so that nobody misses it for good.
 //
 //   "RideDrive": {"carrier": "#top", "speed": 2}, "RollingDriver": {"wheelBody": "#wheel", "wheel": "#wheel"}
 #pragma once
@@ -22,12 +22,13 @@ class RideDrive final : public engine::Component {
  private:
   static constexpr float Patience = 0.8f;  // seconds; longer than a jump
 
-  void Drive();
+  float ChooseVelocity();
 
   engine::Ref<CarrierPoint> _carrier;
-  float _speed = 1;  // to the right
+  float _speed = 1;
   std::shared_ptr<BodyStateModel> _state;
-  float _emptyFor = Patience, _stuckFor = 0;
+  float _way = 1;  // to the right, or -1
+  float _aloneFor = Patience, _stuckFor = 0;
 };
 
 }  // namespace world

@@ -185,7 +185,7 @@ TEST_F(PhysicalMechanicTest, ACartThatHasFallenOverStandsUpAgain) {
   }
 }
 
-TEST_F(PhysicalMechanicTest, ATrolleyTakesItsRiderToAWallAndBackAndWaitsWhereHeGetsOff) {
+TEST_F(PhysicalMechanicTest, ATrolleyTakesItsRiderToAWallAndBackAndGoesHomeAlone) {
   Make(R"({"name": "wall", "position": [3.2, -3], "BoxCollider": {}})");
   auto& trolley = Place<RollingBody>("trolley", {.Position = {0, -3}});
   const auto place = [&trolley] { return PlaceOf(trolley.GetObject()).x; };
@@ -198,15 +198,12 @@ TEST_F(PhysicalMechanicTest, ATrolleyTakesItsRiderToAWallAndBackAndWaitsWhereHeG
   Run(2);
   EXPECT_NEAR(place(), 2, 0.1f);
   EXPECT_NEAR(PlaceOf(rider).x, 2, 0.4f);
-  Run(1.5f);
-  EXPECT_LT(place(), 1.5f);
+  Run(3);
+  EXPECT_LT(place(), -0.5f);
 
   rider.Destroy();
-  Run(2);
-  const float left = place();
-  EXPECT_GT(left, -1);
-  Run(1);
-  EXPECT_NEAR(place(), left, 0.05f);
+  Run(6);
+  EXPECT_NEAR(place(), 0, 0.1f);
 }
 
 }  // namespace
