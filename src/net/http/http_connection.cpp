@@ -289,6 +289,7 @@ ResponseReaderPtr HttpConnection::Exchange(const HttpRequestPtr& request, bool m
   }
   if (sendingError) std::rethrow_exception(sendingError);
   if (mayRetry) return nullptr;
+  if (response->ReceiveError) std::rethrow_exception(response->ReceiveError);
   throw engine::IoError("the server closed the connection before it sent an answer");
 }
 

@@ -22,6 +22,16 @@ gnutls_datum_t ToDatum(std::string_view text) {
   return {reinterpret_cast<unsigned char*>(const_cast<char*>(text.data())), static_cast<unsigned>(text.size())};
 }
 
+// What the last verifier on this thread disliked, for the error that follows.
+thread_local std::string dislike;
+
+void NoteDislike(unsigned status) {
+  gnutls_datum_t text{};  // "The certificate is NOT trusted. The certificate issuer is unknown. "
+  if (gnutls_certificate_verification_status_print(status, GNUTLS_CRT_X509, &text, 0) < 0) return;
+  dislike = HttpExtensions::Trim({reinterpret_cast<const char*>(text.data), text.size});
+  gnutls_free(text.data);
+}
+
 struct Certificates {
   ~Certificates() {
     for (gnutls_x509_crt_t certificate : list) gnutls_x509_crt_deinit(certificate);
@@ -82,6 +92,7 @@ bool DefaultCertificateVerifier::IsValid(const Uri& target, const CertificateCha
   const int result = gnutls_x509_trust_list_verify_crt2(_trusted->Get(), certificates.list.data(),
                                                         static_cast<unsigned>(certificates.list.size()), required, 2, 0,
                                                         &status, nullptr);
+  if (result >= 0 && status != 0) NoteDislike(status);
   return result >= 0 && status == 0;
 }
 
@@ -126,7 +137,9 @@ class HttpTlsClient::Session {
     while (true) {
       const auto count = gnutls_record_recv(_session, target.data(), target.size());
       if (count >= 0) return count;
-      if (gnutls_error_is_fatal(static_cast<int>(count))) Fail(static_cast<int>(count), _readError);
+      if (!gnutls_error_is_fatal(static_cast<int>(count))) continue;
+      if (_readResult == 0) _readResult = static_cast<int>(count);  // those that follow say less
+      Fail(_readResult, _readError);
     }
   }
 
@@ -147,7 +160,10 @@ class HttpTlsClient::Session {
   [[noreturn]] void Fail(int result, const std::exception_ptr& cause) {
     if (_callbackError) std::rethrow_exception(_callbackError);
     if (cause) std::rethrow_exception(cause);
-    if (_isRefused) throw engine::IoError("the server's certificate was refused");
+    if (_isRefused) {
+      throw engine::IoError(
+          fmt::format("the server's certificate was refused{}{}", dislike.empty() ? "" : ": ", dislike));
+    }
     if (result == GNUTLS_E_FATAL_ALERT_RECEIVED) {
       throw engine::IoError(fmt::format("TLS: the server says: {}", gnutls_alert_get_name(gnutls_alert_get(_session))));
     }
@@ -179,6 +195,7 @@ class HttpTlsClient::Session {
 
   static int VerifyServer(gnutls_session_t session) {
     Session& self = Of(session);
+    dislike.clear();
     try {
       unsigned count = 0;
       const gnutls_datum_t* const certificates = gnutls_certificate_get_peers(session, &count);
@@ -239,6 +256,7 @@ class HttpTlsClient::Session {
   gnutls_certificate_credentials_t _credentials;
   gnutls_session_t _session;
   bool _isRefused = false;
+  int _readResult = 0;
   std::exception_ptr _callbackError;
   std::exception_ptr _readError;
   std::exception_ptr _writeError;

@@ -33,13 +33,25 @@ TEST_F(TlsTest, ReusesASecureConnection) {
 
 TEST_F(TlsTest, RefusesServersThatItCannotTrust) {
   const TestAuthority stranger;
-  for (const TestIdentity& identity :
-       {_authority.Issue({"other.test"}), _authority.Issue({"localhost"}, -1), stranger.Issue({"localhost"})}) {
+  for (const auto& [identity, reason] : {std::pair(_authority.Issue({"other.test"}), "name"),
+                                         {_authority.Issue({"localhost"}, -1), "expired"},
+                                         {stranger.Issue({"localhost"}), "signature"}}) {
     TestServer server(SayHello, identity);
-    EXPECT_THAT(Outcome(*Get(server.Address())), HasSubstr("error: the server's certificate was refused"));
+    EXPECT_THAT(Outcome(*Get(server.Address())),
+                AllOf(HasSubstr("error: the server's certificate was refused: "), HasSubstr(reason)));
     while (server.Alerts().empty()) std::this_thread::yield();
     EXPECT_THAT(server.Alerts(), testing::Each(UserCanceled));
   }
+}
+
+TEST_F(TlsTest, TellsWhyTheServerHangsUp) {
+  constexpr int CertificateRequired = 116;
+  TestServer server(
+      [](TestConnection& client) {
+        if (client.ReadRequest()) client.SendAlert(CertificateRequired);
+      },
+      _authority.Issue({"localhost"}));
+  EXPECT_EQ(Outcome(*Get(server.Address())), "error: TLS: the server says: Certificate is required");
 }
 
 TEST_F(TlsTest, LetsARequestJudgeForItself) {

@@ -69,6 +69,7 @@ bool ResponseReader::Receive(std::int64_t forcedLength, bool readPayload) {
       if (!ReadStatusLine(*stream)) return false;
     } catch (const engine::IoError&) {
       if (request->DisableRetry) throw;
+      ReceiveError = std::current_exception();
       HttpLibraryManager::GetLogger()->Warning(
           "HttpResponse",
           fmt::format("{}: no answer: {}", request->GetUri().Loggable(), engine::Describe(std::current_exception())));
@@ -91,6 +92,8 @@ bool ResponseReader::ReadStatusLine(Stream& stream) {
     version = ReadToken(stream, ' ', '\n');
   } while (version.text.empty() && version.end >= 0);
   if (version.text.empty()) {
+    std::uint8_t next;
+    stream.Read({&next, 1});  // throws what ended the stream, if it was more than its end
     if (request->DisableRetry) throw engine::IoError("the server closed the connection before it sent an answer");
     return false;
   }

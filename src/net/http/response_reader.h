@@ -30,7 +30,8 @@ class ResponseReader : public HttpResponse, public std::enable_shared_from_this<
   void StopStreaming();  // whoever waits, or would, fails with a CancelledError
   void FinishStreaming();
 
-  bool IsProtocolStream = false;  // set by derived classes that keep the connection to themselves
+  std::exception_ptr ReceiveError;  // why Receive said false, unless the server just hung up
+  bool IsProtocolStream = false;    // set by derived classes that keep the connection to themselves
 
  protected:
   // For derived classes: what a response is read from, and the pieces that it is read with. A thread that goes on

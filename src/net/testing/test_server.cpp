@@ -158,6 +158,10 @@ void TestConnection::WaitForEnd() {
   }
 }
 
+void TestConnection::SendAlert(int alert) {
+  gnutls_alert_send(_tls->session, GNUTLS_AL_FATAL, static_cast<gnutls_alert_description_t>(alert));
+}
+
 void TestConnection::HangUp() { shutdown(_descriptor, SHUT_RDWR); }
 
 void TestConnection::Relay(int port) {

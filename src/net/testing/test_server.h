@@ -46,6 +46,7 @@ class TestConnection {
   void SendPieces(const std::vector<std::string>& pieces);  // each in a packet of its own
   void WaitForEnd();                                        // until the client closes or the server ends
   void Relay(int port);                                     // everything, both ways, until one side ends
+  void SendAlert(int alert);                                // a fatal one, through TLS
   void HangUp();                                            // from any thread; whoever reads here finds the end
 
   int Number() const { return _number; }      // of the connection: 0 is the first
