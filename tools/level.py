@@ -3,6 +3,7 @@
 
   tools/level.py show content/areas/*/*.level > drawings.txt
   tools/level.py make drawings.txt              # writes each level that is drawn there
+  tools/level.py tidy 08_old_cave.level         # one row or thing a line, as people can read and merge it
 
 A drawing names its file, then has the rows of the level from above and one line for each thing that has no letter:
 
@@ -54,8 +55,31 @@ def lengthen(text):
     return compact({'Key': {'x': x, 'y': y}, 'Value': {'x': width, 'y': height}})
 
 
-def show(path):
+def load(path):  # the game's editor writes more than is needed
+    def vector(value):
+        return [int(n) if n == int(n) else n for n in (value.values() if isinstance(value, dict) else value)]
+
     level = json.load(open(path))
+    level['st']['size'] = vector(level['st']['size'])
+    for thing in level['w']['o']:
+        thing['c'] = vector(thing['c'])
+        for key in [key for key in thing if thing[key] in (PLACING.get(key), {})]:
+            del thing[key]
+    return level
+
+
+def save(path, level):
+    width = level['st']['size'][0]
+    cells = level['w']['t']
+    rows = [cells[start:start + width] for start in range(0, len(cells), width)]
+    with open(path, 'w') as out:
+        out.write('{"st":' + compact(level['st']) + ',\n"w":{"t":[\n')
+        out.write(',\n'.join(','.join(map(compact, row)) for row in rows) + '\n],"o":[\n')
+        out.write(',\n'.join(map(compact, level['w']['o'])) + '\n]}}\n')
+
+
+def show(path):
+    level = load(path)
     width, height = level['st']['size']
     kinds = {kind: letter for letter, kind in GROUND.items()}
     rows = [[kinds[cell['t']] for cell in level['w']['t'][y * width:(y + 1) * width]] for y in range(height)]
@@ -75,7 +99,7 @@ def show(path):
 
 
 def make(path, lines):
-    level = json.load(open(path))
+    level = load(path)
     old = level['w']['o']
     order = [thing['i'] for thing in old]
     looks = {(i % level['st']['size'][0], i // level['st']['size'][0]): cell['v']
@@ -98,7 +122,7 @@ def make(path, lines):
 
     for y, row in enumerate(rows):
         assert len(row) == width, f'{path}: "{row}" is {len(row)} wide, not {width}'
-        cells.append([{'t': GROUND.get(letter, 0), 'v': looks.get((x, y), chance.randrange(10))}
+        cells.extend([{'t': GROUND.get(letter, 0), 'v': looks.get((x, y), chance.randrange(10))}
                       for x, letter in enumerate(row)])
         for x, letter in enumerate(row):
             if letter in THINGS:
@@ -113,10 +137,8 @@ def make(path, lines):
     # What was there keeps its place in the file, as cells keep their look: others see what has changed.
     things.sort(key=lambda thing: order.index(thing['i']) if thing['i'] in order else len(order))
     level['st']['size'] = [width, len(rows)]
-    with open(path, 'w') as out:  # one row or thing a line
-        out.write('{"st":' + compact(level['st']) + ',\n"w":{"t":[\n')
-        out.write(',\n'.join(','.join(map(compact, row)) for row in cells) + '\n],"o":[\n')
-        out.write(',\n'.join(map(compact, things)) + '\n]}}\n')
+    level['w'] = {'t': cells, 'o': things}
+    save(path, level)
 
 
 def main():
@@ -124,6 +146,9 @@ def main():
     if command == 'show':
         for path in paths:
             show(path)
+    elif command == 'tidy':
+        for path in paths:
+            save(path, load(path))
     elif command == 'make':
         for drawing in ('\n' + open(paths[0]).read()).split('\n== ')[1:]:
             title, *lines = [line.rstrip() for line in drawing.splitlines()]
