@@ -78,17 +78,18 @@ const Picture cart("mechanics/cart", {144, 76}, [](Brush& b) {
   b.Solid(Box({22, 3, 100, 10}, 4), Mix(Iron, Ink, 0.2f), Metal);  // the axles' frame
 });
 
-const Picture wheel("mechanics/wheel", {44, 44}, [](Brush& b) {
+void DrawCartWheel(Brush& b, const Color& rim) {
   const Vec2 hub = b.Middle();
   b.Fill(Circle(hub, 16), Ink.WithAlpha(0.75f));
   for (int i = 0; i < 3; ++i) {
     b.Solid(Box({hub.x - 17, hub.y - 2.4f, 34, 4.8f}, 1).Turned(60 * static_cast<float>(i), hub), Iron,
             {.round = 2, .light = 0.3f, .rim = 0.8f, .shine = Mist});
   }
-  b.Solid(Circle(hub, 19.5f).Rim(5.5f), Mix(Iron, Stone, 0.3f),
-          {.round = 3, .light = 0.4f, .rim = 1.2f, .shine = Mist});
+  b.Solid(Circle(hub, 19.5f).Rim(5.5f), rim, {.round = 3, .light = 0.4f, .rim = 1.2f, .shine = Mist});
   b.Solid(Circle(hub, 5), Mix(Amber, Deep, 0.35f), {.round = 4, .rim = 1});
-});
+}
+const Picture wheel("mechanics/wheel", {44, 44}, [](Brush& b) { DrawCartWheel(b, Mix(Iron, Stone, 0.3f)); });
+const Picture driveWheel("mechanics/drive_wheel", {44, 44}, [](Brush& b) { DrawCartWheel(b, Amber); });
 
 // --- Runs on a track
 
