@@ -6,11 +6,16 @@
 #include "engine/assets/component_type.h"
 #include "engine/physics/physics.h"
 #include "engine/tween/tween.h"
+#include "flow/requests/result_window_model.h"
 #include "gameplay/character_context.h"
 
 namespace gameplay {
 
 REGISTER_COMPONENT(Kindling);
+
+void Kindling::Construct(CharacterContext& character, flow::ResultWindowModel* ending) {
+  if (ending) _character = &character;
+}
 
 void Kindling::Awake() {
   constexpr float Glimmer = 0.22f;

@@ -6,6 +6,10 @@
 #include "gameplay/particles.h"
 #include "world/flickering_light.h"
 
+namespace flow {
+class ResultWindowModel;
+}
+
 namespace gameplay {
 
 class CharacterContext;
@@ -19,7 +23,8 @@ class Kindling final : public engine::Component {
                              Field("spark", &K::_spark));
   }
 
-  void Construct(CharacterContext* character) { _character = character; }  // null in editors
+  // Only a level that is played can end: editors have no such model.
+  void Construct(CharacterContext& character, flow::ResultWindowModel* ending);
 
   void Awake() override;
   void Update() override;

@@ -4,7 +4,6 @@
 #include "gameplay/mechanics/mechanics_for_test.h"
 #include "gameplay/mechanics/shader_strip_object.h"
 #include "gameplay/mechanics/target_pointer_view.h"
-#include "world/flickering_light.h"
 
 namespace gameplay {
 namespace {
@@ -38,20 +37,6 @@ TEST_F(ViewsTest, FalseRockFadesWhenSomebodyComesIn) {
   Run(0.6f);
   EXPECT_EQ(dark.Alpha(), 0);
   for (auto* const edge : edges.GetObject().FindAllInChildren<SpriteRenderer>()) EXPECT_EQ(edge->Alpha(), 0);
-}
-
-TEST_F(ViewsTest, ALampCatchesOnceTheCharacterPassesInItsSight) {
-  Build({"         ", "   ######", "         ", "@        ", "#########"});
-  const auto place = [this](Vec2 cell) -> const world::FlickeringLight& {
-    return Place<world::WorldEntity>("lamp_standing", {.Position = cell}).GetObject().Get<world::FlickeringLight>();
-  };
-  const auto &near = place({5, 1}), &above = place({5, 4});
-  Run(0.5f);
-  EXPECT_LT(near.Strength, 0.5f);
-  WalkTo(7);
-  Run(1);
-  EXPECT_EQ(near.Strength, 1);
-  EXPECT_LT(above.Strength, 0.5f);
 }
 
 TEST_F(ViewsTest, WaterHangsFromTheTopOfItsAreaWithAPatternOfOneSize) {

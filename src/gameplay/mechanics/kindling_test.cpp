@@ -1,0 +1,35 @@
+#include "gameplay/mechanics/kindling.h"
+
+#include "app/saved/wallet.h"
+#include "flow/requests/result_window_model.h"
+#include "gameplay/mechanics/mechanics_for_test.h"
+
+namespace gameplay {
+namespace {
+
+using engine::Vec2;
+
+struct KindlingTest : MechanicsTest {
+  const world::FlickeringLight& PlaceLamp(Vec2 cell) {
+    auto& lamp = Place<world::WorldEntity>("lamp_standing", {.Position = cell});
+    return lamp.GetObject().Get<world::FlickeringLight>();
+  }
+};
+
+TEST_F(KindlingTest, ALampCatchesOnceTheCharacterPassesInItsSight) {
+  container.Bind<app::Wallet>();
+  container.Bind<flow::ResultWindowModel>();
+  Build({"         ", "   ######", "         ", "@        ", "#########"});
+  const auto &near = PlaceLamp({5, 1}), &above = PlaceLamp({5, 4});
+  Run(0.5f);
+  EXPECT_LT(near.Strength, 0.5f);
+  WalkTo(7);
+  Run(1);
+  EXPECT_EQ(near.Strength, 1);
+  EXPECT_LT(above.Strength, 0.5f);
+}
+
+TEST_F(KindlingTest, ItBurnsForWhoeverBuildsALevel) { EXPECT_EQ(PlaceLamp({5, 1}).Strength, 1); }
+
+}  // namespace
+}  // namespace gameplay
