@@ -91,7 +91,8 @@ TEST_F(LocalizationTest, MissingTextsComeFromTheDefaultLanguageAndAreLogged) {
 
   EXPECT_EQ(Localization::Get("name"), "high");
   EXPECT_THAT(Localization::GetAll("map.only", false), ElementsAre(Pair(Language::English, "Only English")));
-  EXPECT_EQ(Localization::GetAll("map.only", true).size(), 10u);  // all but the empty French one
+  EXPECT_EQ(Localization::GetAll("map.only", true).size(),
+            NamesOf(Language()).size() - 1);  // all but the empty French one
 }
 
 TEST_F(LocalizationTest, BadTablesAndPatternsGiveOneLineAndTheRestWorks) {

@@ -18,7 +18,7 @@ TEST_F(ScreensTest, WhoChoosesALanguageReadsOnInIt) {
   for (auto* button : made->FindAllInChildren<engine::Button>()) {
     if (auto* const name = button->GetObject().FindInChildren<engine::Label>()) languages[name->Text()] = button;
   }
-  EXPECT_EQ(languages.size(), 11u);
+  EXPECT_EQ(languages.size(), NamesOf(Language()).size());
   const std::string english = Text("title");
   languages.at("Deutsch")->Click();
   EXPECT_NE(Text("title"), english);
