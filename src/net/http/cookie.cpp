@@ -25,9 +25,6 @@ bool Matches(std::string_view host, std::string_view domain) {
          HttpExtensions::EqualsIgnoreCase(host.substr(host.size() - domain.size()), domain);
 }
 
-// RFC 6265, 5.1.4: whoever logs in at "/account/login" is known in all of "/account".
-std::string FolderOf(const std::string& path) { return path.substr(0, std::max<std::size_t>(path.rfind('/'), 1)); }
-
 }  // namespace
 
 Cookie::Cookie(std::string name, std::string value, std::string path, std::string domain)
@@ -78,7 +75,7 @@ std::shared_ptr<Cookie> Cookie::Parse(std::string_view header, const Uri& uri) {
 
   if (HttpSettings::PrivateBrowsing) cookie->SessionOnly = true;
   if (cookie->Domain.empty()) cookie->Domain = uri.Host();
-  if (cookie->Path.empty()) cookie->Path = FolderOf(uri.Path());
+  if (cookie->Path.empty()) cookie->Path = uri.Path();
   return cookie;
 }
 
@@ -89,7 +86,7 @@ bool Cookie::IsUnexpired() const {
   return std::max((now - CreationTime).TotalSeconds(), 0.0) < static_cast<double>(MaxAgeSeconds);
 }
 
-bool Cookie::IsSentTo(const Uri& uri) const { return Matches(uri.Host(), Domain) && uri.IsWithin(Path); }
+bool Cookie::IsSentTo(const Uri& uri) const { return Matches(uri.Host(), Domain) && uri.Path().starts_with(Path); }
 
 bool Cookie::HasIdentityOf(const Cookie& other) const {
   return Name == other.Name && Domain == other.Domain && Path == other.Path;

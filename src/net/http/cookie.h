@@ -43,7 +43,7 @@ class Cookie {
   std::int64_t MaxAgeSeconds = -1;  // -1 when not given; else it counts, and not the expiry time
   bool SessionOnly = true;          // never expires by time and never reaches the disk
   std::string Domain;
-  std::string Path;  // without one in the header, the folder of the page which set it
+  std::string Path;  // without one in the header, that of the page which set it
   bool SecureOnly = false;
   bool HttpOnly = false;
 

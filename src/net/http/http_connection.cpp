@@ -28,7 +28,7 @@ class ConnectTimeout : public engine::TimeoutError {
 };
 
 bool IsRedirect(const HttpResponse& response) {
-  return (response.StatusCode >= 301 && response.StatusCode <= 303) || response.StatusCode == 307 ||
+  return response.StatusCode == 301 || response.StatusCode == 302 || response.StatusCode == 307 ||
          response.StatusCode == 308;
 }
 
@@ -47,12 +47,9 @@ std::optional<Uri> TargetOfRedirect(HttpRequest& request, HttpResponse& response
   if (!isAllowed) {
     throw engine::FormatError(fmt::format("a server cannot redirect to \"{}:\"", target.Scheme()));
   }
-  if (!request.Work().CallOnBeforeRedirection(response, target)) {
-    HttpLibraryManager::GetLogger()->Information("HttpConnection", "a redirect was refused");
-    return std::nullopt;
-  }
-  request.Work().TakeMethodFrom(response.StatusCode);
-  return target;
+  if (request.Work().CallOnBeforeRedirection(response, target)) return target;
+  HttpLibraryManager::GetLogger()->Information("HttpConnection", "a redirect was refused");
+  return std::nullopt;
 }
 
 bool IsSame(const std::shared_ptr<Credentials>& a, const std::shared_ptr<Credentials>& b) {
@@ -131,7 +128,7 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
     }
 
     TakeCookies(*request, *response);
-    if (ChangesPages(work.Method()) && response->StatusCode < 400) ResponseCache::DeleteEntity(request->GetUri());
+    if (ChangesPages(request->MethodType) && response->StatusCode < 400) ResponseCache::DeleteEntity(request->GetUri());
     const bool isAsked = work.CanAnswerChallenge(*response);
     if (auto target = TargetOfRedirect(*request, *response)) {
       Dispose();
@@ -149,7 +146,7 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
       continue;  // we have nothing any more that could be confirmed
     }
     if (work.MayUseCache() && !request->UseStreaming() && !response->IsFromCache &&
-        ResponseCache::IsCacheable(work.Method(), *response)) {
+        ResponseCache::IsCacheable(request->MethodType, *response)) {
       ResponseCache::Store(*request, *response);
     }
     return {.response = response};

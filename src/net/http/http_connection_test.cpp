@@ -146,35 +146,6 @@ TEST_F(HttpTest, FollowsRedirects) {
             "302 ");
 }
 
-// Whoever orders, or logs in, is sent on to a page.
-TEST_F(HttpTest, PostsNothingTwice) {
-  TestServer server([](TestConnection& client) {
-    while (const auto request = client.ReadRequest()) {
-      if (request->Target == "/page") {
-        client.Send(Answer(200, request->Method + request->Body + request->Header("Content-Type")));
-      } else {
-        client.Send(Answer(std::stoi(request->Target.substr(1)), "", {"Location: /page"}));
-      }
-    }
-  });
-  using enum HttpMethod;
-  const struct {
-    HttpMethod method;
-    int status;
-    std::string arrives;
-  } cases[] = {{Post, 301, "GET"}, {Post, 302, "GET"}, {Post, 303, "GET"},           {Post, 307, "POST{}text/json"},
-               {Put, 303, "GET"},  {Get, 303, "GET"},  {Put, 302, "PUT{}text/json"}, {Post, 308, "POST{}text/json"}};
-  for (const auto& [method, status, arrives] : cases) {
-    const auto request = Make(server.Address() + "/" + std::to_string(status), [&](HttpRequest& r) {
-      r.MethodType = method;
-      if (method == Get) return;
-      r.SetHeader("Content-Type", "text/json");
-      r.RawData = Bytes{'{', '}'};
-    });
-    for (int i = 0; i < 2; ++i) EXPECT_EQ(Outcome(*Wait(request->Send())), "200 " + arrives) << status;
-  }
-}
-
 TEST_F(HttpTest, StartsAtItsOwnAddressEachTime) {
   TestServer server([](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {

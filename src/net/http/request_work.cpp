@@ -47,7 +47,6 @@ void RequestWork::Begin() {
   _request.ProxyResponse = nullptr;
   _form = nullptr;
   _referer.clear();
-  _isGetNow = false;
   _serverLogin = Login(Login::With::Server);
   ProxyLogin = Login(Login::With::Proxy);
   _startTime = Never;
@@ -69,12 +68,6 @@ void RequestWork::RedirectTo(Uri target) {
   _serverLogin = Login(Login::With::Server);
   _request.RedirectUri = std::move(target);
   _request.IsRedirected = true;
-}
-
-void RequestWork::TakeMethodFrom(int redirectStatus) {
-  const bool isChanged =
-      redirectStatus == 303 ? Method() != HttpMethod::Head : redirectStatus < 303 && Method() == HttpMethod::Post;
-  _isGetNow = _isGetNow || isChanged;
 }
 
 void RequestWork::FinishStreaming() {
@@ -140,7 +133,7 @@ bool RequestWork::CanAnswerChallenge(const HttpResponse& response) {
 }
 
 bool RequestWork::MayUseCache() const {
-  return !_request.DisableCache() && Method() == HttpMethod::Get && !_request.HasHeader("Range") &&
+  return !_request.DisableCache() && _request.MethodType == HttpMethod::Get && !_request.HasHeader("Range") &&
          !_request.GetUri().IsFile();
 }
 

@@ -30,8 +30,6 @@ class RequestWork {
   ResponseReaderPtr Response() const;
   void SetResponse(ResponseReaderPtr response);
   void RedirectTo(Uri target);
-  void TakeMethodFrom(
-      int redirectStatus);  // as browsers do: what was posted once is not posted again at the next place
   void FinishStreaming();
   void Dispose();  // lets go of what the response was read from
 
@@ -47,7 +45,6 @@ class RequestWork {
   bool IsOverdue();
 
   // Its way to the server.
-  HttpMethod Method() const { return _isGetNow ? HttpMethod::Get : _request.MethodType; }
   std::string_view MethodName() const;
   void SendOutTo(Stream& stream);
   void EnumerateHeaders(const HeaderEnumerationCallback& callback, bool callBeforeSend);
@@ -76,7 +73,6 @@ class RequestWork {
   HttpRequest& _request;
   std::shared_ptr<FormBase> _form;  // built from the collected fields when they are first written
   std::string _referer;
-  bool _isGetNow = false;  // a redirect made it one, without a body
   Login _serverLogin = Login(Login::With::Server);
   std::atomic<double> _startTime = std::numeric_limits<double>::infinity();  // steady seconds
   std::int64_t _seenDownload = 0;

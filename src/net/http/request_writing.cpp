@@ -30,7 +30,7 @@ std::string HostHeader(const Uri& uri) { return uri.Port() == 80 || uri.Port() =
 
 std::string_view RequestWork::MethodName() const {
   constexpr std::string_view Names[] = {"GET", "HEAD", "POST", "PUT", "DELETE", "PATCH", "OPTIONS", "TRACE"};
-  return Names[static_cast<std::size_t>(Method())];
+  return Names[static_cast<std::size_t>(_request.MethodType)];
 }
 
 // Headers of the caller that were meant for the server which sent us on.
@@ -39,9 +39,6 @@ void RequestWork::AdaptToRedirect() {
   headers.RemoveInAnyCase("host");
   headers.RemoveInAnyCase("referer");
   if (!_referer.empty()) headers.Set("Referer", _referer);
-  if (_isGetNow) {
-    for (const char* ofBody : {"content-type", "content-length"}) headers.RemoveInAnyCase(ofBody);
-  }
   if (HasOwnOrigin()) return;
   for (const char* secret : {"authorization", "cookie"}) headers.RemoveInAnyCase(secret);
 }
@@ -107,7 +104,6 @@ void RequestWork::EnumerateHeaders(const HeaderEnumerationCallback& callback, bo
 
 FormBase* RequestWork::GetForm() {
   const auto& fields = _request.FieldCollector;
-  if (_isGetNow) return nullptr;
   if (_form || !fields) return _form.get();
   switch (_request.FormUsage) {
     case FormUsage::Automatic:
@@ -133,7 +129,6 @@ FormBase* RequestWork::GetForm() {
 }
 
 const Bytes* RequestWork::GetEntityBody() {
-  if (_isGetNow) return nullptr;
   if (_request.RawData) return &*_request.RawData;
   if (!_form && (!_request.FieldCollector || _request.FieldCollector->IsEmpty())) return nullptr;
   return &GetForm()->GetData();

@@ -39,7 +39,7 @@ ResponseBody::ResponseBody(ResponseReader& response, HttpRequest& request)
       _decoder(MakeDecoder(response, _decoderInput)) {
   response.Data.clear();
   if (_isStreamed && !response.IsFromCache && request.Work().MayUseCache() &&
-      ResponseCache::IsCacheable(request.Work().Method(), response)) {
+      ResponseCache::IsCacheable(request.MethodType, response)) {
     _cacheWriter = ResponseCache::PrepareStreamed(request, response);
   }
 }

@@ -52,7 +52,7 @@ class WebSocket : public std::enable_shared_from_this<WebSocket> {
   bool Send(std::string_view text);
   bool Send(ByteView bytes);
 
-  void Close();  // after all that was sent; OnClosed follows
+  void Close();  // OnClosed follows
   void CloseWithCode(std::uint16_t code, std::string_view message);
 
   WebSocketState State() const { return _state; }

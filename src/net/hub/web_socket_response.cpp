@@ -20,7 +20,7 @@ constexpr const char* Division = "WebSocketResponse";
 constexpr std::int64_t WriteBufferSize = 16384;
 constexpr std::size_t LongestControlPayload = 125;
 constexpr std::uint16_t ProtocolError = 1002;
-constexpr double LongestGoodbye = 10;  // seconds in which the server must take the next frame, or close
+constexpr double LongestGoodbye = 10;  // seconds until both sides must have closed
 
 using engine::Clock;
 
@@ -66,14 +66,19 @@ bool WebSocketResponse::Send(FrameOpcode opcode, ByteView payload) {
 }
 
 void WebSocketResponse::Close(std::uint16_t code, std::string_view message) {
+  {
+    const std::lock_guard guard(_lock);
+    if (_closingSince) return;
+    for (const OutgoingFrame& frame : _sendQueue) _queuedBytes -= frame.Payload.size();
+    _sendQueue.clear();
+  }
   Enqueue({OutgoingFrame(FrameOpcode::Close, BuildClosePayload(code, message))});
 }
 
 bool WebSocketResponse::Enqueue(std::vector<OutgoingFrame> frames, Place place) {
   const std::lock_guard guard(_lock);
   std::shared_ptr<Stream> output = _output.lock();
-  const bool isTooLate = _closingSince && (place == Place::Last || _sendQueue.empty());  // our goodbye has left
-  if (!output || isTooLate) return false;
+  if (!output || _closingSince) return false;
   if (frames.back().Opcode() == FrameOpcode::Close) _closingSince = Clock::SteadySeconds();
   for (const OutgoingFrame& frame : frames) _queuedBytes += frame.Payload.size();
   _sendQueue.insert(place == Place::First ? _sendQueue.begin() : _sendQueue.end(),
@@ -98,7 +103,6 @@ void WebSocketResponse::WriteLoop(Stream& output) {
       if (isLast) buffered.Flush();
       guard.lock();
       _queuedBytes -= frame.Payload.size();
-      if (_closingSince) _closingSince = Clock::SteadySeconds();
     }
   } catch (const std::exception& error) {
     HttpLibraryManager::GetLogger()->Information(Division, error.what());

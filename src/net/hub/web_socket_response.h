@@ -30,7 +30,7 @@ class WebSocketResponse : public UpgradedResponse {
   void StartHeartbeat(engine::TimeSpan interval, engine::TimeSpan silenceLimit);
 
   bool Send(FrameOpcode opcode, ByteView payload);           // a whole message; false when it is too late for any
-  void Close(std::uint16_t code, std::string_view message);  // after all that waits to be sent
+  void Close(std::uint16_t code, std::string_view message);  // what waits to be sent is dropped
 
   bool CanSend() const;
   int RoundTripAverage() const;  // in milliseconds
@@ -64,7 +64,7 @@ class WebSocketResponse : public UpgradedResponse {
   std::size_t _queuedBytes = 0;
   bool _isWriting = false;
   std::condition_variable _hasWritten;
-  std::optional<double> _closingSince;  // steady seconds; we send no more messages, and the last that left did so then
+  std::optional<double> _closingSince;  // steady seconds; from then on we send nothing more
   std::vector<IncomingFrame> _received;
   CircularBuffer<int> _roundTrips{5};
 
