@@ -5,6 +5,7 @@
 
 #include "engine/assets/component_type.h"
 #include "engine/physics/physics.h"
+#include "engine/streams/timer.h"
 #include "engine/tween/tween.h"
 #include "flow/requests/result_window_model.h"
 #include "gameplay/character_context.h"
@@ -22,10 +23,23 @@ void Kindling::Awake() {
   if (!_character) return;
   Get<world::FlickeringLight>().Strength = Glimmer;
   _lit->SetActive(false);
+  _character->Body.Subscribe(*this, [this](const std::shared_ptr<CharacterBody>& body) {
+    if (!body) return;
+    body->AnimationKind.Where([](MotionKind kind) { return kind == MotionKind::Leaving; }).Subscribe(*this, [this] {
+      SayGoodbye();
+    });
+  });
+}
+
+void Kindling::SayGoodbye() {
+  constexpr float InSight = 10, SecondsPerCell = 0.1f;
+  const float way = Distance(_character->Position.Value(), GetTransform().Position().XY());
+  if (way > InSight) return;
+  engine::Timer(way * SecondsPerCell).Subscribe(*this, [this] { _isBurning ? FlareUp(1.8f) : Kindle(); });
 }
 
 void Kindling::Update() {
-  if (_character && _character->Playing.Value() && IsPassed()) Kindle();
+  if (_character && !_isBurning && _character->Playing.Value() && IsPassed()) Kindle();
 }
 
 bool Kindling::IsPassed() const {
@@ -38,14 +52,20 @@ bool Kindling::IsPassed() const {
 }
 
 void Kindling::Kindle() {
-  _character = nullptr;
+  _isBurning = true;
   _lit->SetActive(true);
   if (_sounds) _sounds->Events.PlayId.Publish(app::SoundId::SwitchOn);
+  FlareUp(Get<world::FlickeringLight>().Strength);
+}
+
+void Kindling::FlareUp(float from) {
   if (_spark) _spark->Play();
   auto& lamp = Get<world::FlickeringLight>();
+  lamp.Strength = from;
   engine::TweenTo<float>(
-      *this, [&lamp] { return lamp.Strength; }, [&lamp](float strength) { lamp.Strength = strength; }, 1.f, 0.7f)
-      .SetEase(engine::Ease::OutBack);
+      *this, [&lamp] { return lamp.Strength; }, [&lamp](float strength) { lamp.Strength = strength; }, 1.f,
+      from < 1 ? 0.7f : 1.2f)
+      .SetEase(from < 1 ? engine::Ease::OutBack : engine::Ease::OutSine);
 }
 
 }  // namespace gameplay

@@ -1,5 +1,6 @@
-// A lamp that only glimmers until the character passes in its sight, and burns from then on. Where nobody walks, as in
-// editors, it burns from the start.
+// A lamp that only glimmers until the character passes in its sight, and burns from then on. Once the character has
+// left through the exit, the lamps around flare up, one after the other. Where nobody walks, as in editors, they just
+// burn.
 #pragma once
 
 #include "app/sound/audio_service.h"
@@ -30,14 +31,17 @@ class Kindling final : public engine::Component {
   void Update() override;
 
  private:
+  void SayGoodbye();
   bool IsPassed() const;
   void Kindle();
+  void FlareUp(float from);
 
   float _reach = 1.5f;                   // cells, to each side
   engine::Ref<engine::GameObject> _lit;  // what is seen of it only while it burns
   engine::Ref<app::AudioService> _sounds;
   engine::Ref<Particles> _spark;
-  CharacterContext* _character = nullptr;  // until the lamp burns
+  CharacterContext* _character = nullptr;  // null where nobody plays
+  bool _isBurning = false;
 };
 
 }  // namespace gameplay

@@ -27,6 +27,10 @@ TEST_F(KindlingTest, ALampCatchesOnceTheCharacterPassesInItsSight) {
   Run(1);
   EXPECT_EQ(near.Strength, 1);
   EXPECT_LT(above.Strength, 0.5f);
+
+  Body().AnimationSet.Set(MotionKind::Leaving);
+  Run(2);
+  EXPECT_EQ(above.Strength, 1) << "no lamp stays dark behind who leaves";
 }
 
 TEST_F(KindlingTest, ItBurnsForWhoeverBuildsALevel) { EXPECT_EQ(PlaceLamp({5, 1}).Strength, 1); }
