@@ -20,7 +20,7 @@ class RideDrive final : public engine::Component {
   void Start() override;
 
  private:
-  static constexpr float Patience = 0.8f;  // seconds; longer than a jump
+  static constexpr float Patience = 1.2f;  // seconds; longer than a jump
 
   float ChooseVelocity();
 

@@ -198,7 +198,7 @@ TEST_F(PhysicalMechanicTest, ATrolleyTakesItsRiderToAWallAndBackAndGoesHomeAlone
   Run(2);
   EXPECT_NEAR(place(), 2, 0.1f);
   EXPECT_NEAR(PlaceOf(rider).x, 2, 0.4f);
-  Run(3);
+  Run(3.5f);
   EXPECT_LT(place(), -0.5f);
 
   rider.Destroy();
