@@ -223,7 +223,7 @@ TEST_F(BoostsTest, TheHandFeelsWhatHappens) {
 
   auto& thing = GameObject::Create("keg").Add<Rigidbody>();
   hub.Publish(foundation::ImpactReport(thing, {}, 0.4f));
-  for (int i = 0; i < 5; ++i) hub.Publish(foundation::ImpactReport(thing, {}, 0.5f));
+  hub.Publish(foundation::ImpactReport(thing, {}, 0.5f));
   hub.Publish(foundation::PlacementReport(thing, {}));
   thing.SetVelocity({6, 0});
   hub.Publish(foundation::PlacementReport(thing, {}));

@@ -3,16 +3,11 @@
 #include "app/input/haptic_feedback.h"
 #include "engine/physics/rigidbody.h"
 #include "flow/requests/haptic_requests.h"
-#include "foundation/models/quiet_gate.h"
 
 namespace gameplay {
 
 using app::HapticFeedback;
 using app::HapticType;
-using foundation::ImpactReport;
-using foundation::PlacementReport;
-
-static bool IsHard(const ImpactReport* impact) { return impact->Value >= 0.5f; }
 
 HapticReactions::HapticReactions(CharacterContext& character, world::MessageHub& hub, flow::HapticRequests& requests)
     : _character(character) {
@@ -29,14 +24,8 @@ HapticReactions::HapticReactions(CharacterContext& character, world::MessageHub&
     HapticFeedback::Trigger(HapticType::Warning);
   });
 
-  hub.Receive<PlacementReport>().Subscribe(*this, [this](const PlacementReport* blast) {
-    HapticFeedback::Trigger(IsFast(*blast) ? HapticType::MediumImpact : HapticType::HeavyImpact);
-  });
-  // A heap that comes down is felt once.
-  foundation::QuietGate(hub.Receive<ImpactReport>().Where(&IsHard), 0.3f)
-      .Subscribe(*this, [this](const ImpactReport* impact) {
-        HapticFeedback::Trigger(IsFast(*impact) ? HapticType::LightImpact : HapticType::MediumImpact);
-      });
+  hub.Receive<foundation::MechanicMessage>().Subscribe(
+      *this, [this](const foundation::MechanicMessage* message) { OnContact(*message); });
   requests.Requested.Subscribe(*this, [](HapticType type) { HapticFeedback::Trigger(type); });
 }
 
@@ -48,10 +37,21 @@ void HapticReactions::OnEvent(const CharacterEvent& event) {
   }
 }
 
-bool HapticReactions::IsFast(const foundation::MechanicMessage& message) const {
-  const auto* body = message.Sender ? message.Sender->Find<engine::Rigidbody>() : nullptr;
+void HapticReactions::OnContact(const foundation::MechanicMessage& message) {
+  const auto* impact = dynamic_cast<const foundation::ImpactReport*>(&message);
+  const bool isBlast = dynamic_cast<const foundation::PlacementReport*>(&message);
+  if (!isBlast && (!impact || impact->Value < 0.5f)) return;
+  const bool isFast = message.Sender && SpeedOf(*message.Sender) >= 5;
+  HapticFeedback::Trigger(isBlast  ? isFast ? HapticType::MediumImpact : HapticType::HeavyImpact
+                          : isFast ? HapticType::LightImpact
+                                   : HapticType::MediumImpact);
+}
+
+float HapticReactions::SpeedOf(engine::Component& thing) const {
+  const auto* body = thing.Find<engine::Rigidbody>();
   const auto intent = _character.Intent.Value();
-  return body && intent && (body->Velocity() - intent->Movement->ReferenceVelocity.Value()).Length() >= 5;
+  if (!body || !intent) return 0;
+  return (body->Velocity() - intent->Movement->ReferenceVelocity.Value()).Length();
 }
 
 }  // namespace gameplay

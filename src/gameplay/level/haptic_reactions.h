@@ -17,7 +17,8 @@ class HapticReactions final : public engine::Owner {
 
  private:
   void OnEvent(const CharacterEvent& event);
-  bool IsFast(const foundation::MechanicMessage& message) const;  // its sender, against what the character stands on
+  void OnContact(const foundation::MechanicMessage& message);
+  float SpeedOf(engine::Component& thing) const;  // against what the character stands on
 
   CharacterContext& _character;
 };
