@@ -63,7 +63,7 @@ TEST_F(WebSocketTest, SendsAndReceivesMessagesOfAnySize) {
     _log.clear();
     ASSERT_TRUE(UpdateUntil([&] { return _log.size() == 4; }));
     EXPECT_THAT(_log, ElementsAre("hello", "", big, "binary bytes"));
-    EXPECT_EQ(socket->QueuedBytes(), 0u);
+    EXPECT_TRUE(UpdateUntil([&] { return socket->QueuedBytes() == 0; })) << "an echo may overtake the count";
     socket->Close();
     EXPECT_FALSE(socket->Send("too late"));
     EXPECT_EQ(socket->State(), WebSocketState::Closing);
