@@ -27,21 +27,25 @@ bool IsSheltered(const CharacterContext& character) {
 
 std::shared_ptr<SpawnedObjectLogic> SpawnLogicFactory::CreateForKind(std::uint8_t kind, int level,
                                                                      CharacterContext& owner) {
-  const auto boost = app::RechargeDefinition::FindById(kind);
-  if (!boost) {
-    Log::Error("there is no boost of kind {}", kind);
-    return nullptr;
+  const auto definition = app::RechargeDefinition::FindById(kind);
+  if (definition) {
+    switch (kind) {
+      case 0:
+        return std::make_shared<SpawnedBodyLogic>(*definition, level, owner);
+      case 1:
+        return std::make_shared<SpawnedCommandLogic>(*definition, level, owner);
+      case 2:
+        return std::make_shared<SpawnedStreamLogic>(*definition, level, owner);
+      case 3:
+      case 4:
+      case 5:
+        return std::make_shared<SpawnedParticleBodyLogic>(*definition, level, owner);
+      default:
+        break;
+    }
   }
-  if (const auto* thrown = dynamic_cast<const ThrownBodyDefinition*>(&*boost)) {
-    return std::make_shared<SpawnedBodyLogic>(*thrown, level, owner);
-  }
-  if (const auto* launched = dynamic_cast<const LaunchedBodyDefinition*>(&*boost)) {
-    return std::make_shared<SpawnedParticleBodyLogic>(*launched, level, owner);
-  }
-  if (const auto* flight = dynamic_cast<const FlightDefinition*>(&*boost)) {
-    return std::make_shared<SpawnedStreamLogic>(*flight, level, owner);
-  }
-  return std::make_shared<SpawnedCommandLogic>(*boost, level, owner);
+  Log::Error("there is no boost of kind {}", kind);
+  return nullptr;
 }
 
 ChargeSpawner::ChargeSpawner(app::Wallet& wallet, const foundation::AmountDefaults& prices, CharacterContext* owner,

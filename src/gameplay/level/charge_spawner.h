@@ -16,8 +16,8 @@ struct LevelObjectStates;
 
 namespace gameplay {
 
+// By the kinds of boosts: 0 a thrown bomb, 1 a second helmet, 2 a flight, 3 to 5 rockets.
 struct SpawnLogicFactory {
-  // What the boost does follows from the type of its file in content/boosts/.
   // Null, with an error in the log, for a kind that there is not.
   static std::shared_ptr<SpawnedObjectLogic> CreateForKind(std::uint8_t kind, int level, CharacterContext& owner);
 };

@@ -9,6 +9,7 @@
 #include <memory>
 
 #include "app/saved/recharge_definition.h"
+#include "engine/base/type_name.h"
 #include "gameplay/character_context.h"
 
 namespace gameplay {
@@ -43,14 +44,16 @@ class SpawnedObjectLogic : public engine::Owner {
 template <class Definition>
 class SpawnedLogicOf : public SpawnedObjectLogic {
  public:
-  SpawnedLogicOf(const Definition& config, int levelIndex, CharacterContext& owner)
-      : SpawnedObjectLogic(owner, levelIndex), _config(config) {}
+  SpawnedLogicOf(const app::RechargeDefinition& config, int levelIndex, CharacterContext& owner)
+      : SpawnedObjectLogic(owner, levelIndex), _config(dynamic_cast<const Definition*>(&config)) {
+    if (!_config) throw engine::CastError("boost \"" + config.Key + "\" is no " + engine::TypeName(typeid(Definition)));
+  }
 
  protected:
-  const Definition& Config() const { return _config; }
+  const Definition& Config() const { return *_config; }
 
  private:
-  const Definition& _config;
+  const Definition* _config;
 };
 
 // --- Flying
