@@ -111,7 +111,8 @@ double MeasureCopies(int count) {
   return Quickest(std::max(100'000 / count, 20), round) / count;
 }
 
-// What a window holds after so many sizes, in bytes: its letters and corners are made for each.
+// How much more a window holds after more sizes: its letters and corners are made for each. What the driver keeps comes
+// and goes, so that only the most of a while tells.
 double MeasureResizing() {
   Stage stage;
   Screen screen(Screen::Kind::Offscreen, {640, 360});
@@ -122,12 +123,15 @@ double MeasureResizing() {
     AddRect(button, "text").GetObject().Add<Label>().SetText("Play");
   }
   const auto drag = [&](int sizes) {
+    double most = 0;
     for (int i = 0; i < sizes; ++i) {
       Screen::SetSize({640 + i % 500, 360 + i * 7 % 300});
       stage.Step();
+      if (i % 100 != 0) continue;
+      const auto used = mallinfo2();
+      most = std::max(most, static_cast<double>(used.uordblks + used.hblkhd));
     }
-    const auto used = mallinfo2();
-    return static_cast<double>(used.uordblks + used.hblkhd);
+    return most;
   };
   const double before = drag(4500);  // the driver keeps something for each size: by now it has seen all of them
   return drag(6000) / before;
