@@ -1,11 +1,13 @@
 #include "ui/play_screens/move_hints.h"
 
+#include <array>
 #include <cmath>
 #include <utility>
 
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
 #include "engine/base/preferences.h"
+#include "engine/physics/physics.h"
 #include "engine/tween/fade.h"
 #include "foundation/views/looping_tween_behaviour.h"
 #include "gameplay/mechanics/area_spawn_mechanics.h"
@@ -52,12 +54,23 @@ void MoveHints::Update() {
   if (missing != None || _shownFor > LongEnough || (_known & _shown)) Show(missing);
 }
 
+// Not before a gate or a high wall: there it would only send the player jumping in vain.
+static bool IsFreeAbove(Vec2 place, foundation::Direction direction) {
+  const Vec2 above = place + Vec2{0, 1};
+  const Vec2 ahead{direction == foundation::Direction::Left ? -0.8f : 0.8f, 0};
+  std::array<CastHit, 1> hits;
+  return Physics::CastLine(above, above + ahead, hits, {.hasTriggers = false}) == 0;
+}
+
 void MoveHints::FollowMoves(const CharacterBody& body) {
   const MotionKind state = body.State.Value();
   const float x = _character->Position.Value().x;
-  const bool isSteered = _controls->Direction.Value() != foundation::Direction::None;
+  const foundation::Direction direction = _controls->Direction.Value();
+  const bool isSteered = direction != foundation::Direction::None;
   const bool hasMoved = std::abs(x - std::exchange(_lastX, x)) > 0.002f;
-  _stuckFor = state == MotionKind::Walk && isSteered && !hasMoved ? _stuckFor + Clock::GameDelta() : 0;
+  const bool isStuck =
+      state == MotionKind::Walk && isSteered && !hasMoved && IsFreeAbove(_character->Position.Value(), direction);
+  _stuckFor = isStuck ? _stuckFor + Clock::GameDelta() : 0;
   _restedFor = state == MotionKind::Idle && !isSteered ? _restedFor + Clock::GameDelta() : 0;
 
   if (state == MotionKind::Walk) Learn(Walk);

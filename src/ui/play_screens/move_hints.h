@@ -36,7 +36,7 @@ class MoveHints final : public engine::Component {
   int _known = 0;  // Moves
   Move _shown = None;
   float _shownFor = 0;   // since it mattered last
-  float _stuckFor = 0;   // how long it has pushed against something
+  float _stuckFor = 0;   // how long it has pushed against a step
   float _restedFor = 0;  // how long the player has done nothing
   float _lastX = 0;
   bool _hasThoughtOfDigging = false;

@@ -11,12 +11,12 @@ namespace {
 using namespace engine;
 using gameplay::Direction;
 
-// The way goes over earth to a step of stone.
+// The way goes over earth to a step of stone; behind the character is a wall.
 struct MoveHintsTest : gameplay::CharacterTest {
   MoveHintsTest() {
     Preferences::Reload();
     container.Bind<app::PlayerFlags>();
-    Build({"     #", "@    #", "......"});
+    Build({"#      ", "#@    #", "......."});
     Enter();
     controls.Visible.Set(true);
   }
@@ -39,6 +39,9 @@ struct MoveHintsTest : gameplay::CharacterTest {
 TEST_F(MoveHintsTest, EachMoveIsShownWhenItMattersUntilItIsKnown) {
   Run(2);
   EXPECT_EQ(Shown(), "walk");
+  Steer(Direction::Left);
+  Run(2);
+  EXPECT_EQ(Shown(), "");  // a wall is too high
   Steer(Direction::Right);
   Run(0.5f);
   EXPECT_EQ(Shown(), "");
