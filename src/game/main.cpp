@@ -27,17 +27,21 @@ volatile std::sig_atomic_t isAskedToEnd = 0;
 
 // The program cannot go on without its display, nor can anything be taken down in order in the middle of a frame. But
 // all that is to be saved gets saved.
-int EndWithoutDisplay(void*) {
+int EndWithoutDisplay(void*, void*) {
+  std::fputs("The display or the window is gone.\n", stderr);
   SavedState::Save();
   WorkerJob::WaitAsAtExit();
   std::_Exit(1);
 }
 
-// By itself the X library would end the program first, and with it what saving needs.
+// By itself the X library would end the program first, and with it what saving needs: when it has lost the connection,
+// and when somebody else has destroyed the window.
 void WatchDisplay() {
-  using Handler = int (*)(void* display);
-  const auto setHandler = reinterpret_cast<Handler (*)(Handler)>(dlsym(RTLD_DEFAULT, "XSetIOErrorHandler"));
-  if (setHandler) setHandler(&EndWithoutDisplay);
+  using Handler = int (*)(void* display, void* error);
+  for (const char* const name : {"XSetIOErrorHandler", "XSetErrorHandler"}) {
+    const auto setHandler = reinterpret_cast<Handler (*)(Handler)>(dlsym(RTLD_DEFAULT, name));
+    if (setHandler) setHandler(&EndWithoutDisplay);
+  }
 }
 
 // Whoever ends the program from outside loses no more than whoever leaves it. Asked twice, it ends at once.
