@@ -1,6 +1,10 @@
 #include "engine/base/files.h"
 
 #include <gmock/gmock.h>
+#include <pwd.h>
+#include <unistd.h>
+
+#include <cstdlib>
 
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
@@ -34,6 +38,23 @@ TEST(Files, ListsAreSorted) {
   EXPECT_THAT(Files::FilesIn(folder.Path()), ElementsAre("a", "b", "c"));
   EXPECT_THAT(Files::FoldersIn(folder.Path()), ElementsAre("inner"));
   EXPECT_THROW(Files::FilesIn(folder.Path() + "/none"), IoError);
+}
+
+TEST(Files, EveryUserHasAFolderWhateverTheEnvironmentSays) {
+  const std::string ownHome = ::getpwuid(::getuid())->pw_dir;
+  const struct {
+    const char *shared, *home;
+    std::string folder;
+  } cases[] = {{"/shared", "/home/ada", "/shared/game"},
+               {"relative", "/home/ada", "/home/ada/.local/share/game"},
+               {"", "", ownHome + "/.local/share/game"}};
+  const std::string before = std::getenv("XDG_DATA_HOME");
+  for (const auto& [shared, home, folder] : cases) {
+    ::setenv("XDG_DATA_HOME", shared, 1);
+    ::setenv("HOME", home, 1);
+    EXPECT_EQ(Files::UserFolder("game"), folder);
+  }
+  ::setenv("XDG_DATA_HOME", before.c_str(), 1);
 }
 
 TEST(Files, NamesFromDataNeverLeaveTheirFolder) {
