@@ -20,21 +20,22 @@ struct PromptOption {
 };
 
 struct PromptRequest {
-  // The answers: the option with code 0 declines, the one with code 1 confirms, and with the one of code 2 something is
-  // lost for good.
+  // The answers: the option with code 1 confirms, the one with code 0 declines.
   static constexpr int Declined = 1;
   static constexpr int Confirmed = 2;
-  static constexpr int Discarded = 3;
 
   std::string Text;
   int State = 0;
   std::vector<PromptOption> Options;
+  bool IsWarning = false;  // who confirms loses something for good
 
   static PromptRequest CreateTwoChoice(std::string text, std::string confirm, std::string decline) {
     return {std::move(text), 0, {{1, std::move(confirm)}, {0, std::move(decline)}}};
   }
-  static PromptRequest CreateWarning(std::string text, std::string discard, std::string decline) {
-    return {std::move(text), 0, {{2, std::move(discard)}, {0, std::move(decline)}}};
+  static PromptRequest CreateWarning(std::string text, std::string confirm, std::string decline) {
+    PromptRequest request = CreateTwoChoice(std::move(text), std::move(confirm), std::move(decline));
+    request.IsWarning = true;
+    return request;
   }
   static PromptRequest CreateOneChoice(std::string text, std::string confirm) {
     return {std::move(text), 0, {{1, std::move(confirm)}}};

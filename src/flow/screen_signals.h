@@ -39,8 +39,6 @@ class AreaScreenSignals {
   engine::Command<app::AreaRecord> NewArea;
   engine::Command<Area> Reset;
   engine::Command<Area> Copy;  // saves it, and plays what was saved
-  engine::Command<Area> Save;
-  engine::Subject<engine::Unit> Saved;  // that went well
 };
 
 // Scenes that show a map.

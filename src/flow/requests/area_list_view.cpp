@@ -89,7 +89,7 @@ Task<> AreaListView::DeleteAsync(AreaRecord record) {
       PromptRequest::CreateWarning(Localization::Format("editor.delete", record.Name),
                                    Localization::Get("editor.deleteYes"), Localization::Get("editor.deleteNo"));
   const int answer = co_await _prompts.Enqueue(question);
-  if (answer != PromptRequest::Discarded) co_return;
+  if (answer != PromptRequest::Confirmed) co_return;
   AreaLoader& loader = record.State ? *record.State : _local;
   const bool isDeleted = co_await loader.DeleteArea(record.Id);
   if (!isDeleted) co_return;

@@ -94,7 +94,7 @@ TEST_F(AreaListViewTest, DeletesOnlyWhatThePlayerConfirms) {
   const app::AreaRecord cave = commands.Areas[0];
   commands.ThirdActionCommand.Execute(cave);
   EXPECT_TRUE(local.areas.contains("cave"));
-  answer = PromptRequest::Discarded;
+  answer = PromptRequest::Confirmed;
   commands.ThirdActionCommand.Execute(cave);
   EXPECT_FALSE(local.areas.contains("cave"));
   EXPECT_EQ(commands.Areas.Count(), 0);

@@ -53,7 +53,7 @@ Task<bool> AreaSetupStep::MayBecomeOwnAsync(Map map) {
   const int answer = co_await _prompts->Enqueue(
       app::PromptRequest::CreateWarning(Localization::Get("editor.replace"), Localization::Get("editor.replaceYes"),
                                         Localization::Get("editor.replaceNo")));
-  co_return answer == app::PromptRequest::Discarded;
+  co_return answer == app::PromptRequest::Confirmed;
 }
 
 static bool LeadsTo(const app::AreaEntry& map, const std::string& level) {

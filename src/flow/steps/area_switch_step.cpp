@@ -1,7 +1,5 @@
 #include "flow/steps/area_switch_step.h"
 
-#include <functional>
-
 #include "app/saved/edit_history.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/waits.h"
@@ -28,16 +26,12 @@ void AreaSwitchStep::Start() {
   Model().StepsReady.Set(true);
 
   _screen->Restart.Subscribe(*this, [this] { Run(ResumePendingAsync()); });
-  const auto save = [this](const Area& area, std::function<void(const Area&)> goOn) {
-    _lists->EditRequests.Add(area).WhereNotNull().Subscribe(*this, [this, goOn](const Area& saved) {
+  _screen->Copy.Subscribe(*this, [this](const Area& area) {
+    _lists->EditRequests.Add(area).WhereNotNull().Subscribe(*this, [this](const Area& saved) {
       _history->MarkSaved(Draft);
-      goOn(saved);
+      SwitchTo(saved);
     });
-  };
-  _screen->Copy.Subscribe(
-      *this, [this, save](const Area& area) { save(area, [this](const Area& saved) { SwitchTo(saved); }); });
-  _screen->Save.Subscribe(
-      *this, [this, save](const Area& area) { save(area, [this](const Area&) { _screen->Saved.Publish(); }); });
+  });
   _screen->Reset.Subscribe(*this, [this](const Area& area) { _screen->ShowArea.Execute(area); });
   _menu->CreateCommand.Subscribe(*this, [this](const app::AreaRecord& record) {
     _menu->Mode.Set(EditorMode::None);

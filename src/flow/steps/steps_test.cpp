@@ -206,7 +206,7 @@ TEST_F(StepsTest, WhatSomebodyMakesOfTheGamesMapBecomesHis) {
   };
   answer(app::PromptRequest::Declined);
   EXPECT_EQ(own.map, before);
-  answer(app::PromptRequest::Discarded);
+  answer(app::PromptRequest::Confirmed);
   EXPECT_EQ(own.map, remix);
   EXPECT_THAT(own.areas, ElementsAre(testing::Key("cave"))) << "the level that it leads to comes along";
   EXPECT_NE(maps.map, remix);

@@ -127,18 +127,11 @@ Task<> AreaEditorController::OpenAreaAsync(Scope& /*opening*/, Area area) {
 }
 
 Task<> AreaEditorController::LeaveAsync() {
-  const int answer = co_await AskBeforeLeavingAsync(*_history, *_prompts);
-  if (answer == PromptRequest::Discarded) Leave();
-  if (answer != PromptRequest::Confirmed) co_return;
-  _saving.Clear();
-  _screen->Saved.Take(1).Subscribe(_saving, [this] {
-    Say("editor.saved");
-    Leave();
-  });
-  RequestArea({}, [this](const Area& area) { _screen->Save.Execute(area); });
-}
-
-void AreaEditorController::Leave() {
+  if (_history->HasChanged()) {
+    const int answer = co_await _prompts->Enqueue(PromptRequest::CreateWarning(
+        Localization::Get("editor.leave"), Localization::Get("editor.leaveYes"), Localization::Get("editor.leaveNo")));
+    if (answer != PromptRequest::Confirmed) co_return;
+  }
   _history->GiveUp();
   _remembered.clear();
   _editor->State.Set(EditorState::Inactive);

@@ -44,7 +44,6 @@ class AreaEditorController final : public PlacementEditor {
   engine::Task<> OpenAreaAsync(engine::Scope& opening, Area area);
   void RequestArea(const board::AreaResizeRequest& request, std::function<void(const Area&)> use);
   engine::Task<> LeaveAsync();
-  void Leave();
   engine::Task<> TryAsync();
   std::string FindMissing() const;  // the text that says so, or nothing
   void OnChanged() override;
@@ -76,7 +75,7 @@ class AreaEditorController final : public PlacementEditor {
   std::vector<engine::Ref<app::TileContentLibrary>> _looks;  // that were loaded
   engine::Ref<app::TileContentLibrary> _look;                // of the level
   std::vector<engine::Ref<CellStateLabel>> _labels;
-  engine::Scope _opening{*this}, _saving{*this};
+  engine::Scope _opening{*this};
 };
 
 }  // namespace ui

@@ -258,8 +258,6 @@ TEST_F(AreaEditorTest, AsksBeforeWhatWasBuiltIsLost) {
   AnswerAll(PromptRequest::Confirmed);
   editor.LeaveCommand.Execute();
   stage.Step();
-  EXPECT_EQ(left, 0) << "it is not saved yet";
-  screen.Saved.Publish();
   EXPECT_EQ(left, 1);
   EXPECT_EQ(editor.State.Value(), EditorState::Inactive);
 

@@ -53,10 +53,8 @@ void BoardEditor::Construct(BoardModeModel& editor, CatalogModel& catalog, Board
   editor.CanStepBack.Follow(*this, history.CanStepBack);
   editor.StepBackCommand.Subscribe(*this, [this] { StepBack(); });
   editor.LeaveCommand.Subscribe(*this, [this] { Run(LeaveAsync()); });
-  editor.SaveCommand.Subscribe(*this, [this] {
-    _leaving.Clear();  // that was another time
-    Save();
-  });
+  editor.SaveCommand.Subscribe(*this,
+                               [this] { TakeSnapshot([this](const Map& snapshot) { _map->Save.Execute(snapshot); }); });
   editor.ShareCommand.Subscribe(
       *this, [this, &exporter] { TakeSnapshot([&exporter](const Map& snapshot) { exporter.ExportArea(*snapshot); }); });
   editor.ShowLabels.Subscribe(*this, [this](bool isShown) { ShowMarkers(isShown); });
@@ -79,21 +77,13 @@ Task<> BoardEditor::OpenAsync(flow::AreaContext* areas) {
 }
 
 Task<> BoardEditor::LeaveAsync() {
-  const int answer = co_await AskBeforeLeavingAsync(*_history, *_prompts);
-  if (answer == PromptRequest::Discarded) Leave();
-  if (answer != PromptRequest::Confirmed) co_return;
-  _leaving.Clear();
-  _map->Saved.Take(1).Subscribe(_leaving, [this] { Leave(); });
-  Save();
-}
-
-void BoardEditor::Leave() {
+  if (_history->HasChanged()) {
+    const int answer = co_await _prompts->Enqueue(PromptRequest::CreateWarning(
+        Localization::Get("editor.leave"), Localization::Get("editor.leaveYes"), Localization::Get("editor.leaveNo")));
+    if (answer != PromptRequest::Confirmed) co_return;
+  }
   _history->GiveUp();
   _map->Return.Execute();
-}
-
-void BoardEditor::Save() {
-  TakeSnapshot([this](const Map& snapshot) { _map->Save.Execute(snapshot); });
 }
 
 // --- What was done

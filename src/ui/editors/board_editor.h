@@ -38,8 +38,6 @@ class BoardEditor final : public PlacementEditor {
   using Map = std::shared_ptr<app::AreaEntry>;
 
   engine::Task<> LeaveAsync();
-  void Leave();
-  void Save();
   std::string DraftName() const;
   void OnChanged() override;
   void StepBack();
@@ -75,7 +73,6 @@ class BoardEditor final : public PlacementEditor {
   engine::Ref<app::ContentLoader> _config;  // of the map
   std::vector<app::AreaRecord> _levels;     // to which its doors can lead
   std::vector<engine::Ref<CellGroupLabel>> _markers;
-  engine::Scope _leaving{*this};  // once it is saved
 };
 
 }  // namespace ui

@@ -6,7 +6,6 @@
 #include "engine/base/log.h"
 #include "engine/crypto/crypto.h"
 #include "engine/streams/timer.h"
-#include "flow/requests/prompt_queue.h"
 #include "foundation/cells/grid_coords.h"
 
 namespace ui {
@@ -59,16 +58,6 @@ void PlacementEditor::AddObject(const std::string& key) {
          .DefinitionId = key,
          .Position = Vec2(GridCoords::ClampCell(_pointedCell, GetAreaSize())),
          .Scale = 1});
-}
-
-Task<int> PlacementEditor::AskBeforeLeavingAsync(const app::EditHistory& history, flow::PromptQueue& prompts) {
-  using app::Localization;
-  if (!history.HasChanged()) co_return app::PromptRequest::Discarded;
-  co_return co_await prompts.Enqueue({Localization::Get("editor.leave"),
-                                      0,
-                                      {{0, Localization::Get("editor.leaveNo")},
-                                       {1, Localization::Get("editor.save")},
-                                       {2, Localization::Get("editor.leaveYes")}}});
 }
 
 // The thing itself stays until its copy is there: nothing gets lost when that fails.

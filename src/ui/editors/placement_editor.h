@@ -3,17 +3,11 @@
 #pragma once
 
 #include "app/requests.h"
-#include "app/saved/edit_history.h"
 #include "engine/container/resolver.h"
-#include "engine/streams/task.h"
 #include "ui/editors/catalog_model.h"
 #include "ui/editors/level_editor_model.h"
 #include "ui/editors/object_choice_model.h"
 #include "ui/gestures/pointer_events.h"
-
-namespace flow {
-class PromptQueue;
-}
 
 namespace ui {
 
@@ -42,8 +36,7 @@ class PlacementEditor : public engine::Component {
   void ShowPlaced() { _hand->Select(_hand->Selection.Value(), Placed()); }  // after all was made anew
   void Say(const char* key) const;
   void SayRestored();  // a draft of last time; once the scene can be seen
-  // What is to become of changes that were not saved: an answer of PromptRequest.
-  engine::Task<int> AskBeforeLeavingAsync(const app::EditHistory& history, flow::PromptQueue& prompts);
+  // For those who can lose something by it.
   virtual void OnChanged() = 0;
 
  private:

@@ -25,8 +25,9 @@ static void Offer(Button& button, Label& label, const PromptOption* option) {
 
 void ChoiceDialog::Construct(app::DialogService& dialogs) {
   dialogs.Requests.Subscribe(*this, [this](const Request& request) { Show(request); });
-  _firstButton->Clicked().Subscribe(*this, [this] { Choose(PromptRequest::Confirmed); });
-  _discardButton->Clicked().Subscribe(*this, [this] { Choose(PromptRequest::Discarded); });
+  for (const auto& button : {_firstButton, _warningButton}) {
+    button->Clicked().Subscribe(*this, [this] { Choose(PromptRequest::Confirmed); });
+  }
   _secondButton->Clicked().Subscribe(*this, [this] { Choose(PromptRequest::Declined); });
   State().OnOpening.Subscribe(*this, [this] {
     if (_pending) Apply(_pending->GetRequest());
@@ -42,10 +43,11 @@ void ChoiceDialog::Show(const Request& request) {
 }
 
 void ChoiceDialog::Apply(const PromptRequest& content) {
+  const auto* confirm = FindOption(content, 1);
   const auto* decline = FindOption(content, 0);
   _title->SetText(content.Text);
-  Offer(*_firstButton, *_firstLabel, FindOption(content, 1));
-  Offer(*_discardButton, *_discardLabel, FindOption(content, 2));
+  Offer(*_firstButton, *_firstLabel, content.IsWarning ? nullptr : confirm);
+  Offer(*_warningButton, *_warningLabel, content.IsWarning ? confirm : nullptr);
   Offer(*_secondButton, *_secondLabel, decline);
   // Without a choice. Where there is only one answer, that is it.
   _answer = decline ? PromptRequest::Declined : PromptRequest::Confirmed;

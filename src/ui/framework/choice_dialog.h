@@ -1,4 +1,4 @@
-// Asks the player what somebody wants to know through the DialogService: a text and one to three answers. The back key
+// Asks the player what somebody wants to know through the DialogService: a text and one or two answers. The back key
 // declines. What would be lost for good has a button of its own that no key presses.
 #pragma once
 
@@ -16,7 +16,7 @@ class ChoiceDialog final : public UiViewBase {
         UiViewBase::Fields(), Field("firstButton", &ChoiceDialog::_firstButton),
         Field("secondButton", &ChoiceDialog::_secondButton), Field("firstLabel", &ChoiceDialog::_firstLabel),
         Field("secondLabel", &ChoiceDialog::_secondLabel), Field("title", &ChoiceDialog::_title),
-        Field("discardButton", &ChoiceDialog::_discardButton), Field("discardLabel", &ChoiceDialog::_discardLabel));
+        Field("warningButton", &ChoiceDialog::_warningButton), Field("warningLabel", &ChoiceDialog::_warningLabel));
   }
 
   void Construct(app::DialogService& dialogs);
@@ -31,8 +31,8 @@ class ChoiceDialog final : public UiViewBase {
 
   engine::Ref<engine::Button> _firstButton, _secondButton;  // confirms; declines
   engine::Ref<engine::Label> _firstLabel, _secondLabel, _title;
-  engine::Ref<engine::Button> _discardButton;  // loses something for good
-  engine::Ref<engine::Label> _discardLabel;
+  engine::Ref<engine::Button> _warningButton;  // confirms what destroys something
+  engine::Ref<engine::Label> _warningLabel;
   std::optional<Request> _pending;
   int _answer = app::PromptRequest::Declined;  // that closing gives
 };

@@ -70,8 +70,8 @@ TEST_F(ChoiceDialogTest, NoKeyConfirmsWhatLosesSomething) {
   Wait(1);
   Press(Key::Enter);
   EXPECT_THAT(answers, IsEmpty());
-  Tap(Part("discard"));
-  EXPECT_THAT(answers, ElementsAre(PromptRequest::Discarded));
+  Tap(Part("destroy"));
+  EXPECT_THAT(answers, ElementsAre(PromptRequest::Confirmed));
 }
 
 TEST_F(ChoiceDialogTest, NextQuestionMayComeWithTheAnswer) {

@@ -121,28 +121,12 @@ std::vector<Vec2> CenterCameraRig::BuildPolygon(const Rect& rect) const {
 
 FocusCameraRig::FocusCameraRig() : _focus(GridCoords::CellToIso({2, 2})) {
   // The first Refresh shows what is in focus then.
-  CombineLatest(_focus, _refresh).Take(1).Subscribe(*this, [this](Vec3 focus, Unit) {
-    MoveTarget(PlaceToSee(focus.XY()));
-  });
-  _focus.Changes().Throttle(0.4f).Subscribe(*this, [this](Vec3 focus) { FocusOn(PlaceToSee(focus.XY())); });
+  CombineLatest(_focus, _refresh).Take(1).Subscribe(*this, [this](Vec3 focus, Unit) { MoveTarget(focus.XY()); });
+  _focus.Changes().Throttle(0.4f).Subscribe(*this, [this](Vec3 focus) { FocusOn(focus.XY()); });
 }
 
-void FocusCameraRig::Bind(const Stream<Vec2>& cells, std::function<Rect()> findMap) {
-  _findMap = std::move(findMap);
+void FocusCameraRig::Bind(const Stream<Vec2>& cells) {
   _focus.Follow(*this, cells.Select([](Vec2 cell) { return GridCoords::CellToIso(cell); }));
-}
-
-// At the rim of the map, the view reaches only a little beyond it: there is nothing to see.
-Vec2 FocusCameraRig::PlaceToSee(Vec2 focus) const {
-  if (!_findMap) return focus;
-  constexpr float Beyond = 1;
-  const Rect map = _findMap();
-  const Vec2 room = Vec2{GetCamera().Aspect(), 1} * GetCamera().OrthographicSize() - Vec2{Beyond, Beyond};
-  const auto hold = [](float at, float low, float high) {
-    return low < high ? Clamp(at, low, high) : (low + high) / 2;
-  };
-  return {hold(focus.x, map.Low().x + room.x, map.High().x - room.x),
-          hold(focus.y, map.Low().y + room.y, map.High().y - room.y)};
 }
 
 std::vector<Vec2> FocusCameraRig::BuildPolygon(const Rect& rect) const {

@@ -4,8 +4,6 @@
 //   {"name": "camera", "Camera": {}, "FocusCameraRig": {}}      in a scene; the container brings the rest
 #pragma once
 
-#include <functional>
-
 #include "engine/container/resolver.h"
 #include "ui/gestures/camera_zoom_pan.h"
 #include "ui/gestures/pointer_events.h"
@@ -70,15 +68,12 @@ class FocusCameraRig final : public CameraGestureControl {
   static auto Fields() { return CameraGestureControl::Fields(); }
   FocusCameraRig();
 
-  // Columns and rows; what lies between two cells, too. `findMap` tells where in the world there is something to see.
-  void Bind(const engine::Stream<engine::Vec2>& cells, std::function<engine::Rect()> findMap = {});
-  void Refresh() { _refresh.Publish(); }  // the map is built
+  void Bind(const engine::Stream<engine::Vec2>& cells);  // columns and rows; what lies between two cells, too
+  void Refresh() { _refresh.Publish(); }                 // the map is built
 
  private:
   std::vector<engine::Vec2> BuildPolygon(const engine::Rect& rect) const override;
-  engine::Vec2 PlaceToSee(engine::Vec2 focus) const;
 
-  std::function<engine::Rect()> _findMap;
   engine::Property<engine::Vec3> _focus;
   engine::Subject<engine::Unit> _refresh;
 };

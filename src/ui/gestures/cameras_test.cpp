@@ -229,7 +229,7 @@ TEST_F(Cameras, PauseBreaksNothing) {
 TEST_F(Cameras, MapShowsWhatIsInFocusOnceItRests) {
   auto& control = AddControl<FocusCameraRig>({0, 0, 10, 10});
   Property<Vec2> cells{{4, 4}};
-  control.Bind(cells, [] { return Rect{-20, -20, 40, 40}; });
+  control.Bind(cells);
   const auto at = [](float cell) { return Vec2(0, cell * 0.53055555f); };
   control.Refresh();
   EXPECT_EQ(control.Target(), at(4));
@@ -242,10 +242,6 @@ TEST_F(Cameras, MapShowsWhatIsInFocusOnceItRests) {
   EXPECT_EQ(control.Target(), at(4));
   stage.Steps(2, 0.1f);
   EXPECT_EQ(control.Target(), at(7));
-
-  cells.Set({37, 37});
-  stage.Steps(5, 0.1f);
-  EXPECT_LT(control.Target().y, 19) << "there is little to see beyond the rim";
 }
 
 TEST_F(Cameras, VirtualCameraStaysInTheLevelAndCutsWhenItsTargetJumps) {

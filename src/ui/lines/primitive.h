@@ -16,6 +16,7 @@ class UiPrimitiveBase : public engine::MeshGraphic {
   }
 
   void SetSprite(engine::Ref<engine::Sprite> sprite) { _sprite = sprite, SetDirty(); }
+  void SetOverrideSprite(engine::Ref<engine::Sprite> sprite) { _override = sprite, SetDirty(); }  // while it lives
   engine::Ref<engine::Sprite> ActiveSprite() const { return _override ? _override : _sprite; }
 
   engine::Vec2 PreferredSize() const override;  // the sprite's, a pixel for a unit

@@ -23,8 +23,13 @@ class UiTexturedLine final : public UiPrimitiveBase {
   void SetPoints(std::vector<engine::Vec2> points) { _points = std::move(points), SetDirty(); }
   void SetRelativeSize(bool isRelative) { _hasRelativeSize = isRelative, SetDirty(); }
   void SetThickness(float thickness) { _thickness = thickness, SetDirty(); }
+  void SetMargin(engine::Vec2 margin) { _margin = margin, SetDirty(); }  // left and right together, below and above
 
   // Stays with the line for whoever asks; the line always shows all of its sprite.
+  const engine::Rect& UvRect() const { return _uvRect; }
+  void SetUvRect(const engine::Rect& area) {
+    if (!(area == std::exchange(_uvRect, area))) SetDirty();
+  }
 
   void Build(Mesh& mesh, const engine::Rect& area) override;
 

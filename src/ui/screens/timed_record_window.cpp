@@ -68,6 +68,7 @@ void TimedRecordWindow::Construct(BoardObjectSignals& model, app::Wallet& wallet
     State().ExecuteCommandA();
   });
 
+  State().OnClosing.Subscribe(*this, [this] { _autoClose.Clear(); });
   const auto isOpen = State().State.Select([](WindowState state) { return state == WindowState::Opened; });
   CombineLatest(isOpen, _canAfford).Subscribe(*this, [this](bool isIt, bool canAfford) {
     _startButton->SetInteractable(isIt && canAfford);
