@@ -1,6 +1,7 @@
 #include "board/reveal_effects.h"
 
 #include "engine/assets/component_type.h"
+#include "engine/base/errors.h"
 #include "engine/streams/waits.h"
 #include "engine/tween/tween.h"
 
@@ -16,9 +17,12 @@ REGISTER_COMPONENT(MaskRevealEffect);
 
 namespace {
 
-// The effect is drawn for digging down.
-float AngleOf(Direction direction) {
-  return direction == Direction::Down ? 0 : direction == Direction::Right ? 90 : -90;
+template <class T>
+const T& Choose(Direction direction, const T& down, const T& left, const T& right) {
+  if (direction == Direction::Down) return down;
+  if (direction == Direction::Left) return left;
+  if (direction == Direction::Right) return right;
+  throw engine::OutOfRangeError("nobody digs in direction " + std::to_string(static_cast<int>(direction)));
 }
 
 }  // namespace
@@ -26,7 +30,7 @@ float AngleOf(Direction direction) {
 // --- TimedAnimatorEffect
 
 void TimedAnimatorEffect::Play(engine::Vec2Int cell, Direction direction, float delay, float duration) {
-  const Placement& placement = direction == Direction::Down ? _down : direction == Direction::Left ? _left : _right;
+  const Placement& placement = Choose(direction, _down, _left, _right);
   WhileSpawned().Clear();
   GetTransform().SetPosition(Vec3(engine::Vec2(cell)) + placement.Offset);
   _visual->GetObject().SetActive(false);
@@ -52,7 +56,7 @@ engine::Task<> TimedAnimatorEffect::RunAsync(engine::Owner& /*use*/, TimedAnimat
 
 void MaskRevealEffect::Play(const Targets& targets, Direction direction, Calls calls, float playTime,
                             float firstDelay) {
-  GetTransform().SetLocalRotation(AngleOf(direction));
+  GetTransform().SetLocalRotation(Choose(direction, 0.f, -90.f, 90.f));  // drawn for digging down
   GetTransform().SetPosition(targets[0]->GetTransform().Position());
   _targets = targets;
   _direction = direction;

@@ -5,6 +5,7 @@
 #include "app/pools/pool_runner.h"
 #include "app/pools/pool_settings.h"
 #include "engine/assets/assets.h"
+#include "engine/base/errors.h"
 #include "engine/objects/stage.h"
 
 namespace board {
@@ -70,6 +71,7 @@ TEST(MaskRevealEffect, ShowsAFrameAfterTheOther) {
   dig.Stop();
   EXPECT_EQ(targets[1]->GetMaskInteraction(), MaskInteraction::None);
   EXPECT_EQ(dig.State(), PooledObjectState::Idle);
+  EXPECT_THROW(dig.Play(targets, Direction::Up, {}, 1, 0), OutOfRangeError);
 }
 
 }  // namespace

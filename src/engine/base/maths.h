@@ -56,7 +56,6 @@ constexpr float MoveTowards(float value, float target, float step) {
 float Repeat(float value, float length);
 // The shortest way from one angle to another, in (-180, 180].
 float DeltaAngle(float from, float to);
-// Turns the shorter way round.
 
 // Follows `target` like a damped spring that never overshoots; keeps its speed in `velocity`. A step of 0 changes
 // nothing.
