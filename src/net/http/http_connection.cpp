@@ -161,10 +161,11 @@ ResponseReaderPtr HttpConnection::TryLoadAllFromCache(const HttpRequestPtr& requ
                                                          request->UseStreaming(), true);
   response->CacheRecord = stored->entry;
   try {
-    response->Receive(-1, false);
-    if (!ResponseCache::IsMeantFor(*request, *response)) return nullptr;
-    if (!response->IsStreamed) response->ReadPayload(stored->entry->BodyLength);
-    return response;
+    if (response->Receive(-1, false)) {
+      if (!ResponseCache::IsMeantFor(*request, *response)) return nullptr;
+      if (!response->IsStreamed) response->ReadPayload(stored->entry->BodyLength);
+      return response;
+    }
   } catch (const std::exception&) {
     CheckIsWanted();
   }
@@ -315,8 +316,7 @@ bool HttpConnection::LoadFromCache(const HttpRequestPtr& request, ResponseReader
   try {
     const auto stream = std::make_shared<BufferedReadStream>(stored->stream);
     ResponseReader answer(request, stream, false, true);
-    answer.Receive(-1, false);
-    if (!ResponseCache::IsMeantFor(*request, answer)) {
+    if (!answer.Receive(-1, false) || !ResponseCache::IsMeantFor(*request, answer)) {
       ResponseCache::DeleteEntity(uri);
       return false;
     }

@@ -208,11 +208,17 @@ TEST_F(CacheTest, OutlivesTheProgramAndDamage) {
   }
   EXPECT_EQ(Ask("/a"), "200 3");
 
+  // So is one whose beginning nobody can read.
+  for (const auto& file : std::filesystem::directory_iterator(_folder / "http-cache")) {
+    std::fstream(file.path(), std::ios::in | std::ios::out).seekp(9) << "x";
+  }
+  EXPECT_EQ(Ask("/a"), "200 4");
+
   std::filesystem::resize_file(_folder / "http-cache.index",
                                std::filesystem::file_size(_folder / "http-cache.index") - 5);
   Restart();
-  EXPECT_EQ(Ask("/a"), "200 3");
-  EXPECT_EQ(Ask("/b"), "200 4");
+  EXPECT_EQ(Ask("/a"), "200 4");
+  EXPECT_EQ(Ask("/b"), "200 5");
 }
 
 TEST_F(CacheTest, StoresNothingOfADownloadThatFails) {
