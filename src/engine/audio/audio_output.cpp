@@ -162,6 +162,10 @@ void AudioOutput::PrepareDecoder() {
   if (!isOpen) throw IoError(fmt::format("sounds cannot be decoded: {}", Mix_GetError()));
 }
 
+bool AudioOutput::IsReady(const AudioClip& clip, float pitch) {
+  return !isHeard || !clip._samples || clip._samples->At(pitch);
+}
+
 std::uint64_t AudioOutput::Start(const AudioClip& clip, float time, float pitch, bool isLooping, float volume) {
   if (!isHeard || !clip._samples) return 0;
   const auto bytes = clip._samples->At(pitch);

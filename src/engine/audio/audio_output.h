@@ -11,6 +11,8 @@ class AudioOutput {
  public:
   static void Open();  // without a device the game plays on in silence, with one log line
 
+  // False while a long clip is still being converted, which the first question begins.
+  static bool IsReady(const AudioClip& clip, float pitch);
   // A number for this very sound, or 0 when nothing is heard.
   static std::uint64_t Start(const AudioClip& clip, float time, float pitch, bool isLooping, float volume);
   static void SetVolume(std::uint64_t sound, float volume);  // nothing happens when it has run out

@@ -116,6 +116,7 @@ bool AudioSource::Step(Voice& voice, float seconds) {
   const float length = voice.clip->Length();
   const float volume = _volume * voice.volume * _group.Volume();
   if (voice.sound == 0) {
+    if (!AudioOutput::IsReady(*voice.clip, _pitch)) return true;  // later, but from its beginning
     voice.sound = AudioOutput::Start(*voice.clip, voice.time, _pitch, isLooping, volume);
   } else {
     AudioOutput::SetVolume(voice.sound, volume);

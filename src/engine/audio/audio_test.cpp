@@ -92,11 +92,15 @@ TEST_F(Audio, MusicIsHeardOnceItIsConvertedAndShortSoundsAtOnce) {
   setenv("SDL_AUDIODRIVER", "dummy", 1);
   AudioOutput::Open();
   unsetenv("SDL_AUDIODRIVER");
-  const AudioClip sound(WavFile(1).path), music(WavFile(20).path);
+  AudioClip sound(WavFile(1).path), music(WavFile(20).path);
   EXPECT_NE(AudioOutput::Start(sound, 0, 1, false, 1), 0u);
-  EXPECT_EQ(AudioOutput::Start(music, 0, 1, false, 1), 0u);
+  source.SetClip(music);
+  source.Play();
+  stage.Step(0.1f);
+  EXPECT_EQ(source.Time(), 0) << "its beginning would be missing";
   WorkerJob::WaitForAll();
-  WorkerJob::DeliverFinished();
+  stage.Step(0.1f);
+  EXPECT_FLOAT_EQ(source.Time(), 0.1f);
   EXPECT_NE(AudioOutput::Start(music, 9, 1, false, 1), 0u);
 }
 
