@@ -292,14 +292,16 @@ ResponseReaderPtr HttpConnection::Exchange(const HttpRequestPtr& request, bool m
 }
 
 // A server may hang up on an idle connection at the very moment when we write. Whatever the request does, it can then
-// be sent again: nobody has read it when not a byte has arrived.
+// be sent again: nobody has read it when the server hung up and not a byte had arrived. A connection that breaks off
+// tells nothing: what was read a moment ago may not be acknowledged yet.
 ResponseReaderPtr HttpConnection::ExchangeOnKept(const HttpRequestPtr& request, bool mayRetry) {
-  const std::uint64_t arrivedBefore = _client->AcknowledgedBytes();
+  const TcpSocketClient::Traffic before = _client->GetTraffic();
   try {
     return Exchange(request, mayRetry);
   } catch (const engine::IoError&) {
     CheckIsWanted();
-    if (_client->AcknowledgedBytes() != arrivedBefore) throw;
+    const TcpSocketClient::Traffic now = _client->GetTraffic();
+    if (now.Acknowledged != before.Acknowledged || now.Received == before.Received) throw;
     return nullptr;
   }
 }

@@ -77,7 +77,8 @@ TEST_F(HttpTest, SendsAgainWhatNobodyCanHaveRead) {
   TestServer server([&](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
       const int number = ++orders;
-      if (request->Body == "lost") return;  // read, and never answered
+      if (request->Body == "broken") client.BreakOff();
+      if (request->Body == "broken" || request->Body == "lost") return;  // read, and never answered
       client.Send(Answer(200, std::to_string(number)));
       if (request->Body != "first") continue;
       isOver.get_future().wait();
@@ -102,7 +103,9 @@ TEST_F(HttpTest, SendsAgainWhatNobodyCanHaveRead) {
                  }),
             "200 2");
   EXPECT_THAT(post("lost"), StartsWith("error: the server closed"));
-  EXPECT_EQ(post("last"), "200 4");
+  EXPECT_EQ(post("next"), "200 4");
+  EXPECT_THAT(post("broken"), StartsWith("error"));
+  EXPECT_EQ(post("last"), "200 6");
 }
 
 // Some servers say no before they have the whole body, and hang up.

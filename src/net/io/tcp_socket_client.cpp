@@ -311,7 +311,7 @@ std::optional<bool> TcpSocketClient::HasData() const {
 bool TcpSocketClient::IsConnected() const { return HasData().has_value(); }
 bool TcpSocketClient::IsIdle() const { return HasData() == false; }
 
-std::uint64_t TcpSocketClient::AcknowledgedBytes() const {
+TcpSocketClient::Traffic TcpSocketClient::GetTraffic() const {
   const std::lock_guard guard(_lock);
   CheckIsUsable();
   tcp_info state = {};
@@ -319,7 +319,7 @@ std::uint64_t TcpSocketClient::AcknowledgedBytes() const {
   if (!_socket || getsockopt(_socket->Descriptor(), IPPROTO_TCP, TCP_INFO, &state, &size) != 0) {
     SocketHandle::Fail("asking the connection");
   }
-  return state.tcpi_bytes_acked;
+  return {state.tcpi_bytes_acked, state.tcpi_bytes_received};
 }
 
 void TcpSocketClient::Abort() {

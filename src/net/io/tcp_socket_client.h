@@ -62,6 +62,11 @@ class NetworkStream : public Stream {
 
 class TcpSocketClient {
  public:
+  struct Traffic {
+    std::uint64_t Acknowledged;  // of the bytes written, how many have reached the server's machine
+    std::uint64_t Received;      // its hanging up counts as one more
+  };
+
   TcpSocketClient() = default;
   TcpSocketClient(const TcpSocketClient&) = delete;
 
@@ -72,8 +77,8 @@ class TcpSocketClient {
   bool Connected() const;                      // was connected, and not disposed since
   bool IsConnected() const;                    // asks the socket: false once the server has closed
   bool IsIdle() const;                         // and true only while nothing waits to be read
-  std::uint64_t AcknowledgedBytes() const;     // of those written, how many have reached the server's machine
-  void Abort();                                // for good
+  Traffic GetTraffic() const;
+  void Abort();  // for good
   void Dispose();
 
   engine::TimeSpan ConnectTimeout() const { return _connectTimeout; }

@@ -162,6 +162,11 @@ void TestConnection::SendAlert(int alert) {
   gnutls_alert_send(_tls->session, GNUTLS_AL_FATAL, static_cast<gnutls_alert_description_t>(alert));
 }
 
+void TestConnection::BreakOff() {
+  const linger atOnce{1, 0};
+  setsockopt(_descriptor, SOL_SOCKET, SO_LINGER, &atOnce, sizeof atOnce);
+}
+
 void TestConnection::HangUp() { shutdown(_descriptor, SHUT_RDWR); }
 
 void TestConnection::Relay(int port) {

@@ -47,6 +47,7 @@ class TestConnection {
   void WaitForEnd();                                        // until the client closes or the server ends
   void Relay(int port);                                     // everything, both ways, until one side ends
   void SendAlert(int alert);                                // a fatal one, through TLS
+  void BreakOff();                                          // once the handler returns, as if the server had died
   void HangUp();                                            // from any thread; whoever reads here finds the end
 
   int Number() const { return _number; }      // of the connection: 0 is the first
