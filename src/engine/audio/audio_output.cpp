@@ -5,12 +5,14 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <map>
 #include <memory>
 #include <vector>
 
 #include "engine/assets/asset_type.h"
+#include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
@@ -62,8 +64,42 @@ struct Playing {
   std::uint64_t sound = 0;
   std::shared_ptr<const Bytes> bytes;
   std::unique_ptr<Mix_Chunk, void (*)(Mix_Chunk*)> chunk{nullptr, Mix_FreeChunk};
+  const void* clip = nullptr;
+  bool isLooping = false;
+  double start = 0;
+  float volume = 0;
 };
 Playing playing[Channels];
+
+// How loud each channel is, and shall be. Volumes glide within 10 ms, also to silence: a wave that breaks off clicks.
+struct Gain {
+  std::atomic<float> wanted = 0, now = 0;
+};
+Gain gains[Channels];
+
+void Glide(int channel, void* stream, int size, void*) {
+  constexpr float Step = 100.f / Rate;
+  const float wanted = gains[channel].wanted;
+  float now = gains[channel].now;
+  auto* sample = static_cast<Sint16*>(stream);
+  for (const auto* const end = sample + size / 2; sample < end; sample += 2) {
+    now = MoveTowards(now, wanted, Step);
+    sample[0] = static_cast<Sint16>(static_cast<float>(sample[0]) * now);
+    sample[1] = static_cast<Sint16>(static_cast<float>(sample[1]) * now);
+  }
+  gains[channel].now = now;
+}
+
+// Ten platforms of a lift roll as loud as one, and so do two crates that land together: of equal sounds only the
+// loudest is heard.
+bool IsDrowned(const Playing& one) {
+  constexpr double Together = 0.05;
+  return std::ranges::any_of(playing, [&](const Playing& other) {
+    return other.sound != 0 && other.clip == one.clip && other.isLooping == one.isLooping &&
+           (one.isLooping || std::abs(other.start - one.start) < Together) &&
+           (other.volume > one.volume || (other.volume == one.volume && other.sound < one.sound));
+  });
+}
 std::uint64_t lastSound = 0;
 
 // Its channel, or -1 when that plays something else by now.
@@ -168,33 +204,54 @@ bool AudioOutput::IsReady(const AudioClip& clip, float pitch) {
 
 std::uint64_t AudioOutput::Start(const AudioClip& clip, float time, float pitch, bool isLooping, float volume) {
   if (!isHeard || !clip._samples) return 0;
-  const auto bytes = clip._samples->At(pitch);
+  auto bytes = clip._samples->At(pitch);
   if (!bytes || bytes->empty()) return 0;
   auto offset = static_cast<std::size_t>(Max(0.f, time / pitch) * Rate) * BytesPerFrame;
   if (offset >= bytes->size()) offset = 0;
+  if (isLooping && offset > 0) {  // the mixer repeats what it gets: all of it, from here on
+    auto turned = std::make_shared<Bytes>(*bytes);
+    std::rotate(turned->begin(), turned->begin() + static_cast<std::ptrdiff_t>(offset), turned->end());
+    bytes = std::move(turned);
+    offset = 0;
+  }
 
   int channel = 0;
   while (channel < Channels && Mix_Playing(channel)) ++channel;
   if (channel == Channels) return 0;
   auto* start = const_cast<Uint8*>(bytes->data() + offset);  // the mixer only reads
   const auto size = static_cast<Uint32>(bytes->size() - offset);
-  playing[channel] = {++lastSound, bytes, {Mix_QuickLoad_RAW(start, size), Mix_FreeChunk}};
+  playing[channel] = {++lastSound,         bytes,     {Mix_QuickLoad_RAW(start, size), Mix_FreeChunk},
+                      clip._samples.get(), isLooping, Clock::RealTime()};
   SetVolume(lastSound, volume);
+  gains[channel].now = time > 0 ? 0 : gains[channel].wanted.load();
+  Mix_RegisterEffect(channel, &Glide, nullptr, nullptr);  // until the channel is silent again
   return Mix_PlayChannel(channel, playing[channel].chunk.get(), isLooping ? -1 : 0) < 0 ? 0 : lastSound;
 }
 
 void AudioOutput::SetVolume(std::uint64_t sound, float volume) {
-  if (const int channel = ChannelOf(sound); channel >= 0)
-    Mix_Volume(channel, RoundToInt(Clamp01(volume) * MIX_MAX_VOLUME));
+  const int channel = ChannelOf(sound);
+  if (channel < 0) return;
+  playing[channel].volume = Clamp01(volume);
+  gains[channel].wanted = IsDrowned(playing[channel]) ? 0 : playing[channel].volume;
 }
 
 void AudioOutput::Stop(std::uint64_t sound) {
   const int channel = ChannelOf(sound);
   if (channel < 0) return;
-  Mix_HaltChannel(channel);
-  playing[channel] = {};
+  playing[channel].sound = 0;
+  gains[channel].wanted = 0;
+  Mix_ExpireChannel(channel, 100);  // once it has glided to silence
 }
 
-void AudioOutput::SetMuted(bool isMuted) { Mix_MasterVolume(isMuted ? 0 : MIX_MAX_VOLUME); }
+void AudioOutput::SetMuted(bool isMuted) {
+  static bool wasMuted = false;
+  Mix_MasterVolume(isMuted ? 0 : MIX_MAX_VOLUME);
+  if (isMuted) {
+    Mix_Pause(-1);  // also what has begun meanwhile
+  } else if (wasMuted) {
+    Mix_Resume(-1);
+  }
+  wasMuted = isMuted;
+}
 
 }  // namespace engine

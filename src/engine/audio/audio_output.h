@@ -17,7 +17,7 @@ class AudioOutput {
   static std::uint64_t Start(const AudioClip& clip, float time, float pitch, bool isLooping, float volume);
   static void SetVolume(std::uint64_t sound, float volume);  // nothing happens when it has run out
   static void Stop(std::uint64_t sound);
-  static void SetMuted(bool isMuted);  // all of it, while it plays on
+  static void SetMuted(bool isMuted);  // all of it; afterwards it goes on where it was
 
  private:
   friend class AudioClip;

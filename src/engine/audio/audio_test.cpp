@@ -1,8 +1,12 @@
+#include <SDL.h>
 #include <gmock/gmock.h>
 
+#include <algorithm>
+#include <chrono>
 #include <cstdint>
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 #include "engine/audio/audio_output.h"
 #include "engine/audio/audio_source.h"
@@ -61,11 +65,11 @@ TEST_F(Audio, DelaysAndOneShotsCountAsPlaying) {
   EXPECT_FALSE(source.IsPlaying());
 }
 
-// Silence, in a file that is gone when the test is over.
+// One and the same sample all the time, in a file that is gone when the test is over.
 class WavFile {
  public:
-  explicit WavFile(std::uint32_t halfSeconds) {
-    const std::uint32_t rate = 8000, bytes = rate * halfSeconds;  // of 16 bits
+  explicit WavFile(std::uint32_t halfSeconds, std::int16_t sample = 0, std::uint32_t rate = 8000) {
+    const std::uint32_t bytes = rate * halfSeconds;  // of 16 bits
     std::ofstream out(path, std::ios::binary);
     const auto number = [&](std::uint32_t value, int size) { out.write(reinterpret_cast<const char*>(&value), size); };
     out << "RIFF";
@@ -74,7 +78,7 @@ class WavFile {
     number(16, 4), number(1, 2), number(1, 2), number(rate, 4), number(rate * 2, 4), number(2, 2), number(16, 2);
     out << "data";
     number(bytes, 4);
-    out << std::string(bytes, '\0');
+    for (std::uint32_t i = 0; i < bytes / 2; ++i) out.write(reinterpret_cast<const char*>(&sample), 2);
   }
   ~WavFile() { std::filesystem::remove(path); }
 
@@ -102,6 +106,75 @@ TEST_F(Audio, MusicIsHeardOnceItIsConvertedAndShortSoundsAtOnce) {
   stage.Step(0.1f);
   EXPECT_FLOAT_EQ(source.Time(), 0.1f);
   EXPECT_NE(AudioOutput::Start(music, 9, 1, false, 1), 0u);
+}
+
+// A device that writes down what is heard.
+class Recorder {
+ public:
+  Recorder() {
+    ForgetDriver();
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILE", path.c_str(), 1);
+    AudioOutput::Open();
+    unsetenv("SDL_AUDIODRIVER");
+  }
+  ~Recorder() {
+    ForgetDriver();
+    std::filesystem::remove(path);
+  }
+  void Listen() const {
+    const auto end = std::filesystem::file_size(path) + 12000;
+    while (std::filesystem::file_size(path) < end) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+
+  const std::filesystem::path path = std::filesystem::temp_directory_path() / "cellarlight_audio_test.raw";
+
+ private:
+  static void ForgetDriver() {
+    while (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);
+  }
+};
+
+TEST_F(Audio, EqualSoundsAreAsLoudAsOneAndNoneBreaksOff) {
+  const Recorder recorder;
+  constexpr std::int16_t Level = 8000;
+  const AudioClip hum(WavFile(1, Level, 44100).path);
+  const auto first = AudioOutput::Start(hum, 0, 1, true, 1), second = AudioOutput::Start(hum, 0, 1, true, 1);
+  for (const auto sound : {first, second}) {
+    recorder.Listen();
+    AudioOutput::Stop(sound);
+    AudioOutput::SetVolume(second, 1);  // as a source does in each frame
+  }
+  recorder.Listen();
+
+  std::ifstream in(recorder.path, std::ios::binary);
+  int most = 0, steepestFall = 0, last = 0;
+  for (std::int16_t sides[2]; in.read(reinterpret_cast<char*>(sides), sizeof sides); last = sides[0]) {
+    most = std::max<int>(most, sides[0]);
+    steepestFall = std::max(steepestFall, last - sides[0]);
+  }
+  EXPECT_NEAR(most, Level, Level / 50);
+  EXPECT_LT(steepestFall, Level / 50) << "it clicks";
+  EXPECT_EQ(last, 0);
+}
+
+TEST_F(Audio, MutedSoundsWaitAndGoOn) {
+  const Recorder recorder;
+  const AudioClip hum(WavFile(1, 8000, 44100).path);
+  AudioOutput::Start(hum, 0, 1, false, 1);
+  recorder.Listen();
+  AudioOutput::SetMuted(true);
+  for (int i = 0; i < 9; ++i) recorder.Listen();  // longer than the sound
+  const auto muted = std::filesystem::file_size(recorder.path);
+  AudioOutput::SetMuted(false);
+  recorder.Listen();
+
+  std::ifstream in(recorder.path, std::ios::binary);
+  in.seekg(static_cast<std::streamoff>(muted));
+  int most = 0;
+  for (std::int16_t sides[2]; in.read(reinterpret_cast<char*>(sides), sizeof sides);)
+    most = std::max<int>(most, sides[0]);
+  EXPECT_GT(most, 7000);
 }
 
 TEST_F(Audio, WithoutADeviceTheGamePlaysOnInSilence) {

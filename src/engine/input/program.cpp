@@ -42,7 +42,7 @@ class FrameTimer {
  public:
   float Next() {
     if (const int rate = Clock::TargetFrameRate(); rate > 0) {
-      const double left = _last + 1.0 / rate - Clock::SteadySeconds();
+      const double left = _last + 1.0 / rate - Clock::SteadySeconds() - 0.002;  // the display waits for the rest
       if (left > 0) std::this_thread::sleep_for(std::chrono::duration<double>(left));
     }
     const double now = Clock::SteadySeconds();

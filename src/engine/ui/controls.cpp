@@ -202,6 +202,22 @@ void Dropdown::OnClick(const PointerEvent&) {
   }
 }
 
+// Whoever touches something else no longer wants to choose.
+void Dropdown::LateUpdate() {
+  Control::LateUpdate();
+  if (!_list) return;
+  const auto isElsewhere = [this](Vec2 point) {
+    const auto hits = HitsAt(point);
+    return hits.empty() || hits.front().object->FindInParents<Dropdown>() != this;
+  };
+  const auto& input = Input::Get();
+  const auto leaves = [&](const Touch& touch) {
+    return touch.phase == TouchPhase::Began && isElsewhere(touch.position);
+  };
+  if (std::ranges::any_of(input.Touches(), leaves) || (input.IsMouseDown(0) && isElsewhere(input.MousePosition())))
+    Close();
+}
+
 void Dropdown::Open() {
   constexpr float Row = 52;
   constexpr int TopOrder = 30000;

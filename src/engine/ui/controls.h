@@ -156,6 +156,7 @@ class Dropdown final : public Control, public TakesClick {
 
   void Awake() override { Show(); }
   void OnClick(const PointerEvent&) override;
+  void LateUpdate() override;
   void OnDisable() override { Close(); }
 
  private:

@@ -214,6 +214,12 @@ TEST_F(Ui, DropdownOpensAListAndTakesTheChoice) {
   stage.Steps(3);
   EXPECT_THAT(choices, ElementsAre(2));
   EXPECT_EQ(Scenes::FindAll<Button>().size(), 0u) << "closed again";
+
+  for (const Vec2 point : {Vec2{640, 460}, Vec2{100, 100}}) {
+    Tap(point);
+    stage.Steps(2);
+  }
+  EXPECT_EQ(Scenes::FindAll<Button>().size(), 0u) << "somebody has tapped elsewhere";
 }
 
 TEST_F(Ui, ScriptsWaitUntilATextCanBeRead) {
