@@ -69,6 +69,7 @@ TEST_F(BoardObjectsTest, AChestGetsReadyThatWasStartedOnAnEarlierVisit) {
 TEST_F(BoardObjectsTest, AFlagPaysWhatItsRecordSays) {
   auto& flag = Make<FlagBoardObject>("maps/things/flag", {{"amount", "25"}});
   EXPECT_EQ(flag.GetAmount(), 25);
+  EXPECT_EQ(Make<FlagBoardObject>("maps/things/flag", {}).GetAmount(), 5) << "a new one";
   int value = 0;
   for (const auto& [key, expected] : {std::pair("min", 5), std::pair("step", 5), std::pair("max", 300)}) {
     EXPECT_TRUE(foundation::ParamReader::TryGetInt(*flag.FindParamDefinition("amount")->Spec, key, value));

@@ -8,6 +8,7 @@ namespace board {
 
 using engine::Vec2;
 using engine::Vec2Int;
+using foundation::BlockKind;
 using foundation::BlockPhase;
 using foundation::CellBlockState;
 
@@ -57,7 +58,7 @@ void GroundEdges::RedrawCell(Vec2Int cell) {
   const CellBlockState* const state = _cells->Find(cell);
   if (!state || IsOpen(cell)) return;
   const unsigned deep = DeepCorners(cell);
-  if (deep > 0 && deep <= _depths.size()) Add(*state, _depths[deep - 1], {}, -1);
+  if (deep > 0 && deep <= _depths.size()) Add(*state, _depths[deep - 1], {}, -1, 0, state->Phase == BlockPhase::Struck);
   const auto pictures = _edgesOf(state->Kind);
   if (!pictures) return;
 
@@ -65,8 +66,15 @@ void GroundEdges::RedrawCell(Vec2Int cell) {
   AddJoint(*state, {0, 1});
   const bool isOpenAbove = IsOpen(cell + Vec2Int{0, 1});
   for (const int side : {-1, 1}) {
-    if (!IsOpen(cell + Vec2Int{side, 0})) continue;
+    const Vec2Int beside = cell + Vec2Int{side, 0};
     const Vec2 place{static_cast<float>(side) / 2, 0};
+    if (!IsOpen(beside)) {  // the grass on earth hangs over the stone there
+      const CellBlockState* const next = _cells->Find(beside);
+      const bool isEnd = next && state->Kind == BlockKind::Earth && next->Kind != BlockKind::Earth;
+      if (isEnd && isOpenAbove && IsOpen(beside + Vec2Int{0, 1}))
+        Add(*state, pictures->Corners, place + Vec2{0, 0.5f}, 3);
+      continue;
+    }
     Add(*state, pictures->Sides, place, 0);
     if (isOpenAbove) Add(*state, pictures->Corners, place + Vec2{0, 0.5f}, 1);
   }
@@ -74,7 +82,9 @@ void GroundEdges::RedrawCell(Vec2Int cell) {
   if (isOpenAbove) Add(*state, pictures->Tops, {0, 0.5f}, 2);
 }
 
-// Somewhere along the border to the next block, and not at each. Stones lie across the border to earth, too.
+// What lies across the border to the next block, so that nobody sees squares. Earth has its pebbles anywhere. A wall is
+// laid in courses of half a cell: its stones reach from one block into the next within a course, and where earth lies
+// on it or hangs from it, some lie loose in there.
 void GroundEdges::AddJoint(const CellBlockState& block, Vec2Int side) {
   const CellBlockState* const next = _cells->Find(block.Cell + side);
   if (!next || IsOpen(next->Cell)) return;
@@ -82,19 +92,33 @@ void GroundEdges::AddJoint(const CellBlockState& block, Vec2Int side) {
   if (!pictures || pictures->Joints.empty()) return;
   unsigned chance = static_cast<unsigned>(block.Cell.x * 73856093 ^ block.Cell.y * 19349663 ^ side.x * 83492791);
   chance = (chance ^ chance >> 13) * 0x5bd1e995u >> 8;
-  const unsigned count = static_cast<unsigned>(pictures->Joints.size());
-  if (chance % 3 == 0) return;
+  const bool isEarth = block.Kind == BlockKind::Earth, isEarthNext = next->Kind == BlockKind::Earth;
+  if (chance % 4 == 0) return;
+
   const float along = static_cast<float>(chance / 4 % 8) / 16 - 0.22f;
-  const Vec2 place = Vec2(side) / 2 + Vec2{static_cast<float>(side.y), static_cast<float>(side.x)} * along;
-  Add(block, pictures->Joints[chance / 32 % count], place, -1, 0.1f);
+  Vec2 place = Vec2(side) / 2;
+  if (isEarth && isEarthNext) {
+    place += Vec2{static_cast<float>(side.y), static_cast<float>(side.x)} * along;
+  } else if (side.x != 0) {
+    place.y = chance & 4 ? 0.25f : -0.25f;
+  } else if (isEarth != isEarthNext) {
+    const float deep = 0.05f + 0.06f * static_cast<float>(chance / 64 % 4);
+    place += {along, isEarthNext ? deep : -deep};
+  } else {
+    return;
+  }
+  const bool isStruck = block.Phase == BlockPhase::Struck || next->Phase == BlockPhase::Struck;
+  const unsigned count = static_cast<unsigned>(pictures->Joints.size());
+  Add(block, pictures->Joints[chance / 32 % count], place, -1, 0.1f, isStruck);
 }
 
 void GroundEdges::Add(const CellBlockState& block, const app::GroundEdgeSet::Sprites& pictures, Vec2 side, int layer) {
-  if (!pictures.empty()) Add(block, pictures[Variant(block.Cell) % pictures.size()], side, layer);
+  if (pictures.empty()) return;
+  Add(block, pictures[Variant(block.Cell) % pictures.size()], side, layer, 0, block.Phase == BlockPhase::Struck);
 }
 
 void GroundEdges::Add(const CellBlockState& block, engine::Ref<engine::Sprite> picture, Vec2 side, int layer,
-                      float depth) {
+                      float depth, bool isStruck) {
   if (_free.empty()) {
     auto& object = engine::GameObject::Create("edge", &GetTransform());
     _free.push_back(object.Add<engine::SpriteRenderer>());
@@ -106,9 +130,8 @@ void GroundEdges::Add(const CellBlockState& block, engine::Ref<engine::Sprite> p
   edge.SetSprite(picture);
   edge.SetFlip(side.x < 0, false);
   edge.SetSortingOrder(_order + layer);
-  // While the block is dug away, its edges go with it.
-  edge.SetMaskInteraction(block.Phase == BlockPhase::Struck ? engine::MaskInteraction::VisibleOutside
-                                                            : engine::MaskInteraction::None);
+  // While a block is dug away, its edges go with it.
+  edge.SetMaskInteraction(isStruck ? engine::MaskInteraction::VisibleOutside : engine::MaskInteraction::None);
   edge.GetTransform().SetLocalPosition({Vec2(block.Cell) + side, depth});
   edge.SetEnabled(true);
 }

@@ -46,7 +46,7 @@ class GroundEdges final : public engine::Component {
   void Add(const foundation::CellBlockState& block, const app::GroundEdgeSet::Sprites& pictures, engine::Vec2 side,
            int layer);
   void Add(const foundation::CellBlockState& block, engine::Ref<engine::Sprite> picture, engine::Vec2 side, int layer,
-           float depth = 0);
+           float depth, bool isStruck);
   void Free(Renderers& edges);
 
   int _order = 120;                     // before the blocks

@@ -93,7 +93,24 @@ void TileEdgeLayer::Build(const TileEdgeBuildRequest& request) {
   for (const auto& [cell, state] : request.Cells) {
     if (state.Kind == BlockKind::Bedrock) AddEdge(request, state);
   }
+  if (request.Size && request.Surroundings > 0) AddSurroundings(Vec2(*request.Size), request.Surroundings);
   if (request.WithDecorations) Decorate(request);
+}
+
+void TileEdgeLayer::AddSurroundings(Vec2 size, float width) {
+  constexpr float Rim = 1 + Overrun;  // what the cells of the border fill
+  const Vec2 middle = size / 2 - Vec2{0.5f, 0.5f};
+  for (const Vec2Int side : {Vec2Int{-1, 0}, {1, 0}, {0, -1}, {0, 1}}) {
+    const float distance = (side.x ? size.x : size.y) / 2 + Rim + width / 2;
+    SpriteRenderer& rock = _renderer->TakeEdge();
+    rock.SetSprite(_renderer->_fullSprites.front());
+    rock.SetSize(side.x ? Vec2{width, size.y + 2 * (Rim + width)} : Vec2{size.x + 2 * Rim, width});
+    rock.SetColor(_color);
+    rock.GetTransform().SetPosition(middle + Vec2(side) * distance);
+    rock.GetTransform().SetRotation(0);
+    constexpr int Outside = 10000;
+    _edges[side * Outside] = {All, rock};
+  }
 }
 
 void TileEdgeLayer::AddEdge(const TileEdgeBuildRequest& request, const CellBlockState& state) {

@@ -24,6 +24,7 @@ struct TileEdgeBuildRequest {
   const CellStateMap& Cells;              // of these only bedrock is drawn
   std::optional<engine::Vec2Int> Size{};  // of the level: all that lies outside is rock
   bool WithDecorations = false;
+  float Surroundings = 0;  // as far as rock fills the view around all this, in cells
 };
 
 class TileEdgeLayer {
@@ -43,6 +44,7 @@ class TileEdgeLayer {
   };
 
   void AddEdge(const TileEdgeBuildRequest& request, const foundation::CellBlockState& cell);
+  void AddSurroundings(engine::Vec2 size, float width);
   void Decorate(const TileEdgeBuildRequest& request);
   void PlaceDecoration(const app::EdgeDecoration& decoration, engine::Vec2Int cell, bool isOutside);
 

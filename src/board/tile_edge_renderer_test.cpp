@@ -79,6 +79,12 @@ TEST_F(TileEdgeRendererTest, RockRunsOnBeyondTheLevel) {
       EXPECT_NEAR(area.height, 8, 1e-4);
     }
   }
+
+  layer->Build({.Cells = cells, .Size = Vec2Int{3, 2}, .Surroundings = 20});
+  for (const Vec2 point : {Vec2{-28, 0}, Vec2{30, 0}, Vec2{1, -28}, Vec2{1, 29}, Vec2{-28, -28}, Vec2{30, 29}}) {
+    EXPECT_TRUE(std::ranges::any_of(Shown(), [&](const auto* rock) { return rock->Bounds().Contains(point); }))
+        << point.x << " " << point.y;
+  }
 }
 
 TEST_F(TileEdgeRendererTest, PicturesAreUsedAgainAndGoWithTheirLayer) {

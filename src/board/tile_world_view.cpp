@@ -209,7 +209,9 @@ void TileWorldView::ShowRock() {
   _edgeOwner->SetDecorations(look->GetEdgeDecorations(), ViewPoints());
   if (!_edgeLayer) _edgeLayer = _edgeOwner->AddLayer(look->EdgeColor);
   _edgeLayer->SetColor(look->EdgeColor);
-  _edgeLayer->Build({.Cells = _signals.CellInfos, .Size = _area->GetSize(), .WithDecorations = true});
+  constexpr float Furthest = 40;  // that one sees in editors
+  _edgeLayer->Build(
+      {.Cells = _signals.CellInfos, .Size = _area->GetSize(), .WithDecorations = true, .Surroundings = Furthest});
 }
 
 // --- For editors

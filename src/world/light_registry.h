@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "engine/base/vec.h"
 #include "engine/streams/stream.h"
 
 namespace world {
@@ -16,6 +17,7 @@ class LightRegistry {
   // Until the owner ends.
   virtual void Register(engine::Owner& owner, LightSource& source) = 0;
   virtual const engine::Stream<std::vector<LightSource*>>& VisibleSources() const = 0;
+  virtual void SetDark(const engine::Color& dark) = 0;  // what it leaves of the colors where no lamp shines
 };
 
 }  // namespace world

@@ -13,10 +13,14 @@ REGISTER_COMPONENT(RuntimeMaterialQuad);
 void RuntimeMaterialQuad::Awake() {
   _darkness = GetObject().Add<Darkness>();
   _darkness->SetSortingOrder(SortingOrder);
-  // Dark enough for lamps, and still no guesswork. Not too blue, or earth is no longer brown.
-  _darkness->SetColor(engine::Color::FromHex(0x8088b0));
+  _darkness->SetColor(_dark);
   _darkness->SetLitColor(engine::Color::FromHex(0xffe6cc));
   foundation::StartupServices::LateUpdateTick().SubscribeGuarded(*this, [this] { Tick(); });
+}
+
+void RuntimeMaterialQuad::SetDark(const engine::Color& dark) {
+  _dark = dark;
+  if (_darkness) _darkness->SetColor(dark);
 }
 
 // Either side may go first.

@@ -22,6 +22,7 @@ class RuntimeMaterialQuad final : public engine::Component, public LightRegistry
 
   void Register(engine::Owner& owner, LightSource& source) override;
   const engine::Stream<std::vector<LightSource*>>& VisibleSources() const override { return _guardedVisible; }
+  void SetDark(const engine::Color& dark) override;
 
  private:
   void Tick();
@@ -29,6 +30,8 @@ class RuntimeMaterialQuad final : public engine::Component, public LightRegistry
 
   engine::Ref<engine::Camera> _camera;
   engine::Ref<engine::Darkness> _darkness;
+  // Dark enough for lamps, and still no guesswork. Not too blue, or earth is no longer brown.
+  engine::Color _dark = engine::Color::FromHex(0x8088b0);
   std::vector<LightSource*> _sources;
   engine::Rect _view;  // as last seen
   bool _isDirty = true;

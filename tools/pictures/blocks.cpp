@@ -47,17 +47,18 @@ void DrawEarth(Brush& b) {
   }
 }
 
-// Each variant is laid in another way.
+// Each variant is laid in another way, in two courses.
+constexpr float Course = 48;
 std::vector<Rect> Masonry(int variant) {
   switch (variant) {
     case 1:
-      return {{0, 0, 96, 96}};
+      return {{0, 0, 96, Course}, {0, Course, 54, Course}, {54, Course, 42, Course}};
     case 2:
-      return {{0, 0, 96, 46}, {0, 46, 44, 50}, {44, 46, 52, 50}};
+      return {{0, 0, 96, Course}, {0, Course, 44, Course}, {44, Course, 52, Course}};
     case 3:
-      return {{0, 0, 40, 50}, {40, 0, 56, 50}, {0, 50, 96, 46}};
+      return {{0, 0, 43, Course}, {43, 0, 53, Course}, {0, Course, 96, Course}};
     default:
-      return {{0, 0, 58, 96}, {58, 0, 38, 48}, {58, 48, 38, 48}};
+      return {{0, 0, 52, 96}, {52, 0, 44, Course}, {52, Course, 44, Course}};
   }
 }
 
@@ -114,16 +115,16 @@ const Picture ore("blocks/ore", {96, 96}, DrawOre, {.variants = 4});
 // what others have left here.
 const Picture joint("blocks/joint", {80, 64},
                     [](Brush& b) {
-                      const Vec2 size{b.Chance(40, 70), b.Chance(34, 52)};
-                      const Rect place{(80 - size.x) / 2, (64 - size.y) / 2, size.x, size.y};
-                      b.Fill(Box(place, 10), Mortar);
+                      const float width = b.Chance(38, 60);
+                      const Rect place{(80 - width) / 2, 8, width, Course};
+                      b.Fill(Box(place, 4), Mortar);
                       DrawHewn(b, place);
                     },
                     {.variants = 6});
 
 const Picture carved("blocks/joint_carved", {80, 64}, [](Brush& b) {
-  const Rect place{10, 6, 60, 52};
-  b.Fill(Box(place, 10), Mortar);
+  const Rect place{10, 8, 60, Course};
+  b.Fill(Box(place, 4), Mortar);
   DrawHewn(b, place);
   const Shape flame = Melted(Circle({40, 27}, 9), Drop({40, 30}, 6, {42, 47}, 1), 5);
   b.Fill(flame.Moved({0.8f, -1.2f}).Rim(3), Mist.WithAlpha(0.35f));
@@ -277,14 +278,16 @@ const Picture edgeCushion(
     },
     {.variants = 4});
 
-// Where it ends over a corner of ground on the left.
+// Where it ends, over a corner of ground on the left or over stone: it goes on from the cushion, without an edge there.
 const Picture edgeCushionEnd("blocks/edge_cushion_end", {48, 96}, [](Brush& b) {
-  const Shape end = Melted(Ellipse({18, 39}, {13, 10}), Ellipse({20, 31}, {8, 10}), 4).Rough(1.5f, 8, b.Seed());
+  const Shape end = Melted(Ellipse({18, 38}, {17, 10}), Ellipse({18, 31}, {12, 9}), 4).Rough(1.5f, 8, b.Seed());
   b.Soft(end.Moved({2, -3}), 4, Ink.WithAlpha(0.35f));
   b.Solid(end, Mix(Moss, Deep, 0.3f),
-          {.round = 9, .light = 0.2f, .shade = 0.35f, .rim = 1.2f, .grain = 0.16f, .shine = Leaf});
+          {.round = 9, .light = 0.2f, .shade = 0.35f, .rim = 0, .grain = 0.16f, .shine = Leaf});
+  b.Inside(end, [&] { b.Soft(Box({-20, 43, Cell, 12}), 4, Mix(Leaf, Cream, 0.2f).WithAlpha(0.65f)); });
+  b.Erase(Box({-10, -10, 32, 120}));
   for (int i = 0; i < 5; ++i) {
-    const Vec2 foot{b.Chance(12, 28), 43};
+    const Vec2 foot{b.Chance(20, 30), 43};
     b.Fill(Drop(foot, 3, foot + Vec2{b.Chance(1, 6), b.Chance(4, 9)}, 1.5f),
            Mix(Mix(Moss, Leaf, b.Chance(0.3f, 0.9f)), Deep, b.Chance(0, 0.15f)));
   }

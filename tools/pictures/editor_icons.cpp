@@ -71,6 +71,13 @@ const Picture undo("icons/undo", Size, [](Brush& b) {
   b.Fill(Polygon({{38, 82}, {38, 44}, {16, 63}}, 3), Cream);
 });
 
+// An empty sheet: all begins anew.
+const Picture sheet("icons/new_sheet", Size, [](Brush& b) {
+  b.Fill(Polygon({{22, 13}, {22, 83}, {54, 83}, {74, 63}, {74, 13}}, 4).Rim(9), Cream);
+  b.Fill(Polygon({{53, 83}, {53, 62}, {74, 62}}, 2), Cream);
+  b.Fill(Stroke({{48, 25}, {48, 49}}, 8) | Stroke({{36, 37}, {60, 37}}, 8), Cream);
+});
+
 // An area with its handles.
 const Picture area("icons/area", Size, [](Brush& b) {
   b.Fill(Box({22, 22, 52, 52}).Rim(6), Cream);

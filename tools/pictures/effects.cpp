@@ -33,6 +33,45 @@ const Picture dust("effects/dust", {64, 64},
                    },
                    {.variants = 3});
 
+// A ball of fire that bulges, hottest within.
+const Picture fire("effects/fire", {96, 96},
+                   [](Brush& b) {
+                     std::vector<Vec2> bulges{b.Middle()};
+                     for (int i = 0; i < 7; ++i)
+                       bulges.push_back(b.Middle() + Vec2{b.Chance(17, 24), 0}.Rotated(51.4f * static_cast<float>(i)));
+                     const auto draw = [&](float size, const Color& color) {
+                       for (const Vec2 at : bulges) {
+                         const Vec2 nearer = engine::Lerp(b.Middle(), at, size);
+                         b.Soft(Circle(nearer, 17 * size * b.Chance(0.8f, 1.1f)), 5, color);
+                       }
+                     };
+                     draw(1, Ember);
+                     draw(0.82f, Amber);
+                     draw(0.58f, Lamp);
+                     draw(0.3f, Cream);
+                   },
+                   {.variants = 2});
+
+const Picture smoke("effects/smoke", {96, 96},
+                    [](Brush& b) {
+                      for (int i = 0; i < 8; ++i) {
+                        const Vec2 at =
+                            b.Middle() + Vec2{i ? b.Chance(14, 22) : 0, 0}.Rotated(51.4f * static_cast<float>(i));
+                        const Shape bulge = Circle(at, b.Chance(13, 19));
+                        b.Soft(bulge, 4, Mix(Slate, Clay, 0.3f).WithAlpha(0.95f));
+                        b.Soft(Circle(at + Vec2{-4, 5}, 8), 8, Mix(Stone, Sand, 0.4f).WithAlpha(0.6f));
+                      }
+                    },
+                    {.variants = 2});
+
+// The air that a blast pushes away.
+const Picture ring("effects/ring", {192, 192}, [](Brush& b) {
+  b.Fill(Circle(b.Middle(), 94), [&](Vec2 at) {
+    const float out = (at - b.Middle()).Length() / 94;
+    return Mix(Lamp, Cream, 0.5f).WithAlpha(engine::Clamp01((out - 0.72f) / 0.2f) * engine::Clamp01((1 - out) / 0.08f));
+  });
+});
+
 const Picture spark("effects/spark", {32, 32}, [](Brush& b) {
   b.Glow(b.Middle(), 15, Lamp.WithAlpha(0.8f));
   b.Fill(Circle(b.Middle(), 3.2f), Cream);

@@ -49,15 +49,20 @@ void DrawSides(Brush& b, const Color& color) {
       const float along = (p.x - Centre.x) * side / HalfWidth;
       return Centre.y - HalfHeight * (1 - along) - p.y;
     };
+    // Neighbours meet without a seam: chance has no say at the corners.
+    const auto inner = [side](Vec2 p) {
+      const float along = (p.x - Centre.x) * side;
+      return Clamp01(Min(along, HalfWidth - along) / 16);
+    };
     const Shape wall = [=](Vec2 p) {
       const float along = (p.x - Centre.x) * side;
-      const float foot = Deepest * (0.62f + 0.5f * Noise({p.x, 0}, 17, seed));
+      const float foot = Deepest * (0.78f + (0.62f * Noise({p.x, 0}, 17, seed) - 0.22f) * inner(p));
       return Max(Max(-along, along - HalfWidth), Max(-depth(p), depth(p) - foot));
     };
     const Color face = side < 0 ? Mix(color, Sand, 0.12f) : Mix(color, Ink, 0.42f);
     b.Fill(wall, [=](Vec2 p) {
       const float down = depth(p) / Deepest;
-      const float layers = Clouds({p.x * 0.4f, depth(p) * 1.7f}, 17, seed + 7) - 0.5f;
+      const float layers = (Clouds({p.x * 0.4f, depth(p) * 1.7f}, 17, seed + 7) - 0.5f) * inner(p);
       Color rock = Mix(face, layers > 0 ? Sand : Ink, std::abs(layers) * 0.8f);
       rock = Mix(rock, Night, Clamp01(down * 1.1f));
       return rock.WithAlpha(Clamp01((1.05f - down) * 1.9f));

@@ -15,8 +15,10 @@ const Picture boulder("mechanics/boulder", {96, 96},
                         b.Solid(stone, Mix(Stone, Mist, 0.45f),
                                 {.round = 34, .light = 0.55f, .shade = 0.5f, .grain = 0.1f, .shine = Mist});
                         b.Inside(stone, [&] {
-                          b.Crack({30, 80}, -70 + b.Chance(-20, 20), 44);
-                          b.Crack({78, 50}, 200 + b.Chance(-20, 20), 30);
+                          // A vein and one crack, so that one sees it roll; two look like a face.
+                          b.Fill(Stroke(Bend({-4, b.Chance(18, 34)}, {44, b.Chance(46, 60)}, {100, 30}), 5),
+                                 Mix(Mist, Cream, 0.3f).WithAlpha(0.35f));
+                          b.Crack({b.Chance(26, 36), 92}, b.Chance(-78, -62), 62, 2.4f);
                           for (int i = 0; i < 5; ++i) {  // pits
                             const Vec2 at{b.Chance(16, 80), b.Chance(16, 80)};
                             b.Fill(Ellipse(at, {b.Chance(3, 6), b.Chance(2, 4)}), Ink.WithAlpha(0.22f));
@@ -60,7 +62,7 @@ const Picture barrelEnd("mechanics/barrel_end", {88, 88}, [](Brush& b) {
   b.Solid(Circle({44, 24}, 5), Mix(Wood, Ink, 0.35f), {.round = 3, .rim = 1});
 });
 
-const Picture cart("mechanics/cart", {144, 76}, [](Brush& b) {
+void DrawCart(Brush& b) {
   const Shape trough = Polygon({{16, 12}, {128, 12}, {138, 66}, {6, 66}}, 5);
   b.Solid(trough, Mix(Wood, Deep, 0.3f), {.round = 8, .light = 0.2f});
   b.Inside(trough, [&] {
@@ -76,6 +78,19 @@ const Picture cart("mechanics/cart", {144, 76}, [](Brush& b) {
   });
   b.Solid(Stroke({{8, 67}, {136, 67}}, 9), Iron, Metal);
   b.Solid(Box({22, 3, 100, 10}, 4), Mix(Iron, Ink, 0.2f), Metal);  // the axles' frame
+}
+const Picture cart("mechanics/cart", {144, 76}, DrawCart);
+
+// As lists show it: in a level its keg is a thing of its own.
+const Picture powderCart("mechanics/powder_cart", {144, 132}, [](Brush& b) {
+  b.Solid(Stroke(Bend({72, 112}, {74, 126}, {86, 124}), 4), Mix(Lamp, Wood, 0.5f), {.round = 2, .rim = 0.8f});
+  b.Glow({87, 124}, 6, Lamp);
+  const Shape keg = Ellipse({72, 78}, {40, 60}) & Box({33, 41, 78, 74}, 9);
+  b.Solid(keg, Mix(Ember, Deep, 0.12f), {.round = 24, .light = 0.34f, .shade = 0.55f, .grain = 0.04f});
+  b.Inside(keg, [&] { b.Solid(Stroke(Bend({30, 106}, {72, 97}, {114, 106}), 8), Iron, Metal); });
+  b.Solid(Circle({72, 84}, 13), Cream, {.round = 6, .light = 0.1f, .shade = 0.25f, .rim = 1.4f});
+  b.Fill(Melted(Circle({72, 81}, 5.5f), Drop({72, 81}, 4, {74, 93}, 0.6f), 3), Ember);
+  DrawCart(b);
 });
 
 void DrawCartWheel(Brush& b, const Color& rim) {
@@ -182,22 +197,27 @@ const Picture shot("mechanics/shot", {36, 36}, [](Brush& b) {
 
 // --- Stands there
 
+// Dark at the foot, glowing at the tip: one sees them on each ground, in each light.
 const Picture thorns(
     "mechanics/thorns", {96, 48},
     [](Brush& b) {
-      for (const auto& [x, lean, height] : {std::tuple(26.f, -4.f, 31.f),
-                                            {70.f, 5.f, 30.f},
-                                            {48.f, 1.f, 41.f},
-                                            {13.f, -3.f, 20.f},
-                                            {84.f, 4.f, 19.f}}) {
-        const Shape thorn = Polygon({{x - 8, 4}, {x + 8, 4}, {x + lean, 4 + height}}, 1);
-        b.Solid(thorn, Mix(Rose, Violet, 0.2f), {.round = 7, .light = 0.35f, .shade = 0.5f, .rim = 1.6f});
-        b.Inside(thorn, [&, x = x, lean = lean, height = height] {
-          b.Glow({x + lean, 4 + height}, 19, Mix(Rose, Lamp, 0.6f));
+      for (const auto& [x, lean, height] : {std::tuple(34.f, 5.f, 25.f),
+                                            {60.f, -5.f, 24.f},
+                                            {8.f, 1.f, 22.f},
+                                            {88.f, -1.f, 23.f},
+                                            {22.f, -4.f, 36.f},
+                                            {74.f, 4.f, 35.f},
+                                            {48.f, 1.f, 42.f}}) {
+        const Vec2 foot{x, 3}, tip{x + lean, 4 + height};
+        const Shape thorn = Polygon({foot - Vec2{8, 0}, foot + Vec2{8, 0}, tip}, 0.8f);
+        b.Soft(thorn.Moved({2, 0}), 3, Ink.WithAlpha(0.5f));
+        b.Solid(thorn, Mix(Rose, Ember, 0.4f), {.round = 6, .light = 0.5f, .shade = 0.55f, .rim = 1.4f});
+        b.Inside(thorn, [&] {
+          b.Soft(Box({x - 20, -12, 40, 22}), 14, Mix(Rose, Ink, 0.75f));
+          b.Glow(tip, 17, Mix(Lamp, Cream, 0.45f));
+          b.Fill(Stroke({foot - Vec2{3, 0}, tip}, 1.6f), Cream.WithAlpha(0.45f));
         });
       }
-      b.Solid(Box({3, 2, 90, 9}, 4).Rough(3, 10, b.Seed()), Mix(Slate, Deep, 0.2f),
-              {.round = 5, .grain = 0.1f, .shine = Mist});
     },
     Standing);
 
