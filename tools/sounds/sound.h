@@ -1,6 +1,6 @@
 // A sound of the game: its name below content/sounds/, its length in seconds, its loudness in decibels, and how it is
-// made. Loudness is what one hears first: -15 for what is heavy or has been won, -24 for a button, -30 for a step,
-// less for what never stops.
+// made. Loudness is what one hears first: -15 for what is heavy or has been won, -24 for a button, -28 for music, -30
+// for a step, less for machines that never stop.
 #pragma once
 
 #include <string>

@@ -5,6 +5,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/maths.h"
 #include "engine/base/random.h"
+#include "engine/graphics/camera.h"
 
 namespace app {
 
@@ -55,6 +56,7 @@ void SoundPlayer::Trigger() {
 }
 
 void SoundPlayer::Switch(bool isOn) {
+  const bool wasHeard = _source.IsPlaying();
   if (Type() == SoundType::Playlist) {
     if (!isOn || !_nextClipAt) PlayNextOfList();
   } else if (Type() == SoundType::Single && !isOn) {
@@ -66,19 +68,19 @@ void SoundPlayer::Switch(bool isOn) {
       _source.Play();
     }
   }
-  if (isOn) BeginFade();
+  if (isOn && !wasHeard) BeginFade();
 }
 
 bool SoundPlayer::Update() {
   const double now = Clock::GameTime();
   const auto faded = static_cast<float>(now - _fadeStart);
-  _source.SetVolume(faded < _entry.FadeIn ? faded / _entry.FadeIn : 1);
+  _source.SetVolume((faded < _entry.FadeIn ? faded / _entry.FadeIn : 1) * Nearness());
   if (_pauseAt && now >= *_pauseAt) {
     _pauseAt.reset();
     _source.Pause();
   }
   if (_nextClipAt && now >= *_nextClipAt) PlayNextOfList();
-  return faded < _entry.FadeIn || _pauseAt || _nextClipAt;
+  return faded < _entry.FadeIn || _pauseAt || _nextClipAt || (_entry.Reach > 0 && _source.IsPlaying());
 }
 
 void SoundPlayer::PlayNextOfList() {
@@ -93,7 +95,11 @@ void SoundPlayer::PlayNextOfList() {
 engine::Ref<engine::AudioClip> SoundPlayer::DrawClip() {
   const int count = static_cast<int>(_entry.Clips.size());
   if (count == 0) return nullptr;
-  if (Type() == SoundType::Scale) return _entry.Clips[static_cast<std::size_t>(engine::Min(NextStep(), count - 1))];
+  if (Type() == SoundType::Scale) {
+    int step = NextStep();
+    if (step >= count) step = engine::Max(count - 1 - (step - count + 1) % 2, 0);  // to and fro between the last two
+    return _entry.Clips[static_cast<std::size_t>(step)];
+  }
   int drawn = Random::Range(0, count);
   while (Type() == SoundType::Playlist && count > 1 && drawn == _lastClip) drawn = Random::Range(0, count);
   _lastClip = drawn;
@@ -102,7 +108,19 @@ engine::Ref<engine::AudioClip> SoundPlayer::DrawClip() {
 
 void SoundPlayer::BeginFade() {
   _fadeStart = Clock::GameTime();
-  _source.SetVolume(_entry.FadeIn > 0 ? 0 : 1);
+  _source.SetVolume(_entry.FadeIn > 0 ? 0 : Nearness());
+}
+
+// 1 in the picture. Levels are wide, and all their machines run all the time.
+float SoundPlayer::Nearness() const {
+  const auto* const camera = engine::Camera::Main();
+  if (_entry.Reach <= 0 || !camera) return 1;
+  const engine::Vec2 place = _source.GetTransform().Position().XY();
+  const engine::Rect view = camera->View();
+  const engine::Vec2 low = view.Low() - place, high = place - view.High();
+  const engine::Vec2 away(engine::Max(engine::Max(low.x, high.x), 0.f), engine::Max(engine::Max(low.y, high.y), 0.f));
+  const float share = engine::Clamp01(1 - away.Length() / _entry.Reach);
+  return share * share;
 }
 
 }  // namespace app

@@ -38,18 +38,20 @@ struct SoundEntry {
   float AutoPause = 0;   // seconds after which a single clip is switched off, unless somebody switches it on again
   float MinPause = 0;    // between the clips of a list
   float MaxPause = 0;
+  float Reach = 0;  // cells beyond the picture at which it can no longer be heard; 0: it is heard everywhere
 
   static auto Fields() {
     using engine::ByName;
     using engine::Field;
     using engine::SavedAs;
     using S = SoundEntry;
-    return engine::FieldList(
-        Field("id", &S::Id, SavedAs<ByName>), Field("group", &S::Group, SavedAs<ByName>),
-        Field("type", &S::Type, SavedAs<ByName>), Field("clips", &S::Clips), Field("loops", &S::Loops),
-        Field("restartsOnResume", &S::RestartsOnResume), Field("chance", &S::Chance), Field("cooldown", &S::Cooldown),
-        Field("delay", &S::Delay), Field("fadeIn", &S::FadeIn), Field("pitchRange", &S::PitchRange),
-        Field("autoPause", &S::AutoPause), Field("minPause", &S::MinPause), Field("maxPause", &S::MaxPause));
+    return engine::FieldList(Field("id", &S::Id, SavedAs<ByName>), Field("group", &S::Group, SavedAs<ByName>),
+                             Field("type", &S::Type, SavedAs<ByName>), Field("clips", &S::Clips),
+                             Field("loops", &S::Loops), Field("restartsOnResume", &S::RestartsOnResume),
+                             Field("chance", &S::Chance), Field("cooldown", &S::Cooldown), Field("delay", &S::Delay),
+                             Field("fadeIn", &S::FadeIn), Field("pitchRange", &S::PitchRange),
+                             Field("autoPause", &S::AutoPause), Field("minPause", &S::MinPause),
+                             Field("maxPause", &S::MaxPause), Field("reach", &S::Reach));
   }
 };
 
@@ -64,12 +66,13 @@ class SoundPlayer {
   void Trigger();                  // once, if it may: single clips and one-shots
   void Switch(bool isOn);          // single clips and lists; off makes a list begin anew
   void Stop() { _source.Stop(); }  // a list goes on with its next clip
-  bool Update();                   // each frame while it gives true: it fades, or something follows
+  bool Update();                   // each frame while it gives true: it fades or moves, or something follows
 
  private:
   void PlayNextOfList();
   engine::Ref<engine::AudioClip> DrawClip();
   void BeginFade();
+  float Nearness() const;
 
   SoundEntry _entry;
   engine::AudioSource& _source;

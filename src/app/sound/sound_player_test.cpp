@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/random.h"
+#include "engine/graphics/camera.h"
 #include "engine/objects/stage.h"
 
 namespace app {
@@ -116,6 +117,20 @@ TEST_F(ASoundPlayer, GoesOnWithTheScaleOfOthersUnlessTheyPausedForLong) {
     stage.Step(1.1f);
     EXPECT_EQ(source.IsPlaying(), isBell) << pause;
   }
+}
+
+TEST_F(ASoundPlayer, FadesBeyondThePictureWhileItGoesOn) {
+  const engine::Rect view = engine::GameObject::Create("camera").Add<engine::Camera>().View();
+  SoundPlayer player({.Clips = {bell}, .Loops = true, .Reach = 8}, source);
+  player.Switch(true);
+  for (const auto& [away, volume] : {std::pair(-1.f, 1.f), {4, 0.25f}, {9, 0}, {0, 1}}) {
+    source.GetTransform().SetPosition(engine::Vec2(view.High().x + away, 0));
+    stage.Step(0.1f);
+    EXPECT_TRUE(player.Update());
+    EXPECT_NEAR(source.Volume(), volume, 0.001f) << away;
+  }
+  player.Switch(false);
+  EXPECT_FALSE(player.Update()) << "nothing is left to do";
 }
 
 TEST_F(ASoundPlayer, EndsAListThatWasEmptied) {
