@@ -154,7 +154,8 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
 }
 
 ResponseReaderPtr HttpConnection::TryLoadAllFromCache(const HttpRequestPtr& request) {
-  if (!request->Work().MayUseCache()) return nullptr;
+  // Only the server knows whether a password is right.
+  if (!request->Work().MayUseCache() || request->Credentials) return nullptr;
   const auto stored = ResponseCache::OpenFresh(request->GetUri());
   if (!stored) return nullptr;
   const auto response = std::make_shared<ResponseReader>(request, std::make_shared<BufferedReadStream>(stored->stream),

@@ -22,6 +22,7 @@ namespace {
 using ConnectionPtr = std::shared_ptr<HttpConnectionBase>;
 using ConnectionList = std::vector<ConnectionPtr>;
 
+constexpr std::size_t MaxFreeConnections = 256;  // to all servers; the system allows a program some 1000 open files
 const engine::TimeSpan AbortGrace = engine::TimeSpan::FromMilliseconds(500);  // then nobody waits for the worker
 
 struct Waiting {
@@ -205,8 +206,10 @@ void Manager::MoveRecycled() {
 }
 
 void Manager::RemoveIdle() {
-  std::erase_if(free, [this](const ConnectionPtr& connection) {
-    if (!connection->IsRemovable()) return false;
+  std::size_t surplus = free.size() - std::min(free.size(), MaxFreeConnections);  // the longest idle stand first
+  std::erase_if(free, [&](const ConnectionPtr& connection) {
+    if (surplus == 0 && !connection->IsRemovable()) return false;
+    if (surplus > 0) --surplus;
     const auto list = connections.find(connection->ServerAddress());
     if (list != connections.end() && std::erase(list->second, connection) && list->second.empty()) {
       connections.erase(list);

@@ -194,7 +194,7 @@ void SaveIndex() {
     writer.WriteUInt64(cache.nextFileIndex);
     writer.WriteInt32(static_cast<std::int32_t>(cache.entries.size()));
     for (const auto& [key, entry] : cache.entries) {
-      writer.WriteText(entry->Uri.ToString());
+      writer.WriteText(key);  // without a password that stood in the address
       entry->SaveTo(writer);
     }
   }

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "net/http/http_library_manager.h"
+#include "net/http/http_request.h"
 #include "net/io/http_extensions.h"
 
 namespace net {
@@ -45,6 +46,7 @@ bool EventStreamResponse::ReadPart(Stream& input, std::int64_t length, EventStre
   while (length > 0) {
     const std::int64_t count = input.ReadSome(block.First(static_cast<std::size_t>(std::min(length, BlockSize))));
     if (count <= 0) return false;
+    if (const HttpRequestPtr request = Request()) request->Downloaded += count;  // also heartbeats without an event
     parser.Feed(block.First(static_cast<std::size_t>(count)));
     length -= count;
   }

@@ -23,7 +23,7 @@ class EventStreamResponse : public UpgradedResponse {
   void Deliver() override;
 
  private:
-  static bool ReadPart(Stream& input, std::int64_t length, EventStreamParser& parser);
+  bool ReadPart(Stream& input, std::int64_t length, EventStreamParser& parser);
 
   std::mutex _lock;
   std::vector<ServerSentEvent> _readyEvents;

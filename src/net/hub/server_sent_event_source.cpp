@@ -81,6 +81,7 @@ void ServerSentEventSource::Open() {
       _state != EventSourceState::Closed) {
     return;
   }
+  if (_state == EventSourceState::Closed) _retryCount = 0;  // else whoever opens again in OnClosed never waits
   Request->OnUpgraded = [weak = weak_from_this()](HttpRequest&, const HttpResponsePtr& response) {
     if (const auto self = weak.lock()) self->OnUpgraded(response);
   };

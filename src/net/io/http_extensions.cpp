@@ -197,7 +197,7 @@ engine::DateTime HttpExtensions::ToDateTime(std::string_view text, engine::DateT
 
 std::string_view HttpExtensions::Loggable(std::string_view header, std::string_view value) {
   for (const std::string_view secret :
-       {"Authorization", "Proxy-Authorization", "Cookie", "Set-Cookie", "Cookie2", "Set-Cookie2"}) {
+       {"Authorization", "Proxy-Authorization", "Cookie", "Set-Cookie", "Cookie2", "Set-Cookie2", "X-Auth-Key"}) {
     if (EqualsIgnoreCase(header, secret)) return "***";
   }
   return value;

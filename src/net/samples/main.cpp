@@ -3,6 +3,7 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
+#include "engine/base/files.h"
 #include "engine/graphics/camera.h"
 #include "engine/immediate/gui_record.h"
 #include "engine/input/program.h"
@@ -28,6 +29,10 @@ struct Options : ProgramOptions {
 };
 
 void Show(const Options& options) {
+  // Not the game's. Whoever comes second forgets what he is told.
+  Files::SetDataFolder(Files::UserFolder("samples"));
+  std::optional<TemporaryFolder> second;
+  if (!Files::LockDataFolder()) second.emplace();
   std::optional<net::SampleServer> server;
   if (options.server.empty()) server.emplace(std::chrono::milliseconds(100));
   const std::string address = server ? server->Address() : options.server;
