@@ -62,35 +62,42 @@ class CharacterLogic : public world::WorldObjectLogic {
 
 class PickupLogic final : public CharacterLogic<world::PickupParams> {
  public:
-  using CharacterLogic::CharacterLogic;
+  PickupLogic(CharacterContext& character, world::PickupParams params) : CharacterLogic(character, std::move(params)) {
+    if (Wanted().StartState == 0 && Wanted().EndState == 0) Tags.clear();  // it needs nothing of the character
+  }
 
  private:
   static constexpr float GestureTime = 2, TakingTime = 0.85f;
 
   void OnStart() override {
     TakeControls();
-    if (Wanted().StartState != 0 || Wanted().EndState != 0) {
+    const auto body = Character().Body.Value();
+    if (!body || body->Contacts.Grounded.Value()) {  // in the air nobody strikes a pose
+      _before = Wanted().StartState;
+      _after = Wanted().EndState;
+    }
+    if (_before != 0 || _after != 0) {
       Register();
       if (Wanted().Object && Place()) Tell(FaceEvent{Wanted().Object->Position().x >= Place()->Position().x});
     }
-    Gesture(Wanted().StartState);
+    Gesture(_before);
   }
 
   void OnTick(float, float) override {
-    const float start = Wanted().StartState != 0 ? GestureTime : 0;
+    const float start = _before != 0 ? GestureTime : 0;
     const float taken = start + TakingTime;
     if (_phase == 0 && ElapsedTime() >= start) {
       _phase = 1;
       Take();
     } else if (_phase == 1 && ElapsedTime() >= taken) {
       _phase = 2;
-      if (Wanted().EndState == 0) {
+      if (_after == 0) {
         Unregister();
       } else {
-        Gesture(Wanted().EndState);
+        Gesture(_after);
       }
     }
-    if (_phase == 2 && ElapsedTime() >= taken + (Wanted().EndState != 0 ? GestureTime : 0)) Dispose();
+    if (_phase == 2 && ElapsedTime() >= taken + (_after != 0 ? GestureTime : 0)) Dispose();
   }
 
   // It leaps up, shakes and vanishes.
@@ -120,6 +127,7 @@ class PickupLogic final : public CharacterLogic<world::PickupParams> {
   }
 
   int _phase = 0;
+  int _before = 0, _after = 0;
   engine::Ref<engine::Tween> _sequence;
 };
 
@@ -265,6 +273,10 @@ class TriggerSequenceLogic final : public DoorLogic<world::TriggerSequenceParams
   void OnStart() override {
     OpenDoor();
     Show(MotionKind::Idle);
+    if (const auto body = Character().Body.Value()) {  // nothing hurts who is on the way out
+      _reactions = body->Status->Reactions.Value();
+      body->Status->Reactions.Set({});
+    }
   }
   void OnTick(float, float) override {
     if (!Place()) return Dispose();
@@ -279,9 +291,12 @@ class TriggerSequenceLogic final : public DoorLogic<world::TriggerSequenceParams
     if (Phase() >= 2) Align();
   }
   void OnDispose() override {
+    if (const auto body = Character().Body.Value()) body->Status->Reactions.Set(_reactions);
     Release();
     Unregister();
   }
+
+  std::vector<world::HitReaction> _reactions;
 };
 
 // Into the level.

@@ -5,7 +5,7 @@
 #include "gameplay/character_for_test.h"
 #include "gameplay/springy_figure.h"
 #include "gameplay/status_bubble.h"
-#include "gameplay/step_smoother.h"
+#include "world/step_smoother.h"
 
 namespace gameplay {
 namespace {
@@ -144,10 +144,18 @@ TEST_F(CharacterViewTest, StretchesWhenItJumpsOffAndIsPressedFlatWhereItLands) {
   EXPECT_THAT(springy.LocalScale().y, FloatNear(1, 0.01f));
 }
 
+TEST_F(CharacterViewTest, ItsFeetStayOnTheGroundBesideAnEdge) {
+  constexpr float Edge = 9.5f;
+  context.PlaceCommand.Execute({Edge + 0.2f, 1});
+  Run(0.8f);
+  EXPECT_THAT(Place().x, FloatNear(Edge + 0.2f, 0.01f));
+  EXPECT_THAT(character->FindInChildren<SpringyFigure>()->GetTransform().Position().x, FloatNear(Edge, 0.02f));
+}
+
 TEST_F(CharacterViewTest, GlidesBetweenPhysicsSteps) {
   Steer(Direction::Right);
   Run(0.5f);
-  auto& view = character->FindInChildren<StepSmoother>()->GetTransform();
+  auto& view = character->FindInChildren<world::StepSmoother>()->GetTransform();
   std::vector<float> steps;
   for (int i = 0; i < 12; ++i) {
     const float before = view.Position().x;

@@ -1,7 +1,7 @@
 #include "world/hit_dealers.h"
 
 #include "engine/assets/component_type.h"
-#include "engine/physics/physics_util_2d.h"
+#include "foundation/ticks/startup_services.h"
 
 namespace world {
 namespace {
@@ -38,12 +38,15 @@ bool ContactHitDealer::PassesAngle(const engine::Transform& other) const {
 
 void StompHitDealer::Awake() {
   if (!_body) _body = Get<engine::Rigidbody>();
+  foundation::StartupServices::FixedTick1().SubscribeGuarded(*this, [this] {
+    if (_body) _falls.Push(_body->Velocity());
+  });
 }
 
 void StompHitDealer::OnTriggerEnter(engine::Collider& other) {
   if (_body->GetTransform().Position().y <= other.Bounds().Centre().y) return;
   if (const auto receiver = FindReceiver(other)) {
-    receiver->Hits.Execute({HitKind::Stomp, engine::PhysicsUtil2D::FallDistance(_body->Velocity().y), _hitValue});
+    receiver->Hits.Execute({HitKind::Stomp, _falls.PushAndFallHeight(_body->Velocity()), _hitValue});
   }
 }
 

@@ -6,6 +6,7 @@
 #include "engine/streams/subject.h"
 #include "world/hit_receiver.h"
 #include "world/touch_list.h"
+#include "world/velocity_history.h"
 
 namespace world {
 
@@ -52,6 +53,7 @@ class StompHitDealer final : public engine::Component {
  private:
   engine::Ref<engine::Rigidbody> _body;  // the one beside it, unless a file names another
   int _hitValue = 1;
+  VelocityHistory _falls{4};  // the step in which it meets somebody may have stopped it already
 };
 
 }  // namespace world

@@ -1,6 +1,7 @@
 #include "world/rest_freezer.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
@@ -46,6 +47,7 @@ bool RestFreezer::IsRestingOn(const std::vector<engine::ContactPoint>& points) c
 void RestFreezer::Update() {
   constexpr double Settling = 0.1;
   if (_isFrozen || _supports.empty() || engine::Clock::GameTime() < _restStartTime + Settling) return;
+  if (std::abs(_body->AngularVelocity()) > 5) return;  // it tips over an edge
   SetFrozen(true);
 }
 

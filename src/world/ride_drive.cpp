@@ -17,9 +17,12 @@ void RideDrive::Start() {
 
 float RideDrive::ChooseVelocity() {
   const float seconds = engine::Clock::GameDelta();
+  if (_carrier->IsCarrying() && _aloneFor > Patience) _stuckFor = 0;
   _aloneFor = _carrier->IsCarrying() ? 0 : _aloneFor + seconds;
   if (_aloneFor > Patience) {
     _way = 1;
+    _stuckFor = std::abs(_state->Velocity.Value().x) < 0.1f ? _stuckFor + seconds : 0;
+    if (_stuckFor > 3 * Patience) return 0;  // something is in its way: it rests until somebody rides it
     return engine::Clamp(Get<WorldEntity>().Position.Value().x - GetTransform().LocalPosition().x, -1.f, 1.f);
   }
   const bool isStuck = std::abs(_state->Velocity.Value().x) < 0.1f;

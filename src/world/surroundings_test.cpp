@@ -44,6 +44,21 @@ TEST_F(BodiesTest, AScaffoldIsGroundThatNobodyBreaksWhileItIsThere) {
   EXPECT_THAT(going, ElementsAre(true)) << "what lies on it is told";
 }
 
+TEST_F(BodiesTest, APictureGlidesBetweenPhysicsSteps) {
+  auto& wheel = Make(R"({"name": "wheel", "Rigidbody": {"gravity": 0}, "CircleCollider": {},
+                         "children": [{"name": "look", "StepSmoother": {}}]})");
+  wheel.Get<Rigidbody>().SetVelocity({1.5f, 0});
+  wheel.Get<Rigidbody>().SetAngularVelocity(-300);
+  const auto& look = wheel.Child(0).GetTransform();
+  stage.Steps(3);
+  for (int i = 0; i < 60; ++i) {
+    const float x = look.Position().x, angle = look.Rotation();
+    stage.Step();
+    ASSERT_NEAR(look.Position().x - x, 1.5f / 60, 0.001f) << i;
+    ASSERT_NEAR(std::remainder(look.Rotation() - angle, 360.f), -5, 0.05f) << i;
+  }
+}
+
 TEST_F(BodiesTest, AMarkStandsOnTheGroundBelow) {
   auto& ledge = Make(R"({"name": "ledge", "position": [0, 0.5], "BoxCollider": {"size": [2, 1]}})");
   auto& step = Make(R"({"name": "step", "position": [0, 0.2], "BoxCollider": {"size": [4, 1]}})");

@@ -9,6 +9,7 @@
 #include "foundation/cells/grid_coords.h"
 #include "world/cell_block_model.h"
 #include "world/entity_part.h"
+#include "world/falling_remains.h"
 
 namespace world {
 
@@ -94,7 +95,10 @@ engine::Task<bool> WorldEntity::CreateViewAsync() {
 
 void WorldEntity::ScheduleDestroy(bool isDue) {
   if (!isDue || std::exchange(_isDestroyScheduled, true)) return;
-  engine::NextFrame().Subscribe(*this, [this] { GetObject().Destroy(); });
+  engine::NextFrame().Subscribe(*this, [this] {
+    if (auto* const remains = GetObject().Find<FallingRemains>()) remains->Leave();
+    GetObject().Destroy();
+  });
 }
 
 void WorldEntity::OnDestroy() {

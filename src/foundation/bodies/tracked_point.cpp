@@ -1,5 +1,7 @@
 #include "foundation/bodies/tracked_point.h"
 
+#include <vector>
+
 namespace foundation {
 
 const std::shared_ptr<TrackedPoint>& TrackedPoint::Empty() {
@@ -8,9 +10,14 @@ const std::shared_ptr<TrackedPoint>& TrackedPoint::Empty() {
 }
 
 TrackedPointSelection::TrackedPointSelection() {
-  SelectCommand.Subscribe(*this, [this](const Point& point) { Current.Set(point); });
-  DeselectCommand.Subscribe(*this, [this](const Point& point) {
-    if (point == Current.Value()) Current.Set(TrackedPoint::Empty());
+  const auto all = std::make_shared<std::vector<Point>>();  // the last one counts
+  SelectCommand.Subscribe(*this, [this, all](const Point& point) {
+    all->push_back(point);
+    Current.Set(point);
+  });
+  DeselectCommand.Subscribe(*this, [this, all](const Point& point) {
+    std::erase(*all, point);
+    Current.Set(all->empty() ? TrackedPoint::Empty() : all->back());
   });
 }
 

@@ -9,15 +9,18 @@ namespace foundation {
 class RollingRotation : public engine::Component {
  public:
   static auto Fields() {
-    return engine::FieldList(engine::Field("radius", &RollingRotation::_radius),
+    return engine::FieldList(engine::Field("body", &RollingRotation::_body),
+                             engine::Field("radius", &RollingRotation::_radius),
                              engine::Field("reference", &RollingRotation::_reference));
   }
 
-  void Awake() override { _body = Get<engine::Rigidbody>(); }
+  void Awake() override {
+    if (!_body) _body = Get<engine::Rigidbody>();
+  }
   void Update() override;
 
  private:
-  engine::Ref<engine::Rigidbody> _body;
+  engine::Ref<engine::Rigidbody> _body;  // the one beside it, unless a file names another
   float _radius = 1;
   engine::Vec2 _reference{0, -1};  // towards the ground
 };

@@ -1,5 +1,6 @@
 #include "gameplay/level/level_start.h"
 
+#include "engine/physics/rigidbody.h"
 #include "flow/screen_signals.h"
 #include "gameplay/mechanics/effect_trigger.h"
 #include "world/cell_block_model.h"
@@ -9,12 +10,20 @@ namespace gameplay {
 using engine::Vec2;
 using engine::Vec2Int;
 
+namespace {
+void SetTouchable(CharacterContext& context, bool isTouchable) {
+  if (const auto character = context.CharacterTransform.Value())
+    character->Get<engine::Rigidbody>().SetSimulated(isTouchable);
+}
+}  // namespace
+
 LevelStart::LevelStart(flow::AreaScreenSignals& screen, board::TileWorldView& view, CharacterContext& character,
                        LevelResultHolder& results)
     : _screen(screen), _view(view), _character(character) {
   view.Signals().Load.Subscribe(*this, [this, &results](const board::LevelLoad& load) {
     _isAgain = results.Area.Value() == load.Area;
     results.SetArea(load.Area);
+    SetTouchable(_character, false);
   });
   view.Signals().Built.Subscribe(*this, [this] { Begin(); });
 }
@@ -30,6 +39,7 @@ void LevelStart::Begin() {
     if (!entry) entry = dynamic_cast<EffectTrigger*>(&object);
   });
   _character.PlaceCommand.Execute(entry ? entry->WorldPosition().Value().XY() : FindFreePlace());
+  SetTouchable(_character, true);
   ForEachObject([](world::WorldEntity& object) { object.Activate(); });
   if (_isAgain) _character.ClearAction();
   if (entry) _isAgain ? entry->Close() : entry->Play();

@@ -21,7 +21,7 @@ void Kindling::Construct(CharacterContext& character, flow::ResultWindowModel* e
 void Kindling::Awake() {
   constexpr float Glimmer = 0.22f;
   if (!_character) return;
-  Get<world::FlickeringLight>().Strength = Glimmer;
+  _flame->Strength = Glimmer;
   _lit->SetActive(false);
   _character->Body.Subscribe(*this, [this](const std::shared_ptr<CharacterBody>& body) {
     if (!body) return;
@@ -55,12 +55,12 @@ void Kindling::Kindle() {
   _isBurning = true;
   _lit->SetActive(true);
   if (_sounds) _sounds->Events.PlayId.Publish(app::SoundId::SwitchOn);
-  FlareUp(Get<world::FlickeringLight>().Strength);
+  FlareUp(_flame->Strength);
 }
 
 void Kindling::FlareUp(float from) {
   if (_spark) _spark->Play();
-  auto& lamp = Get<world::FlickeringLight>();
+  auto& lamp = *_flame;
   lamp.Strength = from;
   engine::TweenTo<float>(
       *this, [&lamp] { return lamp.Strength; }, [&lamp](float strength) { lamp.Strength = strength; }, 1.f,

@@ -20,8 +20,8 @@ class Kindling final : public engine::Component {
   static auto Fields() {
     using engine::Field;
     using K = Kindling;
-    return engine::FieldList(Field("reach", &K::_reach), Field("lit", &K::_lit), Field("sounds", &K::_sounds),
-                             Field("spark", &K::_spark));
+    return engine::FieldList(Field("reach", &K::_reach), Field("flame", &K::_flame), Field("lit", &K::_lit),
+                             Field("sounds", &K::_sounds), Field("spark", &K::_spark));
   }
 
   // Only a level that is played can end: editors have no such model.
@@ -36,7 +36,8 @@ class Kindling final : public engine::Component {
   void Kindle();
   void FlareUp(float from);
 
-  float _reach = 1.5f;                   // cells, to each side
+  float _reach = 1.5f;  // cells, to each side
+  engine::Ref<world::FlickeringLight> _flame;
   engine::Ref<engine::GameObject> _lit;  // what is seen of it only while it burns
   engine::Ref<app::AudioService> _sounds;
   engine::Ref<Particles> _spark;

@@ -12,7 +12,7 @@ using engine::Vec2;
 struct KindlingTest : MechanicsTest {
   const world::FlickeringLight& PlaceLamp(Vec2 cell) {
     auto& lamp = Place<world::WorldEntity>("lamp_standing", {.Position = cell});
-    return lamp.GetObject().Get<world::FlickeringLight>();
+    return *lamp.GetObject().FindInChildren<world::FlickeringLight>();
   }
 };
 
@@ -34,6 +34,20 @@ TEST_F(KindlingTest, ALampCatchesOnceTheCharacterPassesInItsSight) {
 }
 
 TEST_F(KindlingTest, ItBurnsForWhoeverBuildsALevel) { EXPECT_EQ(PlaceLamp({5, 1}).Strength, 1); }
+
+TEST_F(KindlingTest, ALampThatLosesItsGroundFallsAndGoesOut) {
+  const engine::Ref<world::WorldEntity> lamp = Place<world::WorldEntity>("lamp_standing", {.Position = {5, 1}});
+  const engine::Ref<world::FlickeringLight> flame = *lamp->GetObject().FindInChildren<world::FlickeringLight>();
+  const float height = flame->GetTransform().Position().y;
+  lamp->ScheduleDestroy();
+  Run(0.3f);
+  EXPECT_FALSE(lamp);
+  ASSERT_TRUE(flame);
+  EXPECT_LT(flame->GetTransform().Position().y, height - 0.2f);
+  EXPECT_LT(flame->Strength, 0.6f);
+  Run(0.3f);
+  EXPECT_FALSE(flame);
+}
 
 }  // namespace
 }  // namespace gameplay

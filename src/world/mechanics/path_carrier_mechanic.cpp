@@ -52,6 +52,21 @@ void CarrierSegment::PlayImpactEffect() const {
   if (_sounds) _sounds->Events.PlayId.Publish(app::SoundId::Bump);
 }
 
+void CarrierSegment::FixedUpdate() {
+  if (std::ranges::any_of(_touching, [this](const auto& touch) { return touch.second && Presses(*touch.second); })) {
+    Pressing.Publish();
+  }
+}
+
+// Bodies that can give way never overlap by so much.
+bool CarrierSegment::Presses(const engine::Collider& other) const {
+  constexpr float Deep = 0.1f;
+  const engine::Rect own = Get<engine::Collider>().Bounds(), its = other.Bounds();
+  const bool isAhead = (its.Centre().y - own.Centre().y) * Get<Rigidbody>().Velocity().y > 0;
+  return isAhead && std::min(own.High().x, its.High().x) - std::max(own.x, its.x) > Deep &&
+         std::min(own.High().y, its.High().y) - std::max(own.y, its.y) > Deep;
+}
+
 void PathCarrierMechanic::OnInitialized() {
   _carrier = dynamic_cast<PathCarrierDefinition*>(GetDefinition().Get());
   if (!_carrier) return engine::Log::Error("{}: \"{}\" does not say how it moves", Name(), GetDefinitionId());
@@ -88,6 +103,7 @@ void PathCarrierMechanic::Rebuild(const PointList& path, int count, float startO
     CarrierSegment& segment = *_segments[static_cast<std::size_t>(i)];
     segment.Bind(Model().IsActive, _speed);
     segment.Get<CarrierPoint>().Boarded.Subscribe(_boarding, [this, &segment] { OnBoarded(segment); });
+    segment.Pressing.Subscribe(_boarding, [this] { _mover->TurnBack(); });
     _mover->AddFollower(segment.Get<PathFollower>(), path.Length() / static_cast<float>(count) * static_cast<float>(i));
   }
   _mover->Shift(startOffset * _carrier->Speed);
@@ -97,6 +113,9 @@ void PathCarrierMechanic::Rebuild(const PointList& path, int count, float startO
 // Whoever steps onto it pulls at it for a moment, and it wavers once.
 void PathCarrierMechanic::OnBoarded(CarrierSegment& segment) {
   constexpr float Moment = 0.1f;
+  // Who is pressed against it touches it again and again, and must not keep it there.
+  constexpr double Steady = 2;
+  if (Clock::GameTime() < std::exchange(_steadyUntil, Clock::GameTime() + Steady)) return;
   segment.PlayImpactEffect();
   AddHold(segment.GetObject());
   engine::Timer(Moment).Subscribe(_boarding, [this, &segment] { RemoveHold(segment.GetObject()); });

@@ -2,10 +2,12 @@
 // then its speed follows a curve, and it catches up afterwards.
 #pragma once
 
+#include <map>
 #include <memory>
 
 #include "app/sound/audio_service.h"
 #include "engine/data/curve.h"
+#include "engine/physics/collider.h"
 #include "engine/streams/task.h"
 #include "world/mechanics/path_mechanic.h"
 #include "world/mechanics/path_mover.h"
@@ -35,11 +37,20 @@ class CarrierSegment final : public engine::Component {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("sounds", &CarrierSegment::_sounds)); }
 
+  engine::Subject<engine::Unit> Pressing;  // on its way up or down: somebody cannot give way
+
   // A later call replaces an earlier one.
   void Bind(const engine::Stream<bool>& isActive, const engine::Stream<float>& speed);
   void PlayImpactEffect() const;
 
+  void FixedUpdate() override;
+  void OnContactEnter(const engine::Contact& contact) override { _touching.emplace(contact.id, contact.other); }
+  void OnContactExit(const engine::Contact& contact) override { _touching.erase(contact.id); }
+
  private:
+  bool Presses(const engine::Collider& other) const;
+
+  std::map<std::uint64_t, engine::Ref<engine::Collider>> _touching;
   engine::Ref<app::AudioService> _sounds;
   engine::Scope _binding{*this};
 };
@@ -71,6 +82,7 @@ class PathCarrierMechanic final : public PathMechanic {
   engine::Ref<PathView> _pathView;
   engine::Ref<PathCarrierDefinition> _carrier;
   std::vector<engine::Ref<engine::GameObject>> _holds;
+  double _steadyUntil = 0;
   std::vector<engine::Ref<CarrierSegment>> _segments;
   int _movingSegments = 0;  // the others wait for a longer path
   static inline int _allSegments = 0;

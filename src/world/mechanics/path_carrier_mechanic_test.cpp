@@ -44,6 +44,24 @@ TEST_F(PathCarrierTest, PlatformsGoAlongTheirPathAndCarryWhatStandsOnThem) {
   lift.Despawn();
 }
 
+TEST_F(PathCarrierTest, TurnsBackWhenItPressesSomebodyAgainstTheCeiling) {
+  Make(R"({"name": "ceiling", "position": [0, 3], "BoxCollider": {}})");
+  auto& lift = Place<PathCarrierMechanic>("lift", {.Params = {{"path", Path(R"({"x":0,"y":0},{"x":0,"y":3})")}}});
+  lift.Activate();
+  auto& rider =
+      Make(R"({"name": "rider", "position": [0, 0.4], "Rigidbody": {}, "BoxCollider": {"size": [0.5, 0.5]}})");
+  const GameObject& platform = *SegmentsOf(lift)[0];
+  float highest = 0;
+  for (int i = 0; i < 40; ++i) {
+    Run(0.1f);
+    highest = std::max(highest, PlaceOf(platform).y);
+    ASSERT_GT(PlaceOf(rider).y, PlaceOf(platform).y) << "it stays on top";
+  }
+  EXPECT_NEAR(highest, 2, 0.15f);
+  EXPECT_LT(PlaceOf(platform).y, 1.5f);
+  lift.Despawn();
+}
+
 TEST_F(PathCarrierTest, FirefliesFlyThroughWhatStandsInTheirWay) {
   Make(R"({"name": "wall", "position": [1, 0], "BoxCollider": {}})");
   auto& swarm = Place<PathCarrierMechanic>("fireflies", {.Params = {{"path", straight}}});

@@ -28,6 +28,11 @@ void PathMover::Start() {
   Start(_physicsFollowers, StartupServices::FixedTick1());
 }
 
+void PathMover::TurnBack() {
+  if (_mode == PathMotionMode::Loop) return;
+  for (Row* row : {&_frameFollowers, &_physicsFollowers}) row->IsBackwards = !row->IsBackwards;
+}
+
 void PathMover::Start(Row& row, const foundation::TickScheduler& tick) {
   if (row.Places.empty()) return;
   for (Place& place : row.Places) place.HasJumped = true;

@@ -33,6 +33,8 @@ class PathMover {
   void AddFollower(PathFollower& follower, float distance);
   void Shift(float way);
   void Start();
+  // From where it is now. On a loop there is only one way.
+  void TurnBack();
 
  private:
   struct Place {

@@ -10,7 +10,10 @@
 #include "engine/base/random.h"
 #include "engine/physics/physics.h"
 #include "engine/streams/timer.h"
+#include "foundation/cells/grid_coords.h"
 #include "foundation/ticks/startup_services.h"
+#include "world/cell_block_model.h"
+#include "world/impacts.h"
 #include "world/mechanics/noticeable_target.h"
 #include "world/mechanics/param_ranges.h"
 
@@ -58,7 +61,16 @@ void PathPatroller::OnInitialized() {
     if (!_canMove.Value()) return;
     LookAround();
     Face();
+    if (_mover && HasLostGround()) Fall();
   });
+}
+
+void PathPatroller::WatchSupportCells(const CellLookup& cells) {
+  PathMechanic::WatchSupportCells(cells);
+  for (const foundation::CellCoord& cell : OccupiedCells().Value()) {
+    const auto below = cells(cell.ToVector2() - Vec2(0, 1));
+    if (!below->IsPastStanding.Value()) _ground.push_back(below);
+  }
 }
 
 void PathPatroller::BindPath() {
@@ -131,6 +143,28 @@ void PathPatroller::Turn(bool isRight) {
   engine::Timer(FlipDelay).Subscribe(_turn, [this, isRight] { _skeleton->SetFlipped(!isRight); });
 }
 
+// It fills a cell: its legs reach the edge until it has come to the middle. Where it walked through the air from the
+// beginning, it goes on doing so.
+bool PathPatroller::HasLostGround() const {
+  constexpr float Room = 0.05f;  // on both sides of it, when it falls
+  const Vec2 foot = _follower->GetTransform().Position().XY() - Vec2(0, 1);
+  const engine::Vec2Int below = foundation::GridCoords::ToCell(foot);
+  if (std::abs(foot.x - static_cast<float>(below.x)) > Room) return false;
+  return std::ranges::any_of(
+      _ground, [below](const auto& block) { return block->GetCell() == below && block->IsPastStanding.Value(); });
+}
+
+// As a solid body, but past the character, it comes down on whatever is there, and that hurts it.
+void PathPatroller::Fall() {
+  _mover.reset();
+  auto& body = _follower->Get<engine::Rigidbody>();
+  body.SetVelocity({});
+  body.SetType(engine::BodyType::Dynamic);
+  _follower->GetObject().SetLayer(engine::Layers::Find("thrown"));
+  _follower->Get<engine::Collider>().SetTrigger(false);
+  _follower->Get<ImpactHitRelay>().SetEnabled(true);
+}
+
 void PathPatroller::OnHitDealt() {
   _animator->SetTrigger(HitDealt);
   Play(SoundId::Hit);
@@ -138,6 +172,7 @@ void PathPatroller::OnHitDealt() {
 
 void PathPatroller::OnDepleted() {
   for (const auto& part : _parts) part->SetEnabled(false);
+  _follower->Get<engine::Rigidbody>().SetSimulated(false);  // without them it would fall for ever
   _animator->SetTrigger(Depleted);
   Play(SoundId::Defeat);
 }

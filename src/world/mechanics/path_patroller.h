@@ -49,6 +49,7 @@ class PathPatroller final : public PathMechanic {
 
   void Awake() override;
   void OnBoardCells(const CellLookup& cells) override { ClearOwnCell(cells); }
+  void WatchSupportCells(const CellLookup& cells) override;
 
  private:
   void OnInitialized() override;
@@ -58,6 +59,8 @@ class PathPatroller final : public PathMechanic {
   bool SeesSomebody(float degrees) const;
   void Face();
   void Turn(bool isRight);
+  bool HasLostGround() const;
+  void Fall();
   void OnHitDealt();
   void OnDepleted();
   void Play(app::SoundId sound) const;
@@ -73,6 +76,7 @@ class PathPatroller final : public PathMechanic {
   engine::Property<bool> _canMove;
   engine::Property<float> _speed;
   std::unique_ptr<PathMover> _mover;
+  std::vector<std::shared_ptr<CellBlockModel>> _ground;  // all that it walks on
 
   engine::Property<bool> _seesSomebody, _isAlert;
   float _lastX = 0;

@@ -84,7 +84,7 @@ TEST_F(PathPatrollerTest, HurtsWhoItTouchesUntilItHasHadEnough) {
   EXPECT_EQ(hits, 1);
   EXPECT_EQ(heard, std::vector{app::SoundId::Hit});
 
-  ModelOf<HitReceiverModel>(*body)->Hits.Execute({HitKind::Stomp});
+  ModelOf<HitReceiverModel>(*body)->Hits.Execute({HitKind::Stomp, 1});
   const Vec2 place = PlaceOf(*body);
   const bool looksRight = LooksRight();
   Run(1);
@@ -93,6 +93,24 @@ TEST_F(PathPatrollerTest, HurtsWhoItTouchesUntilItHasHadEnough) {
   EXPECT_FALSE(body->Get<CapsuleCollider>().IsEnabled());
   EXPECT_EQ(heard.back(), app::SoundId::Defeat);
   EXPECT_EQ(body->FindInChildren<Skeleton>()->Playing(), "") << "its legs lie still";
+}
+
+TEST_F(PathPatrollerTest, FallsWhereItsGroundIsDugAway) {
+  Layers::SetNames({"default", "character", "fallen", "thrown"});
+  std::vector<CellBlockModel*> floor;
+  for (int x = 0; x < 4; ++x) {
+    floor.push_back(&AddBlock({x, -1}));
+    AddBlock({x, -3});
+  }
+  AddBeetle().Activate();
+  Run(0.5f);
+  floor[2]->Act.Execute();
+  Run(0.5f);
+  EXPECT_NEAR(PlaceOf(*body).y, 0, 0.001f) << "it has not come there yet";
+  Run(2.5f);
+  EXPECT_NEAR(PlaceOf(*body).x, 2, 0.06f);
+  EXPECT_NEAR(PlaceOf(*body).y, -2, 0.05f);
+  EXPECT_THAT(heard, testing::Contains(app::SoundId::Defeat));
 }
 
 }  // namespace

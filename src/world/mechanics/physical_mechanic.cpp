@@ -5,6 +5,7 @@
 
 #include "engine/assets/asset_type.h"
 #include "engine/assets/component_type.h"
+#include "engine/physics/collider.h"
 #include "foundation/ticks/startup_services.h"
 #include "world/body_state_model.h"
 #include "world/cell_block_model.h"
@@ -47,6 +48,18 @@ void PhysicalMechanic::OnInitialized() {
   HearRolling();
 }
 
+// What is round and comes down on something round, right in the middle, would balance there for ever.
+void PhysicalMechanic::OnContactEnter(const engine::Contact& contact) {
+  constexpr float Upright = 0.98f, Push = 0.5f;
+  const auto isRound = [](const engine::Collider& collider) {
+    return dynamic_cast<const engine::CircleCollider*>(&collider) != nullptr;
+  };
+  if (_body->Type() != BodyType::Dynamic || !isRound(contact.own) || !isRound(contact.other)) return;
+  if (std::ranges::none_of(contact.points, [](const auto& point) { return point.normal.y > Upright; })) return;
+  const bool leansLeft = contact.own.Bounds().Centre().x < contact.other.Bounds().Centre().x;
+  _body->SetVelocity(_body->Velocity() + engine::Vec2(leansLeft ? -Push : Push, 0));
+}
+
 void PhysicalMechanic::ReportImpacts() {
   _landings->Landed.Subscribe(*this, [this](float height) {
     GetMessageHub().Publish(ImpactReport(*this, _body->GetTransform().Position().XY(), height));
@@ -55,8 +68,9 @@ void PhysicalMechanic::ReportImpacts() {
 
 void PhysicalMechanic::HearRolling() {
   foundation::StartupServices::FixedTick1().SubscribeGuarded(*this, [this] {
-    _isRolling.Set(std::ranges::any_of(
-        _rollers, [this](const auto& roller) { return std::abs(roller->AngularVelocity()) > _rollingSpeed; }));
+    _isRolling.Set(std::ranges::any_of(_rollers, [this](const auto& roller) {
+      return roller->IsSimulated() && std::abs(roller->AngularVelocity()) > _rollingSpeed;
+    }));
   });
   _isRolling.Changes().Subscribe(*this, [this](bool isRolling) {
     if (_sounds) _sounds->Events.SwitchId.Publish({app::SoundId::Rolling, isRolling});
@@ -81,7 +95,7 @@ void RollingBody::OnInitialized() {
   PhysicalMechanic::OnInitialized();
   const auto state = foundation::ZerrelExtensions::FromComponent<BodyStateModel>(Body());
   Model().IsActive.Subscribe(*this, [this, state](bool isActive) {
-    Body().SetType(isActive ? BodyType::Dynamic : BodyType::Kinematic);
+    if (HasBody()) Body().SetType(isActive ? BodyType::Dynamic : BodyType::Kinematic);
     state->IsKinematic.Set(!isActive);  // for a driver
   });
   foundation::StartupServices::FixedTick2().SubscribeGuarded(*this, [this] { StandUp(); });

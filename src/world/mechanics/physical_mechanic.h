@@ -47,6 +47,7 @@ class PhysicalMechanic : public WorldMechanic {
   }
 
   void Awake() override;
+  void OnContactEnter(const engine::Contact& contact) override;
 
  protected:
   // Rolling is heard while one of the rollers turns faster, in degrees a second.

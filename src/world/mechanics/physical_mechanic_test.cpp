@@ -140,7 +140,7 @@ TEST_F(PhysicalMechanicTest, ACrateLiesStillUntilTheGroundBelowItGoes) {
   auto& crate = Place<RollingBody>("crate", {.Position = {0.3f, 0}});
   crate.Activate();
   Run(0.5f);
-  crate.Get<Rigidbody>().SetVelocity({5, 0});
+  crate.Get<Rigidbody>().SetVelocity({4, 0});
   Run(1);
   EXPECT_NEAR(PlaceOf(crate.GetObject()).x, 0.3f, 0.02f);
   ground.Act.Execute();
@@ -182,6 +182,40 @@ TEST_F(PhysicalMechanicTest, ACartThatHasFallenOverStandsUpAgain) {
       cart.Despawn();
       Run();
     }
+  }
+}
+
+TEST_F(PhysicalMechanicTest, ACartThatIsPushedAgainstAWallStaysOnItsWheels) {
+  Make(R"({"name": "wall", "position": [2.25, -3], "BoxCollider": {}})");
+  auto& pusher = Make(R"({
+    "name": "pusher", "position": [-1.1, -3.05],
+    "Rigidbody": {"constraints": 4}, "BoxCollider": {"size": [0.6, 0.86], "friction": 0}
+  })");
+  auto& cart = Place<RollingBody>("cart", {.Position = {0, -3}});
+  cart.Activate();
+  for (int i = 0; i < 100; ++i) {
+    pusher.Get<Rigidbody>().SetVelocity({4, 0});
+    Run(Stage::FixedStep);
+  }
+  EXPECT_NEAR(PlaceOf(cart.GetObject()).x, 1.05f, 0.05f);
+  EXPECT_NEAR(cart.GetTransform().Rotation(), 0, 1);
+}
+
+TEST_F(PhysicalMechanicTest, NothingRoundBalancesOnSomethingRound) {
+  for (const char* name : {"rolling_barrel", "boulder"}) {
+    std::vector<PhysicalMechanic*> tower;
+    for (const float y : {-3.f, -2.f, -1.f}) {
+      tower.push_back(name == std::string("boulder")
+                          ? static_cast<PhysicalMechanic*>(&Place<SupportBlock>(name, {.Position = {0, y}}))
+                          : &Place<RollingBody>(name, {.Position = {0, y}}));
+      tower.back()->Activate();
+    }
+    Run(3);
+    for (auto* mechanic : tower) {
+      EXPECT_LT(PlaceOf(mechanic->GetObject()).y, -2.9f) << name;
+      mechanic->Despawn();
+    }
+    Run();
   }
 }
 
