@@ -106,7 +106,14 @@ engine::Task<std::shared_ptr<CellArea>> AreaFileStore::ReadAreaAsync(std::string
         co_await _disk.Do([path = _areasFolder + "/" + name + std::string(AreaEnding)] { return ReadFile(path); });
     if (!text) co_return nullptr;
     auto area = CellArea::Parse(*text);
-    CheckId(name, Files::SafeName(area->GetId()));
+    const std::string own = AreaPath(area->GetId());
+    // One that somebody has shared is called by its title; from now on it stands under its id, unless that is taken.
+    const bool isNew = co_await _disk.Do([own, path = _areasFolder + "/" + name + std::string(AreaEnding)] {
+      if (Files::Exists(own)) return false;
+      Files::Move(path, own);
+      return true;
+    });
+    if (!isNew) CheckId(name, Files::SafeName(area->GetId()));
     area->SetState(this);
     co_return area;
   } catch (const engine::Error&) {
@@ -189,7 +196,7 @@ engine::Task<> AreaFileStore::ExportAll(std::string folder) {
   for (const AreaRecord& record : records) {
     const std::shared_ptr<CellArea> area = co_await LoadArea(record.Id, true);
     if (!area) continue;
-    co_await _disk.Do([path = folder + "/" + Files::SafeName(area->GetLabel()) + ".json",
+    co_await _disk.Do([path = folder + "/" + Files::SafeName(area->GetLabel()) + std::string(AreaEnding),
                        json = engine::ToJson(*area)] { Files::Write(path, json); });
   }
 }

@@ -146,7 +146,6 @@ TEST_F(AreaTest, RefusesWrongFilesWithOneLine) {
       {Crowded(6, {1, 1}), "too many things stand"},
       {Crowded(1001, {0, 0.2f}), "1001 things"},
       {engine::ToJson(*large), "too many"},
-      {with(R"("id":"bad")", R"("id":"another")"), "another"},
   };
   for (const auto& [content, problem] : cases) {
     Files::Write(LevelFile("bad"), content);
@@ -157,13 +156,20 @@ TEST_F(AreaTest, RefusesWrongFilesWithOneLine) {
   }
 }
 
+TEST_F(AreaTest, ALevelThatSomebodySharedIsTakenIn) {
+  Files::Write(LevelFile("Cave (one)"), engine::ToJson(*MakeArea("one")));
+  ASSERT_EQ(Result(store.ListAreas()).size(), 1u);
+  EXPECT_NE(Result(store.LoadArea("one", true)), nullptr);
+}
+
 TEST_F(AreaTest, OneWrongFileHidesNoLevel) {
   for (const char* const id : {"bad", "one", "two"}) Result(store.SaveArea(MakeArea(id)));
   Files::Write(folder.Path() + "/levels/bad.info", "{");
   Files::Delete(folder.Path() + "/levels/two.info");
   Files::Write(LevelFile("copy"), Files::Read(LevelFile("one")));
+  Files::Write(LevelFile("shared"), engine::ToJson(*MakeArea(std::string(300, 'x'))));  // no file can be called so
   EXPECT_EQ(Result(store.ListAreas()).size(), 3u);
-  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("bad.info"), HasSubstr("\"copy\"")));
+  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("bad.info"), HasSubstr("\"copy\""), HasSubstr("\"shared\"")));
 }
 
 TEST_F(AreaTest, ADamagedMapIsNotLostWhenAnotherTakesItsPlace) {
@@ -208,11 +214,11 @@ TEST_F(AreaTest, KeepsMapsUnderTheKeyOfTheirConfiguration) {
 TEST_F(AreaTest, ExportsLevelsUnderTheirNames) {
   Result(store.SaveArea(MakeArea("one", "../Cave")));
   engine::Run(store.ExportAll(folder.Path()));
-  for (int i = 0; i < 5; ++i) {
+  for (int i = 0; i < 8; ++i) {
     engine::Loop::WaitForWorkers();
     stage.Step();
   }
-  EXPECT_THAT(Files::FilesIn(folder.Path()), ElementsAre("%2E.%2FCave (one).json"));
+  EXPECT_THAT(Files::FilesIn(folder.Path()), ElementsAre("%2E.%2FCave (one).level"));
 }
 
 TEST_F(AreaTest, BuiltInLevelsAreCopiesAndCannotBeChanged) {

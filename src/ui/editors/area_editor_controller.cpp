@@ -32,7 +32,8 @@ REGISTER_COMPONENT(AreaEditorController);
 
 void AreaEditorController::Construct(AreaEditorModel& editor, CatalogModel& catalog, board::TileWorldSignals& level,
                                      flow::AreaScreenSignals& screen, flow::PromptQueue& prompts,
-                                     world::EntitySpawner& spawner, AreaExporter& exporter, app::EditHistory& history) {
+                                     world::EntitySpawner& spawner, AreaExporter& exporter, app::EditHistory& history,
+                                     foundation::RectModel& cameraBounds, world::LightRegistry* lights) {
   _editor = &editor;
   _catalog = &catalog;
   _level = &level;
@@ -41,6 +42,8 @@ void AreaEditorController::Construct(AreaEditorModel& editor, CatalogModel& cata
   _spawner = &spawner;
   _exporter = &exporter;
   _history = &history;
+  _cameraBounds = &cameraBounds;
+  if (lights) lights->SetDark(Color::FromHex(0xd0d4e6));  // one sees what one builds, and still what lamps do
   BindLevel();
   BindCommands();
 }
@@ -119,9 +122,9 @@ Task<> AreaEditorController::OpenAreaAsync(Scope& /*opening*/, Area area) {
     co_return;
   }
   if (std::ranges::find(_looks, look) == _looks.end()) _looks.push_back(look);
-  _look = look;
+  // Who steps back goes on choosing where he was.
+  if (!(std::exchange(_look, look) == look)) _catalog->Categories.Set(CategoriesOf(*look));
   _open = area->Record;
-  _catalog->Categories.Set(CategoriesOf(*look));
   _editor->Title.Set(TitleOf(area->Record) + "  " + FormatSize(area->GetSize()));
   _level->Load.Execute({area});
 }
@@ -135,6 +138,7 @@ Task<> AreaEditorController::LeaveAsync() {
   _history->GiveUp();
   _remembered.clear();
   _editor->State.Set(EditorState::Inactive);
+  _cameraBounds->Value.Set({});  // the next level is seen from its middle
   _screen->Restart.Execute();
 }
 
@@ -167,6 +171,7 @@ std::string AreaEditorController::FindMissing() const {
 void AreaEditorController::OnChanged() {
   RequestArea({}, [this](const Area& area) {
     area->Record.CreatedAt = {};  // a copy of this moment: that alone is no change
+    SortForHistory(area->Cells->Items);
     std::string state = ToJson(*area);
     if (std::exchange(_remembered, area->GetId()) == area->GetId()) {
       _history->Add(std::move(state));

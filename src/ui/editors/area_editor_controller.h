@@ -8,10 +8,12 @@
 #include "app/saved/edit_history.h"
 #include "board/tile_world_signals.h"
 #include "flow/screen_signals.h"
+#include "foundation/models/rect_model.h"
 #include "ui/editors/area_exporter.h"
 #include "ui/editors/cell_state_label.h"
 #include "ui/editors/placement_editor.h"
 #include "world/entity_spawner.h"
+#include "world/light_registry.h"
 
 namespace flow {
 class PromptQueue;
@@ -30,7 +32,8 @@ class AreaEditorController final : public PlacementEditor {
 
   void Construct(AreaEditorModel& editor, CatalogModel& catalog, board::TileWorldSignals& level,
                  flow::AreaScreenSignals& screen, flow::PromptQueue& prompts, world::EntitySpawner& spawner,
-                 AreaExporter& exporter, app::EditHistory& history);
+                 AreaExporter& exporter, app::EditHistory& history, foundation::RectModel& cameraBounds,
+                 world::LightRegistry* lights);
   void OnDestroy() override;
 
   static std::shared_ptr<app::CellArea> CreateArea(const app::AreaRecord& record);  // with nothing in it
@@ -69,6 +72,7 @@ class AreaEditorController final : public PlacementEditor {
   world::EntitySpawner* _spawner = nullptr;
   AreaExporter* _exporter = nullptr;
   app::EditHistory* _history = nullptr;
+  foundation::RectModel* _cameraBounds = nullptr;
 
   app::AreaRecord _open;                                     // the level
   std::string _remembered;                                   // the id of the one that the history is about

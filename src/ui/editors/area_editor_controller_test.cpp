@@ -125,6 +125,9 @@ TEST_F(AreaEditorTest, AThingIsMovedWithinTheLevelAndPutDown) {
   EXPECT_THAT(Things(), IsEmpty());
   Tap({4, 5});
   EXPECT_EQ(barrel->Position.Value(), Vec2(4, 5));
+  hand.Mode.Set(SelectionMode::Parameters);
+  Tap({6, 5});
+  EXPECT_EQ(barrel->Position.Value(), Vec2(4, 5)) << "this was meant for a handle";
 
   struct Case {
     Vec2Int divisions;
@@ -268,8 +271,20 @@ TEST_F(AreaEditorTest, AsksBeforeWhatWasBuiltIsLost) {
   EXPECT_THAT(asked, SizeIs(2)) << "nothing has changed";
 }
 
+TEST_F(AreaEditorTest, AThingThatIsPutBackWhereItWasIsNoChange) {
+  for (const char* thing : {"barrel", "crate"}) {
+    Add(thing, {2, 2});
+    hand.ConfirmCommand.Execute();
+  }
+  history.MarkSaved("level");
+  editor.EditObjectCommand.Execute(level->Objects[0]);
+  hand.ConfirmCommand.Execute();
+  EXPECT_FALSE(history.HasChanged());
+}
+
 TEST_F(AreaEditorTest, StepsAreTakenBackOneAfterTheOther) {
   const app::LevelLookCatalog looks({look});
+  catalog.Categories.Changes().Subscribe(owner, [] { ADD_FAILURE() << "the catalog begins anew"; });
   Add("barrel", {9, 2});
   hand.ConfirmCommand.Execute();
   editor.ResizeCommand.Execute({{0, 0}, {-1, 0}});

@@ -92,6 +92,7 @@ std::string BoardEditor::DraftName() const { return "map of " + _areas->Loader->
 
 void BoardEditor::OnChanged() {
   _board->SnapshotRequests.Add().Subscribe(*this, [this](const Map& map) {
+    SortForHistory(map->Content.Objects);
     if (std::exchange(_isRemembered, true)) return _history->Add(ToJson(*map));
     _history->Begin(DraftName(), ToJson(*map));
     if (_history->HasChanged()) SayRestored();
@@ -163,7 +164,7 @@ void BoardEditor::OfferLinks(WorldEntity& object) const {
   } else if (const auto* timed = dynamic_cast<const TimedBoardObject*>(&object)) {
     for (const app::TimedContent& content : _config->Items) {
       if (content.Key != timed->GetTimedKey() && _board->TimedObjects.Contains(content.Key)) continue;
-      links.Entries->emplace_back(content.Key, content.Key);
+      links.Entries->emplace_back(NameOfContents(content.Key), content.Key);
     }
     SetLinks(*object.FindParamDefinition(TimedBoardObject::KeyParam), std::move(links));
   }

@@ -1,5 +1,7 @@
 #include "ui/editors/board_resize_handle.h"
 
+#include <cmath>
+
 #include "engine/assets/component_type.h"
 
 namespace ui {
@@ -21,12 +23,21 @@ void BoardResizeHandle::Construct(AreaEditorModel& editor, board::TileWorldSigna
   Bind(level.Size.Select([this](Vec2Int size) { return PlaceBeside(size); }), cameras);
 }
 
-// At the rim of the screen while its side of the level lies outside.
+// Beside the part of its side that is in view. When there is none, it would lie over cells that one wants to paint.
 void BoardResizeHandle::LateUpdate() {
   constexpr Vec2 Low{76, 210}, High{76, 190};  // what other controls leave free
+  constexpr Vec2 Spare{15, 45};                // between the cells and the buttons
   auto& rect = Get<RectTransform>();
   const Vec2 half = rect.Parent()->FullSize() / 2, place = rect.Position();
-  const Vec2 inside{Clamp(place.x, Low.x - half.x, half.x - High.x), Clamp(place.y, Low.y - half.y, half.y - High.y)};
+  Vec2 inside{Clamp(place.x, Low.x - half.x, half.x - High.x), Clamp(place.y, Low.y - half.y, half.y - High.y)};
+  const auto stay = [](float place, float& inside, float spare) {
+    const bool isFar = std::abs(inside - place) > spare;
+    if (isFar) inside = place;
+    return !isFar;
+  };
+  const bool isUpright = _side == BoardSide::Top || _side == BoardSide::Bottom;
+  const bool isSeen = isUpright ? stay(place.y, inside.y, Spare.y) : stay(place.x, inside.x, Spare.x);
+  for (const auto& button : {_growButton, _shrinkButton}) button->GetObject().SetActive(isSeen);
   if (!Same(place, inside)) rect.SetPosition(inside);
 }
 

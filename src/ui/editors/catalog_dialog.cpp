@@ -36,6 +36,7 @@ void CatalogDialog::Construct(Container& container, CatalogModel& catalog) {
   catalog.Categories.Subscribe(*this, [this] { BuildCategoryList(); });
   CombineLatest(catalog.Categories, catalog.SelectedIndex).Subscribe(*this, [this] { BuildGroupList(); });
   _choose.Subscribe(*this, [this](const std::string& key) {
+    if (State().State.Value() == WindowState::Closing) return;  // tapped twice
     _catalog->ChooseCommand.Execute(key);
     State().ExecuteCommandB();
   });

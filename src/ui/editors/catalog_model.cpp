@@ -24,6 +24,7 @@ static std::string TextOr(const std::string& key, const std::string& otherwise) 
 }
 std::string NameOf(const WorldObjectDefinition& thing) { return TextOr("thing." + thing.Name(), thing.Title); }
 std::string NameOfGroup(const std::string& label) { return TextOr("group." + label, label); }
+std::string NameOfContents(const std::string& key) { return TextOr("value." + key, key); }
 
 std::vector<CatalogCategory> CategoriesOf(const app::TileContentLibrary& look) {
   static const char* const names[] = {"editor.decoration", "editor.places", "editor.mechanics", "editor.treasure"};

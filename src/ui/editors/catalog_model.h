@@ -33,6 +33,7 @@ class CatalogModel {
 // As players read them; without a text of their own, as the definition has them.
 std::string NameOf(const app::WorldObjectDefinition& thing);
 std::string NameOfGroup(const std::string& label);
+std::string NameOfContents(const std::string& key);  // of a chest
 
 // Of what is loaded.
 std::vector<CatalogCategory> CategoriesOf(const app::TileContentLibrary& look);

@@ -9,6 +9,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/streams/combine.h"
 #include "foundation/cells/grid_coords.h"
+#include "ui/editors/catalog_model.h"
 
 namespace ui {
 
@@ -42,7 +43,7 @@ void CellGroupLabel::RefreshLink(const TileModel& tile, const std::vector<AreaRe
     }
     if (const auto* timed = dynamic_cast<const TimedBoardObject*>(object.Get())) {
       const std::string key = timed->GetTimedKey();
-      return ShowLink(key.empty() ? Localization::Get("editor.noLink") : key, !key.empty());
+      return ShowLink(key.empty() ? Localization::Get("editor.noLink") : NameOfContents(key), !key.empty());
     }
   }
   _linkText->SetText("");

@@ -23,7 +23,8 @@ void PlacementEditor::Construct(ObjectChoiceModel& editor, LevelEditorModel& han
   pointer.PointerDown.Subscribe(
       *this, [this](const PointerSample& touch) { _pointedCell = GridCoords::ToCell(ToCells(touch.position)); });
   pointer.Tapped.Subscribe(*this, [this](const PointerSample& tap) {
-    if (HasObjectInHand()) MoveSelected(tap.position);  // a small thing hides under a finger that drags it
+    // A small thing hides under a finger that drags it. While its shape changes, such a tap has missed a handle.
+    if (HasObjectInHand() && _hand->Mode.Value() == SelectionMode::Arrange) MoveSelected(tap.position);
   });
   catalog.ChooseCommand.Subscribe(*this, [this](const std::string& key) { AddObject(key); });
   editor.EditObjectCommand.Subscribe(*this, [this](const Entity& object) { EditObject(object); });
@@ -50,6 +51,10 @@ void PlacementEditor::Say(const char* key) const { _messages->Show.Execute(app::
 
 void PlacementEditor::SayRestored() {
   Timer(1.2f).Subscribe(*this, [this] { Say("editor.restored"); });
+}
+
+void PlacementEditor::SortForHistory(std::vector<PlacedObjectRecord>& things) {
+  std::ranges::stable_sort(things, {}, &PlacedObjectRecord::Id);
 }
 
 void PlacementEditor::AddObject(const std::string& key) {

@@ -38,6 +38,8 @@ class PlacementEditor : public engine::Component {
   void SayRestored();  // a draft of last time; once the scene can be seen
   // For those who can lose something by it.
   virtual void OnChanged() = 0;
+  // A thing that is taken up and put back where it was has only changed its place in the list.
+  static void SortForHistory(std::vector<app::PlacedObjectRecord>& things);
 
  private:
   void AddObject(const std::string& key);

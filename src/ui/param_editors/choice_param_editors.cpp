@@ -60,7 +60,8 @@ DropdownParamEditor::Options EnumParamEditor::ReadOptions(ParamDefinition& param
   std::ranges::sort(values);
   Options options;
   for (const auto& [value, name] : values) {
-    if (isLimited && std::ranges::find(allowed, value) == allowed.end()) continue;
+    const bool isOffered = !isLimited || std::ranges::find(allowed, value) != allowed.end();
+    if (!isOffered && value != choice->Value.Value()) continue;
     options.emplace_back(DisplayName("value." + name), foundation::ParamFormat::ToInvariant(value));
   }
   return options;

@@ -101,6 +101,7 @@ TEST_F(ParamEditorsTest, EachParameterHasItsControl) {
     it.Add<BoolParamDefinition>("loud", "False", Options(EditorKind::Toggle));
     it.Add<IntParamDefinition>("color", "0", colors);
     it.Add<EnumParamDefinitionOf<Tune>>("tune", "1", tunes);
+    it.Add<EnumParamDefinitionOf<Tune>>("last", "3", tunes);
     it.Add<TextParamDefinition>("room", "", Options(EditorKind::Choice, {{"Hall", "h"}, {"Cellar", "c"}}));
     it.Add<TextParamDefinition>("unseen", "", {});
   });
@@ -111,11 +112,12 @@ TEST_F(ParamEditorsTest, EachParameterHasItsControl) {
   ASSERT_EQ(swatches.size(), 2u) << "one is held back";
   swatches[1]->Get<Button>().Click();
   const auto lists = scene->FindAllInChildren<Dropdown>();
-  ASSERT_EQ(lists.size(), 2u);
+  ASSERT_EQ(lists.size(), 3u);
   EXPECT_THAT(lists[0]->Options(), ElementsAre("Slow", "Very fast"));
   lists[0]->SetChoice(1);
-  EXPECT_THAT(lists[1]->Options(), ElementsAre(DisplayName("value.none"), "Hall", "Cellar"));
-  lists[1]->SetChoice(2);
+  EXPECT_THAT(lists[1]->Options(), ElementsAre("Slow", "Very fast", "Secret")) << "it has what is not offered";
+  EXPECT_THAT(lists[2]->Options(), ElementsAre(DisplayName("value.none"), "Hall", "Cellar"));
+  lists[2]->SetChoice(2);
 
   const auto saved = organ.ToRecord().Params;
   const auto text = [&](const char* key) { return saved.at(key).value_or("absent"); };
