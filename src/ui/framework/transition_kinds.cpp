@@ -1,6 +1,7 @@
 #include "ui/framework/transition_kinds.h"
 
 #include "engine/assets/component_type.h"
+#include "engine/streams/timer.h"
 #include "engine/streams/waits.h"
 #include "engine/ui/ui_tweens.h"
 
@@ -108,6 +109,17 @@ Task<> AnimatorTransition::MoveAsync(std::string trigger, float seconds, void (A
   _animator->SetTrigger(trigger);
   co_await (_animator->IsRealTime() ? RealSeconds(seconds) : Seconds(seconds));
   (this->*done)();
+}
+
+// --- InstantTransition
+
+void InstantTransition::Show(bool isInstant) {
+  constexpr float Moment = 0.4f;
+  OnShown();
+  if (!_group || isInstant) return;
+  _locked.Clear();
+  _group->SetInteractable(false);
+  Timer(RealSeconds(Moment)).Subscribe(_locked, [this] { _group->SetInteractable(true); });
 }
 
 }  // namespace ui

@@ -72,13 +72,20 @@ class AnimatorTransition final : public WindowTransition {
   float _openSeconds = 0.2f, _closeSeconds = 0.2f;
 };
 
+// At once. Where something else has just been tapped, the controls in the group answer a moment later: a second tap was
+// not meant for them.
 class InstantTransition final : public WindowTransition {
  public:
-  static auto Fields() { return WindowTransition::Fields(); }
+  static auto Fields() {
+    return engine::FieldList(WindowTransition::Fields(), engine::Field("group", &InstantTransition::_group));
+  }
 
  private:
-  void Show(bool) override { OnShown(); }
+  void Show(bool isInstant) override;
   void Hide(bool) override { OnHidden(); }
+
+  engine::Ref<engine::CanvasGroup> _group;
+  engine::Scope _locked{*this};
 };
 
 }  // namespace ui

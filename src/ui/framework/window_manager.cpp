@@ -1,5 +1,9 @@
 #include "ui/framework/window_manager.h"
 
+#include <algorithm>
+#include <utility>
+#include <vector>
+
 #include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/log.h"
@@ -134,12 +138,18 @@ void WindowManager::OnWindowStateChanged(const std::string& type, UiViewState& s
 
 void WindowManager::AssignSortingOrder(UiViewState& state) const {
   const int first = static_cast<int>(state.Layer) * OrdersOfLayer;
-  int highest = first - OrderStep;
+  std::vector<UiViewState*> others;
   for (const auto& [type, view] : _views) {
     if (!view || &view->State() == &state || view->State().Layer != state.Layer) continue;
-    highest = Max(highest, view->State().SortingOrder.Value());
+    if (view->State().SortingOrder.Value() >= first) others.push_back(&view->State());
   }
-  state.SortingOrder.Set(highest < first ? first : highest + OrderStep);
+  std::ranges::sort(others, {}, [](const UiViewState* other) { return other->SortingOrder.Value(); });
+  int next = others.empty() ? first : others.back()->SortingOrder.Value() + OrderStep;
+  if (next >= first + OrdersOfLayer) {  // where each window opens while the last one still closes, they climb
+    next = first;
+    for (UiViewState* const other : others) other->SortingOrder.Set(std::exchange(next, next + OrderStep));
+  }
+  state.SortingOrder.Set(next);
 }
 
 void WindowManager::Update() {

@@ -65,6 +65,30 @@ TEST_F(WindowManagerTest, TheOneOpenedLastIsOnTop) {
   EXPECT_FALSE(bag.ExecuteCommandA()) << "is open";
 }
 
+TEST_F(WindowManagerTest, AWindowOpensAboveTheOneThatStillClosesHoweverOften) {
+  const std::string bagSlide = R"("SlideTransition": {"rect": "#BagWindow", "group": "#BagWindow"})";
+  BuildScene(Window("MapWindow", {}, Slide) + "," + Window("BagWindow", {}, bagSlide));
+  UiViewState *last = &StateOf<MapWindow>(), *next = &StateOf<BagWindow>();
+  last->ExecuteCommandA();
+  for (int i = 0; i < 30; ++i, std::swap(last, next)) {
+    Wait(0.5f);
+    last->ExecuteCommandB();
+    next->ExecuteCommandA();
+    ASSERT_TRUE(last->State.Value() == WindowState::Closing);
+    ASSERT_GT(Order(*next), Order(*last));
+    ASSERT_LT(Order(*next), 200) << "it belongs to the next layer";
+  }
+}
+
+TEST_F(WindowManagerTest, ASecondTapIsNotMeantForWhatHasJustCome) {
+  BuildScene(Window("MapWindow", {}, R"("InstantTransition": {"group": "#MapWindow"})"));
+  StateOf<MapWindow>().ExecuteCommandA();
+  const auto& controls = Find<MapWindow>().Get<CanvasGroup>();
+  EXPECT_FALSE(controls.IsInteractable());
+  Wait(0.5f);
+  EXPECT_TRUE(controls.IsInteractable());
+}
+
 TEST_F(WindowManagerTest, BackKeyClosesTheTopmostWindowIfThatAllowsIt) {
   BuildScene(Window("MapWindow") + "," + Window("BagWindow") + "," +
              Window("ShopWindow", R"(, "settings": {"allowBackClose": false})"));

@@ -11,8 +11,13 @@ REGISTER_COMPONENT(RectConfinerBounds);
 REGISTER_COMPONENT(CameraSnapOnJump);
 
 void CameraBoundsBase::Start() {
-  _model->Value.Where([](const Rect& cells) { return cells.width * cells.height > 0; })
-      .Subscribe(*this, [this](const Rect& cells) { OnBoundsRect(ConfinerRect(cells)); });
+  _model->Value.Subscribe(*this, [this](const Rect& cells) {
+    if (cells.width * cells.height > 0) {
+      OnBoundsRect(ConfinerRect(cells));
+    } else {
+      OnNoBounds();
+    }
+  });
 }
 
 Rect CameraBoundsBase::ConfinerRect(const Rect& cells) const {

@@ -22,6 +22,7 @@ class CameraBoundsBase : public engine::Component {
   engine::Camera& GetCamera() const { return Get<engine::Camera>(); }
 
   virtual void OnBoundsRect(const engine::Rect& rect) = 0;
+  virtual void OnNoBounds() {}  // there is no level, or no longer
 
  private:
   foundation::RectModel* _model = nullptr;

@@ -102,6 +102,11 @@ void RectGestureCamera::OnBoundsRect(const Rect& rect) {
   if (std::exchange(_isFirst, false)) MoveTarget(Bounds().Bounds().Centre());
 }
 
+void RectGestureCamera::OnNoBounds() {
+  ResetZoom();
+  _isFirst = true;
+}
+
 std::vector<Vec2> RectGestureCamera::BuildPolygon(const Rect& rect) const {
   return AsList(GridCoords::GetRectCorners(rect));
 }

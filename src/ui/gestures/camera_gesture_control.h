@@ -35,13 +35,14 @@ class CameraGestureControl : public CameraZoomPan {
   float _pinchDistance = 0;
 };
 
-// Over a level in its editor; begins in the middle.
+// Over a level in its editor; begins in the middle of each.
 class RectGestureCamera final : public CameraGestureControl {
  public:
   static auto Fields() { return CameraGestureControl::Fields(); }
 
  private:
   void OnBoundsRect(const engine::Rect& rect) override;
+  void OnNoBounds() override;
   std::vector<engine::Vec2> BuildPolygon(const engine::Rect& rect) const override;
 
   bool _isFirst = true;

@@ -214,6 +214,23 @@ TEST_F(Cameras, PinchZoomsWithinTheLimitsOfTheLevel) {
   EXPECT_EQ(control.MostSize(), 5) << "who zooms out of a small level never gets closer";
 }
 
+TEST_F(Cameras, EachLevelIsSeenFromItsMiddleAtFirst) {
+  auto& control = AddControl<RectGestureCamera>({0, 0, 40, 20});
+  control.MoveTarget({35, 2});
+  control.SetZoom(10, 0.001f);
+  stage.Steps(10);
+  bounds.Value.Set({0, 0, 39, 20});
+  stage.Steps(3);
+  EXPECT_THAT(Place(), IsAt(35, 2)) << "it has only shrunk";
+
+  bounds.Value.Set({});
+  stage.Steps(30);
+  bounds.Value.Set({0, 0, 10, 10});
+  stage.Steps(3);
+  EXPECT_THAT(Place(), IsAt(4.5f, 4.5f));
+  EXPECT_NEAR(Size(), 5, 0.01f);
+}
+
 TEST_F(Cameras, PauseBreaksNothing) {
   auto& control = AddControl<RectGestureCamera>({0, 0, 40, 20});
   Clock::SetTimeScale(0);

@@ -19,6 +19,7 @@ void PointerWorldBridge::Construct(TouchInputEvents& touches, CameraRig& cameras
   bind(touches.PointerUp, &PointerWorldBridge::OnPointerUp);
   bind(touches.CentroidDragged, &PointerWorldBridge::OnDrag);
   bind(touches.Tapped, &PointerWorldBridge::OnTap);
+  bind(touches.DoubleTapped, &PointerWorldBridge::OnTap);
 }
 
 ObjectPointerEvents& PointerWorldBridge::GetComponentHandle() {

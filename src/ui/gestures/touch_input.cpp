@@ -184,8 +184,14 @@ void TouchInput::CountTap(PointerTrack& track) {
   (isSecond && isNear ? Events().DoubleTapped : Events().Tapped).Publish(track.sample);
 }
 
+bool TouchInput::HasLeft(const PointerTrack& track) {
+  return Distance(track.pressPosition, track.sample.position) >= TapReach();
+}
+
 void TouchInput::UpdatePinch() {
   const PinchTouches touches{_primary.sample.position, _secondary.sample.position};
+  // Whoever zooms taps with neither finger, also where one of them rests.
+  if (HasLeft(_primary) || HasLeft(_secondary)) _primary.pressTime = _secondary.pressTime = 0;
   if (!std::exchange(_isPinching, true)) {
     Events().PinchBegan.Publish(touches);
   } else if (_primary.sample.phase == PointerPhase::Moved && _secondary.sample.phase == PointerPhase::Moved) {

@@ -49,6 +49,7 @@ class TouchInput final : public engine::Component {
   void OnHeld(PointerTrack& track);
   void OnReleased(PointerTrack& track);
   void CountTap(PointerTrack& track);
+  static bool HasLeft(const PointerTrack& track);  // the place where it was pressed
   void UpdatePinch();
   void EndPinch();
   void EndAll();

@@ -113,6 +113,16 @@ TEST_F(Gestures, SecondFingerPinchesAndDoesNotJerkTheMiddle) {
   EXPECT_THAT(Take(), ElementsAre("drag 0 by 0", "drag 12 by 0", "pinched 150"));
 }
 
+TEST_F(Gestures, AThumbThatRestsWhileTheOtherFingerZoomsDoesNotTap) {
+  stage.Step(1);
+  Post(Kind::TouchDown, {400, 250}, 1, 0.02f);
+  Post(Kind::TouchDown, {650, 250}, 2, 0.02f);
+  Post(Kind::TouchMove, {700, 250}, 2, 0.02f);
+  Post(Kind::TouchUp, {700, 250}, 2, 0.02f);
+  Post(Kind::TouchUp, {400, 250}, 1, 0.02f);
+  EXPECT_THAT(Take(), testing::Not(testing::Contains(testing::StartsWith("tap"))));
+}
+
 TEST_F(Gestures, PressOnAControlBelongsToIt) {
   auto& control = AddControl();
   Down({50, 250});
