@@ -95,7 +95,7 @@ void Play(const game::Options& options) {
     const bool isHeld = outside.questions.HoldGame();  // an advertisement brings its own sound
     Device::Get().isPaused.Set(!program.IsSeen());
     AudioOutput::SetMuted(isHeld || !program.IsSeen());
-    return isHeld ? 0 : seconds;
+    return isHeld || !program.IsSeen() ? 0 : seconds;
   });
 }
 
