@@ -225,6 +225,12 @@ void Files::Move(const std::string& path, const std::string& to) {
   FlushFolder(fs::path(to).parent_path().string());
 }
 
+void Files::SetAside(const std::string& path) {
+  std::string aside = path + ".damaged";
+  for (int number = 2; Exists(aside); ++number) aside = fmt::format("{}.damaged{}", path, number);
+  Move(path, aside);
+}
+
 void Files::Delete(const std::string& path) {
   Begin("delete", path);
   Change();

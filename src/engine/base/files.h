@@ -38,6 +38,8 @@ class Files {
   // What a program that ended had no more time for. At the start, before anybody reads such a file.
   static void FinishWriting();
   static void Move(const std::string& path, const std::string& to);
+  // Puts a damaged file beside its place: it may be the only copy, and somebody may be able to mend it.
+  static void SetAside(const std::string& path);
   static void Delete(const std::string& path);  // a folder with all that is in it; nothing to delete is fine
 
   static bool Exists(const std::string& path);

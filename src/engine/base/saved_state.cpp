@@ -1,7 +1,5 @@
 #include "engine/base/saved_state.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 #include <set>
 #include <vector>
@@ -28,13 +26,6 @@ std::set<std::string> damaged;  // paths of files that nothing may replace befor
 bool isFailing = false;
 
 std::string PathOf(const std::string& name) { return Files::DataFolder() + "/" + name; }
-
-// It may be the player's only copy, and somebody may be able to mend it.
-void SetAside(const std::string& path) {
-  std::string aside = path + ".damaged";
-  for (int number = 2; Files::Exists(aside); ++number) aside = fmt::format("{}.damaged{}", path, number);
-  Files::Move(path, aside);
-}
 
 }  // namespace
 
@@ -79,7 +70,7 @@ bool SavedState::Save() {
     for (const auto& [name, content] : files) {
       const std::string path = PathOf(name);
       if (!damaged.contains(path)) continue;
-      SetAside(path);
+      Files::SetAside(path);
       damaged.erase(path);
     }
     Files::WriteTogether(files);
