@@ -5,7 +5,7 @@
 packages=(
   clang-19 lld-19 cmake ninja-build pkg-config
   libsdl2-dev libsdl2-image-dev libsdl2-ttf-dev libsdl2-mixer-dev libbox2d-dev libimgui-dev
-  libfmt-dev nlohmann-json3-dev libutfcpp-dev zlib1g-dev libzip-dev libgnutls28-dev nettle-dev
+  libfmt-dev nlohmann-json3-dev libutfcpp-dev zlib1g-dev libzip-dev libgnutls28-dev nettle-dev libpsl-dev
   libgtest-dev libgmock-dev libbenchmark-dev
   fonts-open-sans fonts-wqy-microhei ca-certificates
 )

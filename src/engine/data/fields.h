@@ -15,6 +15,8 @@
 // Without a list of its own it has its base's.
 #pragma once
 
+#include "engine/base/field_list.h"
+
 namespace engine {
 
 // As an option of a field: copied, but left out of files.
@@ -35,37 +37,9 @@ struct SavedAsOption {};
 template <class Form>
 inline constexpr SavedAsOption<Form> SavedAs;
 
-// What a list holds. T is the class that declares the member, M the member's type, Option one of the above or void.
-template <class T, class M, class Option = void>
-struct FieldOf {
-  const char* key;
-  M T::* member;
-
-  template <class Visit>
-  constexpr void operator()(Visit& visit) const {
-    visit(*this);
-  }
-};
-
-template <class T, class M>
-constexpr FieldOf<T, M> Field(const char* key, M T::* member) {
-  return {key, member};
-}
 template <class T, class M, class Option>
 constexpr FieldOf<T, M, Option> Field(const char* key, M T::* member, Option) {
   return {key, member};
 }
-
-// Called with a visitor, a list shows it each field in turn:
-//
-//   auto print = [](const auto& field) { Log::Message("{}", field.key); };
-//   Timer::Fields()(print);
-template <class... F>
-constexpr auto FieldList(F... fields) {
-  return [=](auto& visit) { (fields(visit), ...); };
-}
-
-template <class T>
-concept HasFields = requires { T::Fields(); };
 
 }  // namespace engine

@@ -26,8 +26,8 @@
 
 #include "engine/base/date_time.h"
 #include "engine/base/encoding.h"
+#include "engine/base/field_list.h"
 #include "engine/base/type_name.h"
-#include "engine/data/fields.h"
 #include "net/json/json_reader.h"
 #include "net/json/json_writer.h"
 #include "net/json/value.h"

@@ -1,0 +1,43 @@
+// The plain list of a record's fields, on which everything that reads, writes and copies records is built. Who saves
+// records finds more in engine/data/fields.h.
+//
+//   struct Person {
+//     std::string name;
+//     int age = 0;
+//     static auto Fields() { return FieldList(Field("name", &Person::name), Field("age", &Person::age)); }
+//   };
+#pragma once
+
+namespace engine {
+
+// What a list holds. T is the class that declares the member, M the member's type, Option void or one of
+// engine/data/fields.h.
+template <class T, class M, class Option = void>
+struct FieldOf {
+  const char* key;
+  M T::* member;
+
+  template <class Visit>
+  constexpr void operator()(Visit& visit) const {
+    visit(*this);
+  }
+};
+
+template <class T, class M>
+constexpr FieldOf<T, M> Field(const char* key, M T::* member) {
+  return {key, member};
+}
+
+// Called with a visitor, a list shows it each field in turn:
+//
+//   auto print = [](const auto& field) { Log::Message("{}", field.key); };
+//   Timer::Fields()(print);
+template <class... F>
+constexpr auto FieldList(F... fields) {
+  return [=](auto& visit) { (fields(visit), ...); };
+}
+
+template <class T>
+concept HasFields = requires { T::Fields(); };
+
+}  // namespace engine
