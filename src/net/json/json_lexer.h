@@ -35,6 +35,7 @@ class JsonLexer {
   std::string_view StringValue() const { return _value; }
 
   std::size_t Position() const { return _next - _start; }  // behind the token, in bytes
+  std::string_view Text() const { return {_start, _end}; }
 
  private:
   bool SkipBlanks();

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <cstdio>
+#include <utility>
 
 namespace net {
 namespace {
@@ -38,15 +39,26 @@ std::string JsonMapper::DateText(engine::DateTime time) {
                      time.Minute(), time.Second());
 }
 
-// Our own form first; a text that says its zone gives UTC.
+// Our own form first, also as people shorten it: "1/2/2027 3:04 PM". A text that says its zone gives UTC.
 engine::DateTime JsonMapper::ParseDate(const std::string& text) {
-  int month, day, year, hour, minute, second, length = 0;
-  if (std::sscanf(text.c_str(), "%2d/%2d/%4d %2d:%2d:%2d%n", &month, &day, &year, &hour, &minute, &second, &length) ==
-          6 &&
-      length == static_cast<int>(text.size())) {
-    return engine::DateTime(year, month, day, hour, minute, second);
-  }
   if (text.empty()) return engine::DateTime::Min();
+  const char* rest = text.c_str();
+  int month, day, year, hour = 0, minute = 0, second = 0, length = 0;
+  const auto take = [&](const char* form, auto*... parts) {
+    if (std::sscanf(rest, form, parts..., &length) != static_cast<int>(sizeof...(parts))) return false;
+    rest += std::exchange(length, 0);
+    return true;
+  };
+  if (take("%2d/%2d/%4d%n", &month, &day, &year)) {
+    if (take(" %2d:%2d%n", &hour, &minute)) take(":%2d%n", &second);
+    char half[2];
+    if (take(" %1[AaPp]%n", half)) {
+      if (hour < 1 || hour > 12 || (*rest != 'M' && *rest != 'm')) throw engine::FormatError(text + " is no date");
+      hour = hour % 12 + (half[0] == 'P' || half[0] == 'p' ? 12 : 0);
+      ++rest;
+    }
+    if (*rest == '\0') return engine::DateTime(year, month, day, hour, minute, second);
+  }
   const engine::DateTime time = engine::DateTime::Parse(text);
   return time.Kind() == engine::DateKind::Unspecified ? time : time.ToUtc();
 }
@@ -76,6 +88,20 @@ void JsonMapper::ThrowCannotAssign(const JsonReader& reader, const std::type_inf
 
 void JsonMapper::ThrowOutOfRange(const Value& number, const std::type_info& type) {
   throw engine::OutOfRangeError(fmt::format("{} in JSON does not fit a {}", number.ToText(), engine::TypeName(type)));
+}
+
+void JsonMapper::ThrowWithPlace(const JsonReader& reader, int depth) {
+  const std::string path = reader.Path(depth);
+  const auto placed = [&](const engine::Error& error) -> std::string { return (path.empty() ? "" : path + ": ") + error.what(); };
+  try {
+    throw;
+  } catch (const JsonError& error) {
+    throw JsonError(placed(error));
+  } catch (const engine::OutOfRangeError& error) {
+    throw engine::OutOfRangeError(placed(error));
+  } catch (const engine::FormatError& error) {
+    throw engine::FormatError(placed(error));
+  }
 }
 
 void JsonMapper::ThrowRepeated(std::string_view key) {

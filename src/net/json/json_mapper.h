@@ -62,9 +62,14 @@ class JsonMapper {
   }
   template <class T>
   static T ToObject(JsonReader& reader) {
+    const int depth = reader.Depth();
     if (!reader.Read()) throw JsonError("there is no JSON text to read a " + engine::TypeName<T>() + " from");
     T target{};
-    ReadValue(reader, target);
+    try {
+      ReadValue(reader, target);
+    } catch (const engine::Error&) {
+      ThrowWithPlace(reader, depth);
+    }
     return target;
   }
 
@@ -114,6 +119,7 @@ class JsonMapper {
   [[noreturn]] static void ThrowCannotAssign(const JsonReader& reader, const std::type_info& type);
   [[noreturn]] static void ThrowOutOfRange(const Value& number, const std::type_info& type);
   [[noreturn]] static void ThrowRepeated(std::string_view key);
+  [[noreturn]] static void ThrowWithPlace(const JsonReader& reader, int depth);  // what is being handled, again
 };
 
 template <class T>
@@ -340,8 +346,9 @@ Value JsonMapper::ToValue(T value) {
 template <class T>
 T JsonMapper::FromValue(const Value& value) {
   if (const T* own = value.If<T>()) return *own;
-  const std::string text = ToJson(ValueList{value});  // JSON has no bare numbers and texts
-  JsonReader reader(text);
+  JsonWriter writer(JsonWriter::Digits::All);
+  Value(ValueList{value}).WriteTo(writer);  // JSON has no bare numbers and texts
+  JsonReader reader(writer.GetText());
   reader.Read();
   return ToObject<T>(reader);
 }

@@ -11,6 +11,7 @@ using engine::DateTime;
 using engine::FormatError;
 using engine::OutOfRangeError;
 using testing::ElementsAre;
+using testing::StartsWith;
 
 enum class Mood : std::int64_t { Sad = -1, Happy = 3 };
 
@@ -80,6 +81,9 @@ TEST(JsonMapper, ConvertsNumbersAndTexts) {
   EXPECT_EQ(Read<Bytes>("[1, 2]"), (Bytes{1, 2}));
   EXPECT_EQ(Read<Bytes>("\"AQI=\""), (Bytes{1, 2}));
   EXPECT_EQ(Read<DateTime>("\"2026-01-02T03:04:05Z\""), DateTime(2026, 1, 2, 3, 4, 5));
+  EXPECT_EQ(Read<DateTime>("\"01/02/2027 3:04 PM\""), DateTime(2027, 1, 2, 15, 4, 0));
+  EXPECT_EQ(Read<DateTime>("\"1/2/2027 12:04:05 am\""), DateTime(2027, 1, 2, 0, 4, 5));
+  EXPECT_EQ(Read<DateTime>("\"01/02/2027\""), DateTime(2027, 1, 2));
   EXPECT_EQ(Read<std::string>("null"), "");
 }
 
@@ -97,7 +101,9 @@ TEST(JsonMapper, RefusesWhatDoesNotFit) {
   EXPECT_THROW(Read<std::uint32_t>("-1"), OutOfRangeError);
   EXPECT_THROW(Read<std::int32_t>("3e9"), OutOfRangeError);
   EXPECT_THROW(Read<std::int64_t>("9223372036854775808.0"), OutOfRangeError);
-  EXPECT_THROW(Read<DateTime>("\"soon\""), FormatError);
+  for (const char* noDate : {"\"soon\"", "\"01/02/2027 13:04 PM\"", "\"01/02/2027 3:04 PX\"", "\"01/02/2027 3\""}) {
+    EXPECT_THROW(Read<DateTime>(noDate), FormatError) << noDate;
+  }
   EXPECT_THROW(Read<int>("null"), JsonError);
   EXPECT_THROW(Read<int>("\"5\""), JsonError);
   EXPECT_THROW(Read<Mood>("\"Happy\""), JsonError);
@@ -108,6 +114,21 @@ TEST(JsonMapper, RefusesWhatDoesNotFit) {
   EXPECT_THROW(Read<Value>(R"({"a": 1, "a": 2})"), JsonError);
   EXPECT_THROW(JsonMapper::ToObject<Pet>(""), JsonError);
   EXPECT_THROW(JsonMapper::ToJson(5), JsonError);
+}
+
+TEST(JsonMapper, SaysWhereItFails) {
+  const auto failure = [](const char* text) -> std::string {
+    try {
+      JsonMapper::ToObject<Person>(text);
+      return "none";
+    } catch (const engine::Error& error) {
+      return error.what();
+    }
+  };
+  EXPECT_THAT(failure(R"({"pets": [{"name": "Rex", "weight": 1}, {"weight": "much"}]})"), StartsWith("pets[1].weight: "));
+  EXPECT_THAT(failure(R"({"scores": {"chess": 1, "go": 3e9}})"), StartsWith("scores.go: "));
+  EXPECT_THAT(failure(R"({"extra": [[1], [2, 3}})"), StartsWith("extra[1][1]: unexpected '}' in JSON at byte 21"));
+  EXPECT_THROW(JsonMapper::FromValue<Pet>(ValueMap{{"name", 1}}), JsonError);
 }
 
 struct Celsius {
@@ -128,6 +149,8 @@ TEST(JsonMapper, CarriesRecordsInValues) {
   EXPECT_EQ(JsonMapper::FromValue<std::vector<Pet>>(value), std::vector{rex});
   EXPECT_EQ(JsonMapper::FromValue<Pet>(ValueMap{{"name", "Rex"}, {"weight", 2.5}}), rex);
   EXPECT_EQ(JsonMapper::FromValue<std::int16_t>(7.0), 7);
+  EXPECT_THAT(JsonMapper::FromValue<std::vector<std::int64_t>>(ValueList{9007199254740991.0}),
+              ElementsAre(9007199254740991));
   EXPECT_EQ(JsonMapper::FromValue<Mood>(JsonMapper::ToValue(Mood::Happy)), Mood::Happy);
 }
 

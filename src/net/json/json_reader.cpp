@@ -4,6 +4,7 @@
 
 #include <charconv>
 #include <cmath>
+#include <vector>
 
 namespace net {
 namespace {
@@ -161,6 +162,34 @@ Value JsonReader::Value() const {
     default:
       return {};
   }
+}
+
+// Only errors want to know, so it is found out anew.
+std::string JsonReader::Path(int depth) const {
+  std::vector<std::string> names;  // one for each open array or object
+  std::vector<int> counts;
+  JsonReader walk(_lexer.Text());
+  try {
+    while (walk._lexer.Position() < _lexer.Position() && walk.Read()) {
+      const JsonReaderToken token = walk.Token();
+      if (token == JsonReaderToken::ObjectEnd || token == JsonReaderToken::ArrayEnd) {
+        names.pop_back();
+        counts.pop_back();
+      } else if (token == JsonReaderToken::PropertyName) {
+        names.back() = fmt::format(".{}", walk.Text());
+      } else {
+        if (!counts.empty() && counts.back() >= 0) names.back() = fmt::format("[{}]", counts.back()++);
+        if (token == JsonReaderToken::ObjectStart || token == JsonReaderToken::ArrayStart) {
+          names.emplace_back();
+          counts.push_back(token == JsonReaderToken::ArrayStart ? 0 : -1);
+        }
+      }
+    }
+  } catch (const JsonError&) {  // this is the place
+  }
+  std::string path;
+  for (std::size_t i = static_cast<std::size_t>(depth); i < names.size(); ++i) path += names[i];
+  return path.starts_with('.') ? path.substr(1) : path;
 }
 
 void JsonReader::Reject() const {

@@ -48,6 +48,10 @@ class JsonReader {
   double Number() const;                                          // any number
   bool Flag() const { return _integer != 0; }                     // Boolean
 
+  int Depth() const { return _depth; }  // how many arrays and objects are open
+  // Where in the text we are, "pets[2].name", seen from inside the outermost `depth` arrays and objects.
+  std::string Path(int depth = 0) const;
+
  private:
   bool ReadSymbol();
   void ReadValue();

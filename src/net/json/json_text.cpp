@@ -1,8 +1,10 @@
 #include "net/json/json_text.h"
 
+#include <locale.h>
+#include <stdlib.h>
+
 #include <array>
 #include <charconv>
-#include <cstdlib>
 
 #include "engine/base/unicode.h"
 
@@ -63,8 +65,9 @@ bool ParseNumber(std::string_view text, double& number) {
   const char* const end = text.data() + text.size();
   const auto [stop, error] = std::from_chars(text.data(), end, number);
   if (stop != end || error == std::errc::invalid_argument) return false;
-  // Too large or too small: from_chars does not say which.
-  if (error == std::errc::result_out_of_range) number = std::strtod(std::string(text).c_str(), nullptr);
+  // Too large or too small: from_chars does not say which. The program's own locale may want a decimal comma.
+  static const locale_t plain = newlocale(LC_ALL_MASK, "C", nullptr);
+  if (error == std::errc::result_out_of_range) number = strtod_l(std::string(text).c_str(), nullptr, plain);
   return true;
 }
 

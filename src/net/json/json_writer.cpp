@@ -44,7 +44,9 @@ void JsonWriter::WriteULong(std::uint64_t number) {
   EndValue();
 }
 
-void JsonWriter::WriteFloat(float number) {
+void JsonWriter::WriteFloat(float number) { WriteAllDigits(number); }
+
+void JsonWriter::WriteAllDigits(auto number) {
   if (!std::isfinite(number)) throw JsonError(fmt::format("JSON has no number for {}", number));
   BeginValue();
   char buffer[32];
@@ -56,6 +58,7 @@ void JsonWriter::WriteFloat(float number) {
 }
 
 void JsonWriter::WriteDouble(double number) {
+  if (_digits == Digits::All) return WriteAllDigits(number);
   if (!std::isfinite(number)) throw JsonError(fmt::format("JSON has no number for {}", number));
   BeginValue();
   const std::string digits = engine::ToText(number);

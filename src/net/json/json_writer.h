@@ -21,6 +21,9 @@ namespace net {
 
 class JsonWriter {
  public:
+  enum class Digits { Fifteen, All };
+  explicit JsonWriter(Digits ofDoubles = Digits::Fifteen) : _digits(ofDoubles) {}
+
   void WriteObjectStart() { Open(Scope::Object, '{'); }
   void WriteObjectEnd() { Close(Scope::Object, '}'); }
   void WriteArrayStart() { Open(Scope::Array, '['); }
@@ -33,7 +36,7 @@ class JsonWriter {
   void WriteLong(std::int64_t number);
   void WriteULong(std::uint64_t number);
   void WriteFloat(float number);    // as many digits as read back to the same number
-  void WriteDouble(double number);  // 15 digits; always with a fraction or an exponent, so that it reads back as double
+  void WriteDouble(double number);  // always with a fraction or an exponent, so that it reads back as a double
   void WriteString(std::string_view text);
 
   const std::string& GetText() const { return _text; }
@@ -48,7 +51,9 @@ class JsonWriter {
   void BeginValue();
   void EndValue();
   [[noreturn]] void Refuse(const char* call) const;
+  void WriteAllDigits(auto number);
 
+  const Digits _digits;
   std::string _text;
   std::vector<Scope> _outer;
   Scope _scope = Scope::Top;
