@@ -33,11 +33,11 @@ std::int64_t SecondsBetween(engine::DateTime from, engine::DateTime to) {
 CacheEntry::CacheEntry(net::Uri uri, std::uint64_t fileIndex)
     : Uri(std::move(uri)), FileIndex(fileIndex), LastAccess(engine::Clock::UtcNow()) {}
 
-std::shared_ptr<CacheEntry> CacheEntry::ReadFrom(net::Uri uri, BinaryReader& reader, int version) {
+std::shared_ptr<CacheEntry> CacheEntry::ReadFrom(net::Uri uri, BinaryReader& reader) {
   auto entry = std::make_shared<CacheEntry>(std::move(uri), 0);
   entry->LastAccess = reader.ReadDateTime();
   entry->BodyLength = reader.ReadInt32();
-  if (version > 1) entry->FileIndex = reader.ReadUInt64();
+  entry->FileIndex = reader.ReadUInt64();
   entry->ETag = reader.ReadText();
   entry->LastModified = reader.ReadText();
   entry->Expires = reader.ReadDateTime();

@@ -14,7 +14,7 @@ namespace net {
 class CacheEntry {
  public:
   CacheEntry(net::Uri uri, std::uint64_t fileIndex);
-  static std::shared_ptr<CacheEntry> ReadFrom(net::Uri uri, BinaryReader& reader, int version);
+  static std::shared_ptr<CacheEntry> ReadFrom(net::Uri uri, BinaryReader& reader);
   void SaveTo(BinaryWriter& writer) const;
 
   void SetUpCachingValues(const HttpResponse& response);

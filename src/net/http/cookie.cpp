@@ -1,5 +1,9 @@
 #include "net/http/cookie.h"
 
+#ifdef CELLARLIGHT_HAS_PSL
+#include <libpsl.h>
+#endif
+
 #include <algorithm>
 
 #include "engine/base/clock.h"
@@ -18,11 +22,22 @@ constexpr std::int64_t ManyYears = 10'000'000'000;  // in seconds
 
 bool HasLineEnd(std::string_view text) { return text.find_first_of(std::string_view("\r\n\0", 3)) != text.npos; }
 
+// Hosts below "co.uk" have nothing to do with each other, nor have addresses that end alike.
+bool IsForAnybody(std::string_view domain) {
+  if (domain.find_first_not_of("0123456789", domain.rfind('.') + 1) == domain.npos) return true;
+#ifdef CELLARLIGHT_HAS_PSL
+  const std::string name = HttpExtensions::ToLower(domain);
+  return psl_is_public_suffix2(psl_builtin(), name.c_str(), PSL_TYPE_ANY | PSL_TYPE_NO_STAR_RULE);
+#else
+  return false;
+#endif
+}
+
 // The host itself, or one below it.
 bool Matches(std::string_view host, std::string_view domain) {
   if (HttpExtensions::EqualsIgnoreCase(host, domain)) return true;
   return host.size() > domain.size() && host[host.size() - domain.size() - 1] == '.' &&
-         HttpExtensions::EqualsIgnoreCase(host.substr(host.size() - domain.size()), domain);
+         HttpExtensions::EqualsIgnoreCase(host.substr(host.size() - domain.size()), domain) && !IsForAnybody(domain);
 }
 
 }  // namespace
@@ -90,6 +105,11 @@ bool Cookie::IsSentTo(const Uri& uri) const { return Matches(uri.Host(), Domain)
 
 bool Cookie::HasIdentityOf(const Cookie& other) const {
   return Name == other.Name && Domain == other.Domain && Path == other.Path;
+}
+
+bool Cookie::IsCopyOf(const Cookie& other) const {
+  return HasIdentityOf(other) && Value == other.Value && CreationTime == other.CreationTime &&
+         ExpiryTime == other.ExpiryTime && MaxAgeSeconds == other.MaxAgeSeconds;
 }
 
 std::uint32_t Cookie::EstimateSize() const {

@@ -26,6 +26,7 @@ class Cookie {
   bool IsUnexpired() const;
   bool IsSentTo(const Uri& uri) const;            // by host and path
   bool HasIdentityOf(const Cookie& other) const;  // the same name, domain and path: one replaces the other
+  bool IsCopyOf(const Cookie& other) const;       // that one was not set again since
   std::uint32_t EstimateSize() const;             // what it counts in the jar's size limit
   std::string ToString() const { return Name + "=" + Value; }
 

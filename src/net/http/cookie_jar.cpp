@@ -2,13 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <mutex>
+#include <optional>
 #include <utility>
 
 #include "engine/base/clock.h"
 #include "net/io/binary_record.h"
 #include "net/io/http_extensions.h"
-#include "net/io/pooled_memory_stream.h"
 #include "net/io/settings.h"
 #include "net/io/thread_pool.h"
 
@@ -23,6 +24,8 @@ struct Jar {
   Cookies cookies;
   bool isLoaded = false;
   std::string folder;  // once loaded; threads may save after the settings have gone
+  Cookies stored;      // as the file had them when we last read or wrote it
+  bool isCleared = false;
   bool isProbed = false;
   bool canPersist = false;
   bool isSaveDue = false;
@@ -47,8 +50,8 @@ bool ProbeDisk(Jar& jar) {
   return jar.canPersist;
 }
 
-Cookies::iterator FindSame(Jar& jar, const Cookie& cookie) {
-  return std::ranges::find_if(jar.cookies, [&](const auto& stored) { return stored->HasIdentityOf(cookie); });
+Cookies::iterator FindSame(Cookies& cookies, const Cookie& cookie) {
+  return std::ranges::find_if(cookies, [&](const auto& stored) { return stored->HasIdentityOf(cookie); });
 }
 
 Cookies ReadFile(const std::string& path) {
@@ -67,13 +70,34 @@ void EnsureLoaded(Jar& jar) {
   jar.isLoaded = true;
   jar.folder = HttpSettings::GetRootCacheFolder() + "/Cookies";
   try {
-    Cookies loaded = ReadFile(FileIn(jar.folder));
+    Cookies loaded = jar.stored = ReadFile(FileIn(jar.folder));
     std::erase_if(loaded, [&](const auto& cookie) {
-      return !cookie->IsUnexpired() || FindSame(jar, *cookie) != jar.cookies.end();
+      return !cookie->IsUnexpired() || FindSame(jar.cookies, *cookie) != jar.cookies.end();
     });
     jar.cookies.insert(jar.cookies.begin(), loaded.begin(), loaded.end());
   } catch (const std::exception& error) {
     HttpSettings::GetLogger()->Warning("CookieJar", std::string("the stored cookies are lost: ") + error.what());
+  }
+}
+
+// Other programs may share the file. What they have changed since counts, but for cookies that we have changed, too.
+void TakeInOthers(Jar& jar, Cookies theirs) {
+  const auto isUntouched = [&](const auto& cookie) {
+    return std::ranges::find(jar.stored, cookie) != jar.stored.end();
+  };
+  std::erase_if(jar.cookies,
+                [&](const auto& own) { return isUntouched(own) && FindSame(theirs, *own) == theirs.end(); });
+  for (const auto& cookie : theirs) {
+    const auto own = FindSame(jar.cookies, *cookie);
+    const auto before = FindSame(jar.stored, *cookie);
+    const bool isNew = before == jar.stored.end() || !(*before)->IsCopyOf(*cookie);
+    if (own == jar.cookies.end()) {
+      if (isNew) jar.cookies.push_back(cookie);
+    } else if (isNew && isUntouched(*own)) {
+      *own = cookie;
+    } else {
+      (*own)->SetLastAccessTime(std::max((*own)->LastAccessTime(), cookie->LastAccessTime()));
+    }
   }
 }
 
@@ -92,14 +116,11 @@ void Prune(Jar& jar) {
   jar.cookies.erase(jar.cookies.begin(), kept);
 }
 
-void WriteTo(Stream& file, const Jar& jar) {
-  const auto isKept = [](const auto& cookie) { return !cookie->SessionOnly; };
+void WriteTo(Stream& file, const Cookies& cookies) {
   BinaryWriter writer(file);
   writer.WriteInt32(1);  // the version
-  writer.WriteInt32(static_cast<std::int32_t>(std::ranges::count_if(jar.cookies, isKept)));
-  for (const auto& cookie : jar.cookies) {
-    if (isKept(cookie)) cookie->WriteTo(writer);
-  }
+  writer.WriteInt32(static_cast<std::int32_t>(cookies.size()));
+  for (const auto& cookie : cookies) cookie->WriteTo(writer);
 }
 
 }  // namespace
@@ -120,20 +141,36 @@ void CookieJar::Load() {
 void CookieJar::Save() {
   static std::mutex& saving = *new std::mutex;  // older cookies never replace newer ones
   const std::lock_guard order(saving);
-  PooledMemoryStream content;
+  Jar& jar = TheJar();
   std::string folder;
   {
-    Jar& jar = TheJar();
     const std::lock_guard guard(jar.lock);
     jar.isSaveDue = false;
     Prune(jar);
     if (!jar.isLoaded) return;
-    WriteTo(content, jar);
     folder = jar.folder;
   }
   try {
-    HttpSettings::FileSystem()->CreateDirectory(folder);
-    HttpSettings::FileSystem()->Save(FileIn(folder), [&](Stream& file) { file.Write(content.Content()); });
+    const auto files = HttpSettings::FileSystem();
+    files->CreateDirectory(folder);
+    const auto alone = files->LockFolder(folder);
+    std::optional<Cookies> theirs;
+    try {
+      if (files->FileExists(FileIn(folder))) theirs = ReadFile(FileIn(folder));
+    } catch (const std::exception&) {  // ours take the place of a damaged file
+    }
+    Cookies kept;
+    {
+      const std::lock_guard guard(jar.lock);
+      if (theirs && !jar.isCleared) TakeInOthers(jar, *theirs);
+      Prune(jar);
+      std::ranges::copy_if(jar.cookies, std::back_inserter(kept),
+                           [](const auto& cookie) { return !cookie->SessionOnly; });
+    }
+    files->Save(FileIn(folder), [&](Stream& file) { WriteTo(file, kept); });
+    const std::lock_guard guard(jar.lock);
+    jar.stored = std::move(kept);
+    jar.isCleared = false;
   } catch (const std::exception& error) {
     HttpSettings::GetLogger()->Warning("CookieJar", std::string("the cookies were not saved: ") + error.what());
   }
@@ -153,7 +190,7 @@ Cookies CookieJar::SetFromResponse(const std::vector<std::string>& headers, cons
   for (const std::string& header : headers) {
     const std::shared_ptr<Cookie> cookie = Cookie::Parse(header, uri);
     if (!cookie) continue;
-    const auto stored = FindSame(jar, *cookie);
+    const auto stored = FindSame(jar.cookies, *cookie);
     if (cookie->Value.empty() || !cookie->IsUnexpired()) {  // how a server deletes one
       if (stored != jar.cookies.end()) jar.cookies.erase(stored);
       continue;
@@ -177,7 +214,7 @@ void CookieJar::Set(std::shared_ptr<Cookie> cookie, const Uri& uri) {
   Jar& jar = TheJar();
   const std::lock_guard guard(jar.lock);
   EnsureLoaded(jar);
-  const auto stored = FindSame(jar, *cookie);
+  const auto stored = FindSame(jar.cookies, *cookie);
   stored == jar.cookies.end() ? jar.cookies.push_back(std::move(cookie)) : void(*stored = std::move(cookie));
 }
 
@@ -200,6 +237,7 @@ void CookieJar::Clear() {
     const std::lock_guard guard(jar.lock);
     EnsureLoaded(jar);
     jar.cookies.clear();
+    jar.isCleared = true;
   }
   Save();
 }
@@ -208,7 +246,8 @@ void CookieJar::Reset() {
   Jar& jar = TheJar();
   const std::lock_guard guard(jar.lock);
   jar.cookies.clear();
-  jar.isLoaded = jar.isProbed = jar.canPersist = false;
+  jar.stored.clear();
+  jar.isLoaded = jar.isProbed = jar.canPersist = jar.isCleared = false;
 }
 
 }  // namespace net

@@ -110,6 +110,19 @@ TEST_F(CookieTest, GoesToItsDomainAndPath) {
   EXPECT_EQ(Sent("https://a.test.c/docs"), "");
 }
 
+TEST_F(CookieTest, IsNotForAllOfACountryOrNetwork) {
+  EXPECT_EQ(Cookie::Parse("id=1; Domain=0.1", Uri("http://127.0.0.1/")), nullptr);
+#ifdef CELLARLIGHT_HAS_PSL
+  const Uri shop("https://shop.co.uk/");
+  for (const char* domain : {"uk", "Co.UK"}) {
+    EXPECT_EQ(Cookie::Parse(std::string("id=1; Domain=") + domain, shop), nullptr) << domain;
+  }
+  CookieJar::SetFromResponse({"a=1; Domain=shop.co.uk"}, shop);
+  CookieJar::Set(std::make_shared<Cookie>("b", "2", "/", "co.uk"));  // as older programs stored them
+  EXPECT_EQ(Sent("https://www.shop.co.uk/"), "a=1");
+#endif
+}
+
 TEST_F(CookieTest, IsReplacedInPlaceAndDeletedByTheServer) {
   CookieJar::SetFromResponse({"a=1; Max-Age=60", "b=2"}, Site);
   Clock::Advance(TimeSpan::FromSeconds(50));
@@ -138,6 +151,31 @@ TEST_F(CookieTest, SurvivesARestartUnlessItIsForTheSession) {
   CookieJar::Clear();
   Restart();
   EXPECT_THAT(CookieJar::GetAll(), IsEmpty());
+}
+
+// Two programs with one folder. In this test each begins with the file as it was when that program started.
+TEST_F(CookieTest, OfAnotherProgramStays) {
+  const std::filesystem::path file = _folder / "Cookies" / "Library", first = _folder / "first",
+                              second = _folder / "second";
+  CookieJar::Load();
+  CookieJar::SetFromResponse({"a=1; Max-Age=60", "b=1; Max-Age=60", "c=1; Max-Age=60"}, Site);
+  CookieJar::Save();
+  std::filesystem::copy(file, first);
+  CookieJar::SetFromResponse({"a=", "b=2; Max-Age=60", "c=2; Max-Age=60", "login=2; Max-Age=60"}, Site);
+  CookieJar::Save();
+  std::filesystem::rename(file, second);
+
+  std::filesystem::rename(first, file);
+  CookieJar::Reset();
+  CookieJar::Load();
+  std::filesystem::rename(second, file);
+  CookieJar::SetFromResponse({"c=3; Max-Age=60", "d=3; Max-Age=60"}, Site);
+  CookieJar::Save();
+  EXPECT_EQ(Sent("https://a.test/a/b"), "b=2; c=3; d=3; login=2");
+  Restart();
+  EXPECT_EQ(Sent("https://a.test/a/b"), "b=2; c=3; d=3; login=2");
+  EXPECT_EQ(std::filesystem::status(file).permissions(),
+            std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
 }
 
 TEST_F(CookieTest, IsNotWrittenWhenBrowsingInPrivate) {

@@ -3,7 +3,9 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <atomic>
 #include <charconv>
+#include <cstring>
 #include <map>
 #include <mutex>
 #include <set>
@@ -11,6 +13,7 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
+#include "engine/crypto/crypto.h"
 #include "net/http/http_library_manager.h"
 #include "net/http/http_request.h"
 #include "net/http/http_response.h"
@@ -23,6 +26,7 @@ namespace net {
 namespace {
 
 constexpr int IndexVersion = 2;
+constexpr int CountBits = 44;  // of a file's number; above them stands the hour in which it was given
 constexpr std::size_t MaxPathLength = 255;
 constexpr const char* AskerHeader = "stored-for";  // in the file alone, see RequestWork::AskerOf
 
@@ -30,6 +34,18 @@ using EntryPtr = std::shared_ptr<CacheEntry>;
 
 // The fragment and who asks make no difference.
 std::string KeyOf(const Uri& uri) { return uri.Origin() + uri.PathAndQuery(); }
+
+std::uint64_t HourNow() { return static_cast<std::uint64_t>(engine::Clock::UtcNow().UnixSeconds()) / 3600; }
+
+// Several programs may share a folder, and none of them asks the others: they count from different places.
+std::uint64_t NewNumber() {
+  static std::atomic<std::uint64_t> next = [] {
+    std::uint64_t start;
+    std::memcpy(&start, engine::StrongRandom(sizeof start).data(), sizeof start);
+    return start;
+  }();
+  return HourNow() << CountBits | (next++ & ((std::uint64_t(1) << CountBits) - 1));
+}
 
 // All of it is used under its lock alone.
 struct Cache {
@@ -41,8 +57,8 @@ struct Cache {
 
   std::map<std::string, EntryPtr> entries;
   std::set<std::uint64_t> usedIndexes;  // also of answers that are still being written
-  std::uint64_t nextFileIndex = 1;
   std::uint64_t generation = 0;
+  std::uint64_t lastSaving = 0;  // whose index we know
 
   bool isClearing = false;
   bool isMaintaining = false;
@@ -51,9 +67,9 @@ struct Cache {
   std::string PathOf(const CacheEntry& entry) const { return fmt::format("{}/{:x}", folder, entry.FileIndex); }
 
   std::uint64_t NextIndex() {
-    while (nextFileIndex == UINT64_MAX || usedIndexes.contains(nextFileIndex)) ++nextFileIndex;
-    usedIndexes.insert(nextFileIndex);
-    return nextFileIndex++;
+    const std::uint64_t index = NewNumber();
+    usedIndexes.insert(index);
+    return index;
   }
 
   EntryPtr Find(const Uri& uri) const {
@@ -85,9 +101,11 @@ struct Cache {
   bool IsReady();
   void SetUp();
   void Load();
-  void ReadIndex(BinaryReader reader);
-  void DeleteUnusedFiles();
+  void ReadIndex();
+  void Adopt(const EntryPtr& entry);
+  void DeleteUnusedFiles(bool evenNewOnes = false);
   void SaveSoon();
+  void WriteIndex(Stream& stream);
   void Clear();
   void Maintain(const CacheMaintenanceParams& params);
 };
@@ -132,39 +150,51 @@ void Cache::SetUp() {
 
 void Cache::Load() {
   try {
-    const auto files = HttpLibraryManager::FileSystem();
-    if (files->FileExists(indexPath)) ReadIndex(BinaryReader(*files->OpenFile(indexPath, FileOpenMode::OpenRead)));
+    ReadIndex();
     DeleteUnusedFiles();
   } catch (const std::exception&) {  // what was read before the damage still serves
   }
 }
 
-void Cache::ReadIndex(BinaryReader reader) {
-  const int version = reader.ReadInt32();
-  if (version != 1 && version != IndexVersion) throw engine::FormatError("an unknown kind of index");
-  if (version == 1) return Clear();  // its files had other names
-  nextFileIndex = reader.ReadUInt64();
-
+// Takes in what other programs have saved since.
+void Cache::ReadIndex() {
   const auto files = HttpLibraryManager::FileSystem();
+  if (!files->FileExists(indexPath)) return;
+  const auto file = files->OpenFile(indexPath, FileOpenMode::OpenRead);
+  BinaryReader reader(*file);
+  const int version = reader.ReadInt32();
+  if (version == 1) return;  // its files had other names
+  if (version != IndexVersion) throw engine::FormatError("an unknown kind of index");
+  const std::uint64_t saving = reader.ReadUInt64();
+  if (std::exchange(lastSaving, saving) == saving) return;
   for (std::int32_t count = reader.ReadInt32(); count > 0; --count) {
     const Uri uri(reader.ReadText());
-    const EntryPtr entry = CacheEntry::ReadFrom(uri, reader, version);
-    if (entry->BodyLength < 0 || !files->FileExists(PathOf(*entry))) continue;
-    if (entries.contains(KeyOf(uri)) || !usedIndexes.insert(entry->FileIndex).second) {
-      throw engine::FormatError("two answers in one place");
-    }
-    entries.emplace(KeyOf(uri), entry);
+    Adopt(CacheEntry::ReadFrom(uri, reader));
   }
 }
 
-void Cache::DeleteUnusedFiles() {
+// Of two answers the newer one stays. What has no file any more was deleted, here or by another program.
+void Cache::Adopt(const EntryPtr& entry) {
+  const bool isCounted = entry->FileIndex >> CountBits == 0;  // as once, when programs wrote over each other
+  const EntryPtr own = Find(entry->Uri);
+  if (isCounted || entry->BodyLength < 0 || (own && own->Received >= entry->Received)) return;
+  if (!HttpLibraryManager::FileSystem()->FileExists(PathOf(*entry))) return;
+  if (own && own->FileIndex != entry->FileIndex) DeleteFile(*own);
+  const bool isNew = usedIndexes.insert(entry->FileIndex).second;
+  if (!isNew && !(own && own->FileIndex == entry->FileIndex)) throw engine::FormatError("two answers in one place");
+  entries[KeyOf(entry->Uri)] = entry;
+}
+
+// Another program may still be writing what is new.
+void Cache::DeleteUnusedFiles(bool evenNewOnes) {
   const auto files = HttpLibraryManager::FileSystem();
   for (const std::string& path : files->ListFiles(folder)) {
     const std::string_view name = std::string_view(path).substr(path.rfind('/') + 1);
     std::uint64_t index = 0;
     const auto [end, error] = std::from_chars(name.data(), name.data() + name.size(), index, 16);
     const bool isOurs = error == std::errc() && end == name.data() + name.size();
-    if (isOurs && usedIndexes.contains(index)) continue;
+    const bool isNew = HourNow() - (index >> CountBits) <= 1;
+    if (isOurs && (usedIndexes.contains(index) || (isNew && !evenNewOnes))) continue;
     try {
       files->DeleteFile(path);
     } catch (const std::exception&) {
@@ -181,37 +211,53 @@ void Cache::SaveSoon() {
 void SaveIndex() {
   static std::mutex& saving = *new std::mutex;  // an older index never replaces a newer one
   const std::lock_guard order(saving);
-  PooledMemoryStream index;
-  std::string path;
+  Cache& cache = TheCache();
+  std::string folder;
   {
-    Cache& cache = TheCache();
     const std::lock_guard guard(cache.lock);
     cache.isSaveDue = false;
     if (!cache.isLoaded || !cache.IsReady()) return;
-    path = cache.indexPath;
-    BinaryWriter writer(index);
-    writer.WriteInt32(IndexVersion);
-    writer.WriteUInt64(cache.nextFileIndex);
-    writer.WriteInt32(static_cast<std::int32_t>(cache.entries.size()));
-    for (const auto& [key, entry] : cache.entries) {
-      writer.WriteText(key);  // without a password that stood in the address
-      entry->SaveTo(writer);
-    }
+    folder = cache.folder;
   }
   try {
-    HttpLibraryManager::FileSystem()->Save(path, [&](Stream& file) { file.Write(index.Content()); });
+    const auto files = HttpLibraryManager::FileSystem();
+    files->CreateDirectory(folder);  // somebody may have tidied up meanwhile
+    const auto alone = files->LockFolder(folder);
+    PooledMemoryStream index;
+    std::string path;
+    {
+      const std::lock_guard guard(cache.lock);
+      path = cache.indexPath;
+      cache.WriteIndex(index);
+    }
+    files->Save(path, [&](Stream& file) { file.Write(index.Content()); });
   } catch (const std::exception&) {
     Warn("the index was not saved");
+  }
+}
+
+void Cache::WriteIndex(Stream& stream) {
+  try {
+    ReadIndex();
+  } catch (const std::exception&) {  // ours takes the place of a damaged one
+  }
+  lastSaving = NewNumber();
+  BinaryWriter writer(stream);
+  writer.WriteInt32(IndexVersion);
+  writer.WriteUInt64(lastSaving);
+  writer.WriteInt32(static_cast<std::int32_t>(entries.size()));
+  for (const auto& [key, entry] : entries) {
+    writer.WriteText(key);  // without a password that stood in the address
+    entry->SaveTo(writer);
   }
 }
 
 void Cache::Clear() {
   entries.clear();
   usedIndexes.clear();
-  nextFileIndex = 1;
   ++generation;
   try {
-    DeleteUnusedFiles();
+    DeleteUnusedFiles(true);
   } catch (const std::exception&) {
     Warn("the cache was not cleared");
   }
@@ -383,7 +429,9 @@ std::unique_ptr<CacheWriter> ResponseCache::PrepareStreamed(HttpRequest& request
   std::unique_ptr<Stream> stream;
   try {
     if (path.size() > MaxPathLength) throw engine::IoError("the cache's folder has too long a path");
-    stream = HttpLibraryManager::FileSystem()->OpenFile(path, FileOpenMode::Create);
+    const auto files = HttpLibraryManager::FileSystem();
+    files->CreateDirectory(path.substr(0, path.rfind('/')));
+    stream = files->OpenFile(path, FileOpenMode::Create);
     HttpExtensions::SendLineAsASCII(*stream, fmt::format("HTTP/1.1 {} {}", response.StatusCode, response.Message));
     for (const auto& [name, values] : response.Headers) {
       if (name == "set-cookie" || name == AskerHeader) continue;  // which cookies reach the disk is up to the jar
@@ -447,7 +495,7 @@ void ResponseCache::Reset() {
   cache.isLoaded = false;
   cache.entries.clear();
   cache.usedIndexes.clear();
-  cache.nextFileIndex = 1;
+  cache.lastSaving = 0;
   ++cache.generation;
 }
 

@@ -221,6 +221,25 @@ TEST_F(CacheTest, OutlivesTheProgramAndDamage) {
   EXPECT_EQ(Ask("/b"), "200 5");
 }
 
+// Two programs with one folder. In this test the second begins with the index as it was when it started.
+TEST_F(CacheTest, IsSharedByProgramsThatRunSideBySide) {
+  _headers = {"Cache-Control: max-age=60"};
+  const std::filesystem::path index = _folder / "http-cache.index", early = _folder / "early", late = _folder / "late";
+  Ask("/a");
+  Restart();
+  std::filesystem::copy(index, early);
+  Ask("/b");
+  Restart();
+  std::filesystem::rename(index, late);
+
+  std::filesystem::rename(early, index);
+  EXPECT_EQ(Ask("/a"), "200 1");
+  std::filesystem::rename(late, index);
+  EXPECT_EQ(Ask("/c"), "200 3");
+  Restart();
+  EXPECT_EQ(Ask("/a") + Ask("/b") + Ask("/c"), "200 1200 2200 3");
+}
+
 TEST_F(CacheTest, StoresNothingOfADownloadThatFails) {
   TestServer server([](TestConnection& client) {
     client.ReadRequest();

@@ -2,14 +2,17 @@
 
 #include <fcntl.h>
 #include <fmt/format.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <system_error>
+#include <thread>
 #include <utility>
 
 #include "engine/base/errors.h"
@@ -26,9 +29,16 @@ class FileStream : public Stream {
  public:
   FileStream(std::string path, FileOpenMode mode) : _path(std::move(path)), _mode(mode) {
     if (_path.find('\0') != std::string::npos) Fail(_path, "cannot be opened", EINVAL);
-    const char* flags = mode == FileOpenMode::Create ? "w+e" : mode == FileOpenMode::OpenRead ? "re" : "ae";
-    _file = std::fopen(_path.c_str(), flags);
-    if (!_file) Fail(_path, "cannot be opened");
+    const int flags = mode == FileOpenMode::Create     ? O_RDWR | O_CREAT | O_TRUNC
+                      : mode == FileOpenMode::OpenRead ? O_RDONLY
+                                                       : O_WRONLY | O_CREAT | O_APPEND;
+    const int file = open(_path.c_str(), flags | O_CLOEXEC, S_IRUSR | S_IWUSR);
+    if (file < 0) Fail(_path, "cannot be opened");
+    _file = fdopen(file, mode == FileOpenMode::Create ? "w+" : mode == FileOpenMode::OpenRead ? "r" : "a");
+    if (!_file) {
+      close(file);
+      Fail(_path, "cannot be opened", ENOMEM);
+    }
     struct stat status;
     if (fstat(fileno(_file), &status) != 0 || S_ISDIR(status.st_mode)) {
       std::fclose(_file);
@@ -201,6 +211,16 @@ void LocalFileSystemService::ReplaceFile(const std::string& path, const std::str
   close(file);
   if (result != 0) Fail(by, "cannot be written", code);
   if (std::rename(by.c_str(), path.c_str()) != 0) Fail(path, "cannot be replaced");
+}
+
+std::shared_ptr<void> LocalFileSystemService::LockFolder(const std::string& path) {
+  const int folder = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  if (folder < 0) Fail(path, "cannot be locked");
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(3);
+  while (flock(folder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK && std::chrono::steady_clock::now() < end) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));
+  }
+  return {nullptr, [folder](void*) { close(folder); }};  // which unlocks it
 }
 
 }  // namespace net

@@ -1,5 +1,5 @@
 // All file access of the client library: cookies, cached answers and file addresses go through this interface, so that
-// a platform or a test can bring its own storage. Failures throw IoError.
+// a platform or a test can bring its own storage. Failures throw IoError. New files are for their owner's eyes alone.
 #pragma once
 
 #include <functional>
@@ -31,6 +31,10 @@ class FileSystemService {
   // Puts a complete file in the place of another, in one step.
   virtual void ReplaceFile(const std::string& path, const std::string& by) = 0;
 
+  // Until the result is gone, whoever else locks this folder waits, also in other programs. Nobody waits for ever: for
+  // one that hangs it is a few seconds.
+  virtual std::shared_ptr<void> LockFolder(const std::string& /*path*/) { return nullptr; }
+
   // Writes a file beside `path` and then replaces it: whatever fails, the old content stays.
   void Save(const std::string& path, const std::function<void(Stream&)>& write);
 };
@@ -44,6 +48,7 @@ class LocalFileSystemService : public FileSystemService {
   bool FileExists(const std::string& path) override;
   std::unique_ptr<Stream> OpenFile(const std::string& path, FileOpenMode mode) override;
   void ReplaceFile(const std::string& path, const std::string& by) override;
+  std::shared_ptr<void> LockFolder(const std::string& path) override;
 };
 
 }  // namespace net
