@@ -12,6 +12,7 @@
 #include "engine/crypto/crypto.h"
 #include "net/io/header_parser.h"
 #include "net/io/http_extensions.h"
+#include "net/io/settings.h"
 
 namespace net {
 namespace {
@@ -93,6 +94,7 @@ Credentials::Credentials(AuthenticationType type, std::string userName, std::str
 std::shared_ptr<DigestAuth> DigestAuth::ParseChallenge(std::string_view challenge) {
   std::string text(challenge);
   std::ranges::replace_if(text, HttpExtensions::IsControl, ' ');  // what comes from here goes into our headers
+  if (text.ends_with('=')) text += "\"\"";                          // some name no realm: "Basic realm="
   const AuthenticateHeaderParser items(text);
 
   const std::shared_ptr<DigestAuth> question(new DigestAuth);
@@ -185,7 +187,11 @@ std::shared_ptr<DigestAuth> DigestStore::FindBest(const std::vector<std::string>
   for (const std::string_view scheme : {"digest", "basic"}) {
     for (const std::string& challenge : challenges) {
       if (!HttpExtensions::ToLower(challenge).starts_with(scheme)) continue;
-      if (auto question = DigestAuth::ParseChallenge(challenge)) return question;
+      try {
+        if (auto question = DigestAuth::ParseChallenge(challenge)) return question;
+      } catch (const engine::Error& error) {
+        HttpSettings::GetLogger()->Warning("DigestStore", error.what());  // another may do
+      }
     }
   }
   return nullptr;

@@ -86,6 +86,8 @@ TEST(DigestStore, FindsTheBestQuestionThatWeCanAnswer) {
   EXPECT_EQ(best({"Negotiate, Basic realm=\"a, Digest\", charset = \"UTF-8\", Bearer"}), "basic a, Digest");
   EXPECT_EQ(best({"Digest realm=\"a\", algorithm=SHA-256, Digest realm=\"b\", algorithm=MD5"}), "digest b");
   EXPECT_EQ(best({"Bearer", "Basic"}), "basic ");
+  EXPECT_EQ(best({"Basic realm="}), "basic ");
+  EXPECT_EQ(best({"Digest stale=maybe, Basic realm=\"a\""}), "basic a");
   EXPECT_EQ(best({"Bearer", ""}), "none");
 }
 
