@@ -76,7 +76,7 @@ void Play(const game::Options& options) {
   auto& outside = Outside::Get();
   outside.isUnattended = options.isHeadless && options.input.empty();  // nobody is there to watch an advertisement
   if (options.isHeadless) {
-    Device::Get().language = DeviceLanguage::English;  // a script finds the same texts on every machine
+    Device::Get().language = "en";  // a script finds the same texts on every machine
   } else {
     outside.addresses.browser = &Program::OpenPage;
     outside.pinger.network = &PingTimeServer;

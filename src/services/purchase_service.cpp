@@ -17,9 +17,9 @@ namespace {
 std::string StoreName(StoreKind kind) {
   switch (kind) {
     case StoreKind::First:
-      return "apple";
+      return "first";
     case StoreKind::Second:
-      return "google";
+      return "second";
   }
   throw engine::OutOfRangeError("purchases: no store has the number " + engine::ToText(static_cast<int>(kind)));
 }

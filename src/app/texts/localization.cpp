@@ -21,24 +21,6 @@ namespace {
 
 constexpr auto Folder = "texts";
 
-// What the game speaks on a device of each language; English elsewhere. The first one of ours is the way back.
-constexpr std::pair<DeviceLanguage, Language> SystemLanguages[] = {
-    {DeviceLanguage::Russian, Language::Russian},
-    {DeviceLanguage::Belarusian, Language::Russian},
-    {DeviceLanguage::Ukrainian, Language::Russian},
-    {DeviceLanguage::French, Language::French},
-    {DeviceLanguage::Italian, Language::Italian},
-    {DeviceLanguage::Portuguese, Language::Portuguese},
-    {DeviceLanguage::German, Language::German},
-    {DeviceLanguage::Indonesian, Language::Indonesian},
-    {DeviceLanguage::Chinese, Language::Chinese},
-    {DeviceLanguage::ChineseSimplified, Language::Chinese},
-    {DeviceLanguage::ChineseTraditional, Language::Chinese},
-    {DeviceLanguage::Japanese, Language::Japanese},
-    {DeviceLanguage::Korean, Language::Korean},
-    {DeviceLanguage::Spanish, Language::Spanish},
-};
-
 // All that is loaded, for as long as the stage stands.
 struct Texts final : System {
   static Texts& Get() {
@@ -95,14 +77,15 @@ void Localization::SetLanguage(Language language) {
   for (auto* text : Scenes::FindAll<LocalizedText>()) text->OnLanguageChanged();
 }
 
-Language Localization::MapSystemLanguage(DeviceLanguage language) {
-  const auto found = std::ranges::find(SystemLanguages, language, &std::pair<DeviceLanguage, Language>::first);
-  return found == std::end(SystemLanguages) ? Language::English : found->second;
+Language Localization::MapSystemLanguage(std::string_view language) {
+  const std::string_view name = language.substr(0, language.find_first_of("_-.@"));
+  if (name == "be" || name == "uk") return Language::Russian;  // which is nearer than English
+  auto known = Language::English;
+  return TryParse(name, known) ? known : Language::English;
 }
 
-DeviceLanguage Localization::ToSystemLanguage(Language language) {
-  const auto found = std::ranges::find(SystemLanguages, language, &std::pair<DeviceLanguage, Language>::second);
-  return found == std::end(SystemLanguages) ? DeviceLanguage::English : found->first;
+std::string Localization::ToSystemLanguage(Language language) {
+  return ToText(language == Language::None ? Language::English : language);
 }
 
 // --- Texts

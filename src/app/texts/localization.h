@@ -16,7 +16,6 @@
 #include "engine/base/text.h"
 
 namespace engine {
-enum class DeviceLanguage;
 class Font;
 class Label;
 }  // namespace engine
@@ -29,9 +28,10 @@ class Localization {
   static Language GetLanguage();
   // Kept for the next start. Texts that know their keys follow at once.
   static void SetLanguage(Language language);
-  static void SetLanguage(engine::DeviceLanguage language) { SetLanguage(MapSystemLanguage(language)); }
-  static Language MapSystemLanguage(engine::DeviceLanguage language);
-  static engine::DeviceLanguage ToSystemLanguage(Language language);
+  static void SetLanguage(std::string_view ofSystem) { SetLanguage(MapSystemLanguage(ofSystem)); }
+  // What the game speaks on a device that is set to "pt_BR"; English when it has not learned that language.
+  static Language MapSystemLanguage(std::string_view language);
+  static std::string ToSystemLanguage(Language language);
 
   // What is missing in the language is taken from the default one, and logged; at worst the text is the key itself.
   static std::string Get(std::string_view key) { return Get(GetLanguage(), key); }

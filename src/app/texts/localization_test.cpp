@@ -26,7 +26,7 @@ using testing::Pair;
 struct LocalizationTest : testing::Test {
   LocalizationTest() {
     Preferences::Reload();
-    Device::Get().language = DeviceLanguage::English;
+    Device::Get().language = "en";
     Write("a", R"({"type": "LocalizationTable", "texts": {
       "map.back": {"en": "Back", "de": "Zurück", "ja": "もどる"},
       "map.only": {"en": "Only English", "fr": ""},
@@ -58,16 +58,16 @@ struct LocalizationTest : testing::Test {
 
 TEST_F(LocalizationTest, TheLanguageIsTheDevicesUntilThePlayerChooses) {
   const auto map = &Localization::MapSystemLanguage;
-  EXPECT_EQ(map(DeviceLanguage::Ukrainian), Language::Russian);
-  EXPECT_EQ(map(DeviceLanguage::ChineseTraditional), Language::Chinese);
-  EXPECT_EQ(map(DeviceLanguage::Other), Language::English);
+  EXPECT_EQ(map("uk_UA.UTF-8"), Language::Russian);
+  EXPECT_EQ(map("zh_TW"), Language::Chinese);
+  EXPECT_EQ(map("C.UTF-8"), Language::English);
   for (const auto& [language, name] : NamesOf(Language())) {
     EXPECT_EQ(map(Localization::ToSystemLanguage(language)), language) << name;
   }
 
-  Device::Get().language = DeviceLanguage::German;
+  Device::Get().language = "de_AT@euro";
   EXPECT_EQ(Localization::Get("map.back"), "Zurück");
-  Localization::SetLanguage(DeviceLanguage::Japanese);
+  Localization::SetLanguage("ja");
   EXPECT_EQ(Localization::Get("map.back"), "もどる");
   EXPECT_EQ(Preferences::GetInt("language"), 8);
 }

@@ -24,9 +24,7 @@ class AudioSource final : public Component {
   void SetGroup(AudioGroup group) { _group = std::move(group); }
   float Volume() const { return _volume; }
   void SetVolume(float volume) { _volume = volume; }
-  float Pitch() const { return _pitch; }
   void SetPitch(float pitch);  // heard from the next start on
-  bool IsLooping() const { return _isLooping; }
   void SetLooping(bool isLooping) { _isLooping = isLooping; }
   float Time() const { return _main.time; }  // in the clip, in seconds
   void SetTime(float seconds);

@@ -1,7 +1,6 @@
 #include "engine/device/device.h"
 
 #include <cstdlib>
-#include <string_view>
 
 #include "engine/base/clock.h"
 #include "engine/base/saved_state.h"
@@ -12,35 +11,12 @@
 namespace engine {
 namespace {
 
-// From texts like "pt_BR.UTF-8".
-DeviceLanguage LanguageOfEnvironment() {
-  static constexpr struct {
-    std::string_view code;
-    DeviceLanguage language;
-  } Languages[] = {{"be", DeviceLanguage::Belarusian},
-                   {"zh_TW", DeviceLanguage::ChineseTraditional},
-                   {"zh_HK", DeviceLanguage::ChineseTraditional},
-                   {"zh", DeviceLanguage::ChineseSimplified},
-                   {"en", DeviceLanguage::English},
-                   {"fr", DeviceLanguage::French},
-                   {"de", DeviceLanguage::German},
-                   {"id", DeviceLanguage::Indonesian},
-                   {"it", DeviceLanguage::Italian},
-                   {"ja", DeviceLanguage::Japanese},
-                   {"ko", DeviceLanguage::Korean},
-                   {"pt", DeviceLanguage::Portuguese},
-                   {"ru", DeviceLanguage::Russian},
-                   {"es", DeviceLanguage::Spanish},
-                   {"uk", DeviceLanguage::Ukrainian}};
+std::string LanguageOfEnvironment() {
   for (const auto* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
     const auto* value = std::getenv(name);
-    if (!value || !value[0]) continue;
-    for (const auto& entry : Languages) {
-      if (std::string_view(value).starts_with(entry.code)) return entry.language;
-    }
-    return DeviceLanguage::Other;
+    if (value && value[0]) return value;
   }
-  return DeviceLanguage::Other;
+  return "";
 }
 
 }  // namespace

@@ -15,26 +15,7 @@
 
 namespace engine {
 
-enum class Platform { Iphone = 8, Android = 11, Desktop = 13, Browser = 17 };
-
-enum class DeviceLanguage {
-  Belarusian = 3,
-  Chinese = 6,
-  English = 10,
-  French = 14,
-  German = 15,
-  Indonesian = 20,
-  Italian = 21,
-  Japanese = 22,
-  Korean = 23,
-  Portuguese = 28,
-  Russian = 30,
-  Spanish = 34,
-  Ukrainian = 38,
-  ChineseSimplified = 40,
-  ChineseTraditional = 41,
-  Other = 42
-};
+enum class Platform { Phone, Desktop, Browser };
 
 enum class Orientation { Portrait = 1, UpsideDown = 2, Landscape = 3, LandscapeFlipped = 4 };
 
@@ -47,8 +28,8 @@ class Device final : public System {
   Platform platform = Platform::Desktop;
   std::string id;  // unique; empty where the system gives none, as here
   int generation = 0;
-  DeviceLanguage language;  // at first that of the environment
-  bool IsMobilePlatform() const { return platform == Platform::Iphone || platform == Platform::Android; }
+  std::string language;  // as "de" or "pt_BR"; at first that of the environment
+  bool IsMobilePlatform() const { return platform == Platform::Phone; }
 
   Property<bool> isOnline{true};   // until somebody finds out that the network is gone
   Property<bool> isPaused{false};  // in the background; all that has changed is saved when it gets there

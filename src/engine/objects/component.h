@@ -91,6 +91,7 @@ class Component : public Object, public Owner {
   bool _isOn = false;  // between OnEnable and OnDisable
   bool _hasStarted = false;
   bool _isDoomed = false;
+  bool _isEnding = false;  // from now on nothing switches it on
   // The base versions set None, so that only components with an update of their own are called again.
   enum class Updates : std::uint8_t { None, Unlisted, Listed };
   Updates _fixedUpdate = Updates::Unlisted, _update = Updates::Unlisted, _lateUpdate = Updates::Unlisted;

@@ -136,7 +136,7 @@ void ObjectWorld::Adopt(Component& component) {
 
 void ObjectWorld::Wake(Component& component) {
   const Ref<Component> ref = component;
-  if (!component._object->_isActive) return;
+  if (component._isEnding || !component._object->_isActive) return;
   if (!component._isAwake) {
     component._isAwake = true;
     Guard(component, "waking", [&] { component.Awake(); });
@@ -247,8 +247,8 @@ void ObjectWorld::DestroyTree(GameObject& object) {
 
 void ObjectWorld::Finish(Component& component) {
   if (!Object::IsAlive(component.Id())) return;
+  component._isEnding = component._isDoomed = true;
   TurnOff(component);  // also when a callback has just switched it on again
-  component._isDoomed = true;
   if (component._isAwake) Guard(component, "destroying", [&] { component.OnDestroy(); });
   component._whileActive.End();
   component.End();

@@ -299,6 +299,27 @@ TEST_F(Scene, ReplacesTheOldOneBeforeItWakesAndReportsDoneLast) {
               ElementsAre("old off", "old destroy", "built", "map awake", "map on", "done", "map start", "map update"));
 }
 
+// Such as a lamp that lights up again for its last words.
+TEST_F(Objects, NothingSwitchesOnWhatIsBeingDestroyed) {
+  class Stubborn final : public Witness {
+   public:
+    using Witness::Witness;
+    void OnDestroy() override {
+      Witness::OnDestroy();
+      SetEnabled(false);
+      SetEnabled(true);
+    }
+  };
+  auto& object = GameObject::Create("lamp");
+  object.Add<Stubborn>().Destroy();
+  object.Add<Stubborn>("b");
+  stage.Step();
+  object.Destroy();
+  Calls();
+  stage.Steps(2);
+  EXPECT_THAT(Calls(), ElementsAre("b update", "b off", "b destroy"));
+}
+
 TEST_F(Scene, KeepsWhatIsKeptUntilItIsMovedBack) {
   auto& window = GameObject::Create("window");
   const Ref<GameObject> ref = window;

@@ -106,11 +106,6 @@ Transform& Transform::Child(int index) const {
   return *Children()[static_cast<std::size_t>(index)];
 }
 
-int Transform::SiblingIndex() const {
-  const auto& siblings = Siblings().All();
-  return static_cast<int>(std::ranges::find(siblings, this) - siblings.begin());
-}
-
 void Transform::SetSiblingIndex(int index) {
   auto& siblings = Siblings().All();
   std::erase(siblings, this);

@@ -67,7 +67,6 @@ class Transform final : public Component {
   int ChildCount() const { return static_cast<int>(Children().size()); }
   Transform& Child(int index) const;  // throws OutOfRangeError
   const std::vector<Transform*>& Children() const { return _children.All(); }
-  int SiblingIndex() const;
   void SetSiblingIndex(int index);  // clamped
   void SetAsFirstSibling() { SetSiblingIndex(0); }
   void SetAsLastSibling();

@@ -137,10 +137,8 @@ float Tween::Progress(float time) const {
   return time >= _duration ? 1 : time <= 0 ? 0 : Eased(_ease, time / _duration);
 }
 
-static double Whole(float delay, float duration, int loops) {
-  return delay + static_cast<double>(duration) * (loops > 1 ? loops : 1);
-}
-float Tween::Length() const { return _delay + _duration * static_cast<float>(Max(_loops, 1)); }
+// So exact that a tween which gets there is over.
+double Tween::Length() const { return _delay + static_cast<double>(_duration) * Max(_loops, 1); }
 
 void Tween::Advance(float seconds) {
   _time += seconds;
@@ -192,7 +190,7 @@ void Tween::JumpTo(float seconds) {
 
 void Tween::Complete() {
   if (_loops < 0) return End();
-  _time = Whole(_delay, _duration, _loops);
+  _time = Length();
   Advance(0);
 }
 
@@ -244,7 +242,7 @@ Sequence& Sequence::Join(Tween& tween) { return Insert(_lastStart, tween); }
 
 Sequence& Sequence::Insert(float at, Tween& tween) {
   tween._isNested = true;
-  return Add({at, at + tween.Length(), tween, nullptr});
+  return Add({at, at + static_cast<float>(tween.Length()), tween, nullptr});
 }
 
 Sequence& Sequence::AppendInterval(float seconds) {
@@ -282,9 +280,9 @@ void Sequence::Show(float from, float to, int) {
     const bool isTouched = from < to ? from < part.end && part.start <= to : part.start < from && to <= part.end;
     const bool isInstant = part.start == part.end && from < part.start && part.start <= to;
     auto* tween = part.tween.Get();
-    if (tween && (isTouched || isInstant))
-      tween->Reach(to >= part.end ? Whole(tween->_delay, tween->_duration, tween->_loops)
-                                  : Clamp(to, part.start, part.end) - part.start);
+    if (tween && (isTouched || isInstant)) {
+      tween->Reach(to >= part.end ? tween->Length() : Clamp(to, part.start, part.end) - part.start);
+    }
   };
   if (from <= to) {
     for (std::size_t i = 0; self && i < _parts.size(); ++i) visit(_parts[i]);

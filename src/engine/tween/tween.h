@@ -61,7 +61,7 @@ class Tween : public Object, public Life {
   friend class Sequence;
   friend class TweenSystem;
 
-  float Length() const;  // of all, for a place in a sequence
+  double Length() const;  // of all, for a place in a sequence
   void Advance(float seconds);
   // Brings it to `time`, which includes the delay. True when it is over.
   bool Reach(double time);

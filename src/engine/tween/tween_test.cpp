@@ -164,6 +164,17 @@ TEST_F(Tweens, FollowEachOtherInASequence) {
   EXPECT_THAT(notes, ElementsAre("go", "top", "down", "end"));
 }
 
+// Where times are rounded, a part may seem to last a little longer than its sequence.
+TEST_F(Tweens, EveryPartOfASequenceCompletes) {
+  int completed = 0;
+  for (int i = 0; i < 100; ++i) {
+    const float at = 0.01f * static_cast<float>(i);
+    NewSequence(owner).Insert(at, To(1, 0.1f).SetDelay(at / 3).SetLoops(3).OnComplete([&] { ++completed; }));
+  }
+  stage.Steps(120);
+  EXPECT_EQ(completed, 100);
+}
+
 TEST_F(Tweens, LongFrameLosesNoCallOfALoopingSequence) {
   NewSequence(owner).Append(To(1, 0.5f)).AppendCallback([this] { Note("a"); }).SetLoops(3);
   stage.Step(1.2f);
