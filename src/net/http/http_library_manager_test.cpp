@@ -173,6 +173,7 @@ TEST_F(HttpTest, TimesOutOnSteadyTime) {
   EXPECT_EQ(request->State(), RequestState::Processing);
   engine::Clock::Advance(TimeSpan::FromSeconds(0.1));
   EXPECT_EQ(Outcome(*Wait(request)), "timed out");
+  EXPECT_EQ(DescribeFailure(*request, request->Response()), "the server does not answer in time");
   engine::Clock::Unfreeze();
 }
 

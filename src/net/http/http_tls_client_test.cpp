@@ -37,7 +37,7 @@ TEST_F(TlsTest, RefusesServersThatItCannotTrust) {
                                          {_authority.Issue({"localhost"}, -1), "expired"},
                                          {stranger.Issue({"localhost"}), "signature"}}) {
     TestServer server(SayHello, identity);
-    EXPECT_THAT(Outcome(*Get(server.Address())),
+    ASSERT_THAT(Outcome(*Get(server.Address())),
                 AllOf(HasSubstr("error: the server's certificate was refused: "), HasSubstr(reason)));
     while (server.Alerts().empty()) std::this_thread::yield();
     EXPECT_THAT(server.Alerts(), testing::Each(UserCanceled));

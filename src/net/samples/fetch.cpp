@@ -44,7 +44,7 @@ int Fetch(const std::string& address, std::map<std::string, std::string> options
   HttpLibraryManager::OnQuit();
 
   const HttpResponsePtr response = request->Response();
-  if (!response) throw engine::Error(address, request->Exception);
+  if (!response) throw engine::Error(address + ": " + DescribeFailure(*request, response));
   std::fprintf(stderr, "%d %s%s\n", response->StatusCode, response->Message.c_str(),
                response->IsFromCache ? " (stored)" : "");
   std::fwrite(response->Data.data(), 1, response->Data.size(), stdout);
