@@ -53,6 +53,20 @@ std::string AreaEntry::GetNumberText() const {
 
 std::string AreaEntry::GetDisplayName() const { return GetNumberText() + " (" + GetShortId() + ")"; }
 
+bool AreaEntry::LeadsTo(const std::string& level) const {
+  return std::ranges::any_of(Content.Objects, [&](const PlacedObjectRecord& object) {
+    return std::ranges::any_of(object.Params, [&](const auto& param) { return param.second == level; });
+  });
+}
+
+void AreaEntry::Redirect(const std::string& level, const std::string& other) {
+  for (PlacedObjectRecord& object : Content.Objects) {
+    for (auto& [key, value] : object.Params) {
+      if (value == level) value = other;
+    }
+  }
+}
+
 std::shared_ptr<AreaEntry> AreaEntry::Parse(std::string_view json) {
   auto entry = std::make_shared<AreaEntry>();
   engine::FromJson(json, *entry);

@@ -58,6 +58,8 @@ struct AreaEntry {
   std::string GetNumberText() const;   // "8" for the configuration "map_07"
   std::string GetDisplayName() const;  // "8 (3f2a91c0)"
   void EnsureUniqueId() { Record.EnsureUniqueId(); }
+  bool LeadsTo(const std::string& level) const;  // by its id
+  void Redirect(const std::string& level, const std::string& other);
 
   // Reads a file that may come from anybody; throws a FormatError for what is no sound map.
   static std::shared_ptr<AreaEntry> Parse(std::string_view json);

@@ -1,7 +1,8 @@
 // The levels and maps on this device, as JSON files that players may pass on to each other.
 //
-// What comes from others is checked: a file that is too large, damaged or not what its name says is refused with one
-// line in the log. Names of files are made from ids, but cannot leave the folder.
+// Whoever gets a level or a map puts its file into the folder, whatever it is called. Lists take levels in, under their
+// ids; a map is taken in where there is none. What comes from others is checked: a file that is too large or damaged is
+// refused with one line in the log. Names of files are made from ids, but cannot leave the folder.
 #pragma once
 
 #include <optional>
@@ -29,16 +30,18 @@ class AreaFileStore final : public AreaLoader {
   engine::Task<> ExportAll(std::string folder);
 
  private:
+  std::string PathOf(const std::string& name) const;  // of a level's file
   std::string AreaPath(const std::string& id) const;
   std::string RecordPath(const std::string& id) const;
   std::string EntryPath(const std::string& key) const;
-  // By the names of their files; absent when there is none or it is damaged.
-  engine::Task<std::optional<AreaRecord>> ReadRecordAsync(std::string name);
-  engine::Task<std::shared_ptr<CellArea>> ReadAreaAsync(std::string name);
+  // A level without a record beside it, by the name of its file; absent when it cannot be read or stands here already.
+  engine::Task<std::optional<AreaRecord>> TakeInAsync(std::string name);
+  engine::Task<std::shared_ptr<CellArea>> ReadAreaAsync(std::string name);  // throws what is wrong
+  engine::Task<std::shared_ptr<AreaEntry>> TakeInMapAsync(std::string key);
 
   const std::string _areasFolder;
   const std::string _entriesFolder;
-  std::set<std::string> _damaged;  // maps that could not be read
+  std::set<std::string> _damaged;  // maps that could not be read: they are set aside before others take their place
   OrderedWork _disk;
 };
 

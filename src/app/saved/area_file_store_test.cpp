@@ -7,6 +7,7 @@
 #include "app/content/content_loader.h"
 #include "app/content/tile_content_library.h"
 #include "app/saved/built_in_area_catalog.h"
+#include "app/saved/edit_history.h"
 #include "engine/assets/content.h"
 #include "engine/base/errors.h"
 #include "engine/base/files.h"
@@ -143,7 +144,7 @@ TEST_F(AreaTest, RefusesWrongFilesWithOneLine) {
       {with(R"("x":1.5)", R"("x":1e30)"), "outside"},
       {with(R"("s":0.0)", R"("s":1e9)"), "larger"},
       {with(R"("a":"b")", R"("a":")" + std::string(200'001, 'b') + '"'), "too long"},
-      {Crowded(6, {1, 1}), "too many things stand"},
+      {Crowded(100, {1, 1}), "too many things stand"},
       {Crowded(1001, {0, 0.2f}), "1001 things"},
       {engine::ToJson(*large), "too many"},
   };
@@ -157,30 +158,83 @@ TEST_F(AreaTest, RefusesWrongFilesWithOneLine) {
 }
 
 TEST_F(AreaTest, ALevelThatSomebodySharedIsTakenIn) {
-  Files::Write(LevelFile("Cave (one)"), engine::ToJson(*MakeArea("one")));
-  ASSERT_EQ(Result(store.ListAreas()).size(), 1u);
+  const auto cave = MakeArea("one", std::string(500'000, 'x'));
+  for (int times = 0; times < 2; ++times) {  // whoever gets it twice has it once
+    Files::Write(LevelFile("Cave (one)"), engine::ToJson(*cave));
+    const auto list = Result(store.ListAreas());
+    ASSERT_EQ(list.size(), 1u);
+    EXPECT_LT(list[0].Name.size(), 100u) << "or lists would show nothing else";
+  }
   EXPECT_NE(Result(store.LoadArea("one", true)), nullptr);
+
+  cave->Cells->Items.clear();  // somebody has built on it
+  Files::Write(LevelFile("Cave (one)"), engine::ToJson(*cave));
+  ASSERT_EQ(Result(store.ListAreas()).size(), 2u);
+  EXPECT_EQ(Result(store.LoadArea("one", true))->Cells->Items.size(), 1u);
+  EXPECT_THAT(log.Texts(), IsEmpty());
 }
 
 TEST_F(AreaTest, OneWrongFileHidesNoLevel) {
   for (const char* const id : {"bad", "one", "two"}) Result(store.SaveArea(MakeArea(id)));
   Files::Write(folder.Path() + "/levels/bad.info", "{");
   Files::Delete(folder.Path() + "/levels/two.info");
-  Files::Write(LevelFile("copy"), Files::Read(LevelFile("one")));
+  Files::CreateFolder(folder.Path() + "/levels/two.info");
   Files::Write(LevelFile("shared"), engine::ToJson(*MakeArea(std::string(300, 'x'))));  // no file can be called so
   EXPECT_EQ(Result(store.ListAreas()).size(), 3u);
-  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("bad.info"), HasSubstr("\"copy\""), HasSubstr("\"shared\"")));
+  EXPECT_THAT(log.Texts(), testing::Contains(HasSubstr("\"bad\"")));
 }
 
 TEST_F(AreaTest, ADamagedMapIsNotLostWhenAnotherTakesItsPlace) {
   const std::string path = folder.Path() + "/maps/start.map";
-  Files::Write(path, "{\"st\"");
-  EXPECT_EQ(Result(store.LoadEntry("start")), nullptr);
   const auto entry = std::make_shared<AreaEntry>(AreaEntry{AreaEntryRecord(map), {}});
-  EXPECT_TRUE(Result(store.SaveEntry(entry)));
-  EXPECT_TRUE(Result(store.SaveEntry(entry)));
-  EXPECT_TRUE(Result(store.LoadEntry("start")));
+  for (const char* const damaged : {"{\"st\"", "{}"}) {
+    Files::Write(path, damaged);
+    log.Clear();
+    Result(store.LoadEntry("start"));
+    EXPECT_EQ(log.Count(engine::LogLevel::Exception), 1) << "it throws, for that does not mean: there is none";
+    {
+      const engine::FileFault fullDisk("write");
+      EXPECT_FALSE(Result(store.SaveEntry(entry)));
+    }
+    EXPECT_EQ(Files::Read(path), damaged);
+    EXPECT_TRUE(Result(store.SaveEntry(entry)));
+    EXPECT_TRUE(Result(store.SaveEntry(entry)));
+    EXPECT_TRUE(Result(store.LoadEntry("start")));
+  }
   EXPECT_EQ(Files::Read(path + ".damaged"), "{\"st\"");
+  EXPECT_EQ(Files::Read(path + ".damaged2"), "{}");
+}
+
+TEST_F(AreaTest, AMapThatSomebodySharedIsTakenInWithItsLevelsWhereThereIsNone) {
+  const AreaEntry shared{AreaEntryRecord(map), {}}, another{AreaEntryRecord(map), {}};
+  Files::Write(folder.Path() + "/levels/8 (1).map", engine::ToJson(shared));
+  Files::Write(LevelFile("Cave (one)"), engine::ToJson(*MakeArea("one")));
+  ASSERT_TRUE(Result(store.LoadEntry("start")));
+  EXPECT_NE(Result(store.LoadArea("one", true)), nullptr);
+  Files::Write(folder.Path() + "/levels/8 (2).map", engine::ToJson(another));
+  EXPECT_EQ(Result(store.LoadEntry("start"))->GetId(), shared.GetId());
+}
+
+// As the program left them on 1 January 2027. Nothing there may ever be changed.
+TEST_F(AreaTest, WhatPlayersHaveBuiltBeforeOpensAsItWas) {
+  std::filesystem::copy("tests/saved_game", folder.Path(),
+                        std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+  sand.Key = "cellar";
+  map.Key = "map_00";
+  const auto levels = Result(store.ListAreas());
+  ASSERT_EQ(levels.size(), 1u);
+  EXPECT_EQ(levels[0].Name, "Old cave");
+  const auto cave = Result(store.LoadArea(levels[0].Id, true));
+  ASSERT_TRUE(cave);
+  EXPECT_EQ(cave->GetConfig(), &sand);
+  EXPECT_EQ(cave->Cells->Items.size(), 4u);
+  EXPECT_EQ(Result(store.LoadEntry("map_00"))->Content.Objects.size(), 1u);
+  EXPECT_EQ(EditHistory().FindDraft("level", &CellArea::Parse)->GetSize(), engine::Vec2Int(10, 10));
+  EXPECT_THAT(log.Texts(), IsEmpty());
+
+  // Older editors let one pile up more.
+  Files::Write(LevelFile("bad"), Crowded(30, {1, 1}));
+  EXPECT_TRUE(Result(store.LoadArea("bad", true)));
 }
 
 TEST_F(AreaTest, AFailedWriteIsReported) {

@@ -31,7 +31,7 @@ class AreaLoader : public engine::Owner {
   virtual engine::Task<bool> SaveArea(std::shared_ptr<CellArea> area) = 0;
   virtual engine::Task<bool> DeleteArea(std::string id) = 0;
 
-  // Maps, by the start-area key of their configuration.
+  // Maps, by the start-area key of their configuration. Null when there is none; one that cannot be read throws.
   virtual engine::Task<std::shared_ptr<AreaEntry>> LoadEntry(std::string key) = 0;
   virtual engine::Task<bool> SaveEntry(std::shared_ptr<AreaEntry> entry) = 0;
 };

@@ -9,6 +9,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "engine/base/random.h"
+#include "engine/base/unicode.h"
 #include "engine/data/json.h"
 
 namespace app {
@@ -20,6 +21,21 @@ void LevelConfigKey::Read(const std::string& key, engine::Ref<TileContentLibrary
 
 AreaRecord::AreaRecord(std::string id, engine::Vec2Int size, engine::Ref<TileContentLibrary> config, std::string name)
     : Id(std::move(id)), Size(size), Name(std::move(name)), CreatedAt(engine::Clock::UtcNow()), Config(config) {}
+
+AreaRecord AreaRecord::Parse(std::string_view json) {
+  auto record = engine::FromJson<AreaRecord>(json);
+  record.ShortenName();
+  return record;
+}
+
+void AreaRecord::ShortenName() {
+  constexpr std::size_t Longest = 60;  // the editor takes 40
+  auto letters = engine::ToUtf16(Name);
+  if (letters.size() <= Longest) return;
+  letters.resize(Longest - 1);
+  if (letters.back() >= 0xD800 && letters.back() < 0xDC00) letters.pop_back();  // the first half of an emoji
+  Name = engine::ToUtf8(letters) + "…";
+}
 
 std::string AreaRecord::GetShortLabel() const { return "area_" + Id.substr(0, 8); }
 std::string AreaRecord::GetLabel() const { return Name + " (" + Id.substr(0, 8) + ")"; }
@@ -56,6 +72,7 @@ std::shared_ptr<CellArea> CellArea::Create(std::string newId, std::string newNam
 std::shared_ptr<CellArea> CellArea::Parse(std::string_view json) {
   auto area = std::make_shared<CellArea>();
   engine::FromJson(json, *area);
+  area->Record.ShortenName();
   const auto [width, height] = area->GetSize();
   const auto count = area->Cells ? area->Cells->Seeds.size() : 0;
   const bool isWhole = width > 0 && height > 0 && count == static_cast<std::uint64_t>(width) * height;

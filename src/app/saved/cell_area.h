@@ -40,6 +40,10 @@ struct AreaRecord {
   int Counter = 0;
   engine::Ref<TileContentLibrary> Config;  // its look
 
+  // Reads a file that may come from anybody.
+  static AreaRecord Parse(std::string_view json);
+  void ShortenName();  // longer ones would fill lists, and no file could be called so
+
   std::string GetShortLabel() const;  // by its id
   std::string GetLabel() const;       // by its name, with the beginning of its id
 

@@ -1,19 +1,52 @@
 #include "app/saved/edit_history.h"
 
+#include <filesystem>
+#include <map>
+#include <mutex>
 #include <utility>
 
 #include "engine/base/files.h"
 #include "engine/base/log.h"
+#include "engine/streams/worker.h"
 
 namespace app {
 
 using engine::Files;
 
 static std::string PathOf(const std::string& name) {
-  const std::string folder = Files::DataFolder() + "/drafts";
-  Files::CreateFolder(folder);
-  return folder + "/" + Files::SafeName(name) + ".draft";
+  return Files::DataFolder() + "/drafts/" + Files::SafeName(name) + ".draft";
 }
+
+// On their way to the disk. Only the newest of each name counts: a slow disk gets those between never.
+struct EditHistory::Drafts {
+  std::mutex lock;
+  std::map<std::string, std::optional<std::string>> newest;  // by path
+  bool isWriting = false;
+
+  void WriteAll() {
+    while (true) {
+      decltype(newest)::node_type next;
+      {
+        const std::lock_guard guard(lock);
+        isWriting = !newest.empty();
+        if (!isWriting) return;
+        next = newest.extract(newest.begin());
+      }
+      try {
+        Write(next.key(), next.mapped());
+      } catch (...) {
+        engine::Log::Exception(std::current_exception(), "keeping a draft");
+      }
+    }
+  }
+  static void Write(const std::string& path, const std::optional<std::string>& draft) {
+    if (!draft) return Files::Delete(path);
+    Files::CreateFolder(std::filesystem::path(path).parent_path().string());
+    Files::Write(path, *draft);
+  }
+};
+
+EditHistory::EditHistory() : _unwritten(std::make_shared<Drafts>()) {}
 
 bool EditHistory::ReadDraft(const std::string& name, const std::function<void(const std::string&)>& take) const {
   if (name == _gone) return false;
@@ -61,6 +94,7 @@ void EditHistory::MarkSaved(const std::string& name) {
 
 void EditHistory::GiveUp() {
   Keep(std::nullopt);
+  _isDraft = false;
   _steps.clear();
   CanStepBack.Set(false);
 }
@@ -68,8 +102,11 @@ void EditHistory::GiveUp() {
 void EditHistory::Keep(std::optional<std::string> draft) {
   if (_name.empty()) return;
   _gone = draft ? "" : _name;
-  engine::Run(_disk.Do(
-      [path = PathOf(_name), draft = std::move(draft)] { draft ? Files::Write(path, *draft) : Files::Delete(path); }));
+  const std::lock_guard guard(_unwritten->lock);
+  _unwritten->newest[PathOf(_name)] = std::move(draft);
+  if (!std::exchange(_unwritten->isWriting, true)) {
+    engine::Run(engine::OnWorker([drafts = _unwritten] { drafts->WriteAll(); }));
+  }
 }
 
 }  // namespace app

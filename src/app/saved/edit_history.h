@@ -14,13 +14,14 @@
 #include <string_view>
 #include <vector>
 
-#include "app/saved/ordered_work.h"
 #include "engine/streams/property.h"
 
 namespace app {
 
 class EditHistory {
  public:
+  EditHistory();
+
   // What was neither saved nor given up; null when there is none, or a damaged one. What begins next goes on with it.
   template <class T>
   std::shared_ptr<T> FindDraft(const std::string& name, std::shared_ptr<T> (*parse)(std::string_view)) {
@@ -39,6 +40,8 @@ class EditHistory {
   engine::Property<bool> CanStepBack;
 
  private:
+  struct Drafts;
+
   bool ReadDraft(const std::string& name, const std::function<void(const std::string&)>& take) const;
   void KeepLast() { Keep(HasChanged() ? std::optional(_steps.back()) : std::nullopt); }
   void Keep(std::optional<std::string> draft);  // absent: there is none any more
@@ -48,7 +51,7 @@ class EditHistory {
   std::optional<std::string> _saved;  // absent while a draft of last time is gone on with
   bool _isDraft = false;              // what begins next
   std::string _gone;                  // the draft that nobody wants: its file may still be there for a moment
-  OrderedWork _disk;
+  std::shared_ptr<Drafts> _unwritten;
 };
 
 }  // namespace app

@@ -6,6 +6,7 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/objects/stage.h"
+#include "engine/streams/worker.h"
 
 namespace app {
 namespace {
@@ -60,6 +61,22 @@ TEST_F(EditHistoryTest, ADraftOfLastTimeHasChangedFromTheStart) {
   EXPECT_EQ(next.FindDraft("level", &Parse), nullptr);
   next.Begin("level", "something new");
   EXPECT_FALSE(next.HasChanged());
+}
+
+TEST_F(EditHistoryTest, ASlowDiskGetsOnlyTheNewest) {
+  history.Begin("level", "");
+  for (int i = 1; i <= 200; ++i) history.Add(std::to_string(i));
+  EXPECT_THAT(DraftOfLastTime(), Optional(Eq("200")));
+}
+
+TEST_F(EditHistoryTest, OneCanBuildAndLeaveWhereNoDraftCanBeKept) {
+  engine::Files::Write(folder.Path() + "/drafts", "in the way");
+  const engine::LogCapture log;
+  history.Begin("level", "a");
+  history.Add("b");
+  history.GiveUp();
+  engine::WorkerJob::WaitForAll();
+  EXPECT_FALSE(history.HasChanged());
 }
 
 TEST_F(EditHistoryTest, StepsBackToTheBeginning) {

@@ -15,6 +15,7 @@ using engine::FormatError;
 void CheckPlaces(const std::vector<PlacedObjectRecord>& objects) {
   if (objects.size() > AreaLimits::Things) throw FormatError(fmt::format("{} things are too many", objects.size()));
   std::unordered_map<engine::Vec2Int, int> counts;
+  int pairs = 0;
   std::size_t letters = 0;
   for (const PlacedObjectRecord& object : objects) {
     const auto [x, y] = object.Position;
@@ -24,7 +25,8 @@ void CheckPlaces(const std::vector<PlacedObjectRecord>& objects) {
     if (!(std::abs(object.Scale) <= AreaLimits::Scale)) {
       throw FormatError(fmt::format("object \"{}\" is larger than any thing can be", object.Id));
     }
-    if (++counts[foundation::GridCoords::ToCell(object.Position)] > AreaLimits::ThingsInOneCell) {
+    pairs += counts[foundation::GridCoords::ToCell(object.Position)]++;
+    if (pairs > AreaLimits::Pairs) {
       throw FormatError(fmt::format("too many things stand where object \"{}\" does", object.Id));
     }
     for (const auto& [key, text] : object.Params) letters += text ? text->size() : 0;

@@ -33,13 +33,14 @@ struct PlacedObjectRecord {
                              Field("fy", &R::FlipY), Field("rot", &R::Angle), Field("s", &R::Scale),
                              Field("r", &R::RotationSteps), Field("p", &R::Params));
   }
+  bool operator==(const PlacedObjectRecord&) const = default;
 };
 
 // What levels and maps may hold. Files from strangers can have more, which would take all memory and time.
 struct AreaLimits {
   static constexpr int Side = 100;  // in cells
   static constexpr int Things = 1000;
-  static constexpr int ThingsInOneCell = 5;
+  static constexpr int Pairs = 2000;  // of things in one cell, which push each other
   static constexpr float Scale = 4;
   static constexpr std::size_t Letters = 200'000;  // of all parameters: each point of a path becomes an object
 };

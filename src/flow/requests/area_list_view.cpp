@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/requests.h"
 #include "app/texts/localization.h"
 #include "engine/base/log.h"
 #include "engine/crypto/crypto.h"
@@ -19,8 +20,13 @@ using app::PromptRequest;
 
 AreaListView::AreaListView(AreaListCommands& commands, PromptQueue& prompts, StatusHolder& edit,
                            Named<AreaLoader, "Local"> local, Named<AreaLoader, "Tutorial"> tutorial,
-                           Named<AreaLoader, "Production"> production)
-    : _commands(commands), _prompts(prompts), _edit(edit), _local(local) {
+                           Named<AreaLoader, "Production"> production, app::MessageService& messages)
+    : _commands(commands),
+      _prompts(prompts),
+      _edit(edit),
+      _local(local),
+      _loaders{&*local, &*tutorial, &*production},
+      _messages(messages) {
   const auto serve = [this](ListRequests& requests, AreaLoader& loader) {
     requests.Subscribe(*this, [this, &loader](const ListItem& item) { Run(AnswerListAsync(item, &loader)); });
   };
@@ -50,8 +56,16 @@ Task<std::optional<AreaChoice>> AreaListView::ChooseAsync(AreaLoader* loader) {
   const auto [action, record] = co_await _commands.Actions.Take(1);
   if (action == AreaAction::New) co_return AreaChoice();
   const Area area = co_await loader->LoadArea(record.Id, true);
-  if (!area) co_return std::nullopt;
-  co_return AreaChoice{action, area};
+  if (area) co_return AreaChoice{action, area};
+  _messages.Show.Execute(Localization::Get("editor.cannotOpen"));
+  co_return std::nullopt;
+}
+
+Task<AreaLoader*> AreaListView::FindLoaderAsync(std::string id) {
+  for (AreaLoader* const loader : _loaders) {
+    if (co_await loader->LoadArea(id, false)) co_return loader;
+  }
+  co_return nullptr;
 }
 
 Task<> AreaListView::AnswerEditAsync(EditItem item) {
@@ -81,7 +95,9 @@ Task<AreaListView::Area> AreaListView::EditAsync(Area area) {
   AreaLoader& loader = area->GetState() ? *area->GetState() : _local;
   const bool isSaved = co_await loader.SaveArea(area);
   area->IsPending = false;
-  co_return isSaved ? area : nullptr;
+  if (isSaved) co_return area;
+  _messages.Show.Execute(Localization::Get("editor.notSaved"));
+  co_return nullptr;
 }
 
 Task<> AreaListView::DeleteAsync(AreaRecord record) {
@@ -92,7 +108,10 @@ Task<> AreaListView::DeleteAsync(AreaRecord record) {
   if (answer != PromptRequest::Confirmed) co_return;
   AreaLoader& loader = record.State ? *record.State : _local;
   const bool isDeleted = co_await loader.DeleteArea(record.Id);
-  if (!isDeleted) co_return;
+  if (!isDeleted) {
+    _messages.Show.Execute(Localization::Get("editor.notDeleted"));
+    co_return;
+  }
   const auto& listed = _commands.Areas.Values();
   const auto found = std::ranges::find(listed, record.Id, &AreaRecord::Id);
   if (found != listed.end()) _commands.Areas.RemoveAt(static_cast<int>(found - listed.begin()));

@@ -2,6 +2,8 @@
 //
 //   const auto choice = co_await lists.ListLocal.Add();          // nothing: no choice
 //   const auto saved = co_await lists.EditRequests.Add(level);   // asks for a name; null when it was not saved
+//
+// The player is told what cannot be opened or saved.
 #pragma once
 
 #include <memory>
@@ -12,6 +14,10 @@
 #include "engine/streams/observable_list.h"
 #include "flow/requests/status_holder.h"
 #include "foundation/models/zerrel_pair_map.h"
+
+namespace app {
+class MessageService;
+}
 
 namespace flow {
 
@@ -37,13 +43,16 @@ class AreaListView : public engine::Owner {
  public:
   AreaListView(AreaListCommands& commands, PromptQueue& prompts, StatusHolder& edit,
                engine::Named<app::AreaLoader, "Local"> local, engine::Named<app::AreaLoader, "Tutorial"> tutorial,
-               engine::Named<app::AreaLoader, "Production"> production);
+               engine::Named<app::AreaLoader, "Production"> production, app::MessageService& messages);
   ~AreaListView() { End(); }
 
   using Area = std::shared_ptr<app::CellArea>;
   using ListRequests = foundation::ZerrelPairMap<engine::Unit, std::optional<AreaChoice>>;
   ListRequests ListLocal, ListTutorial, ListProduction;
   foundation::ZerrelPairMap<Area, Area> EditRequests;
+
+  // Where a level is kept; null for one that was never saved.
+  engine::Task<app::AreaLoader*> FindLoaderAsync(std::string id);
 
  private:
   using ListItem = foundation::ZerrelPairItem<engine::Unit, std::optional<AreaChoice>>;
@@ -59,6 +68,8 @@ class AreaListView : public engine::Owner {
   PromptQueue& _prompts;
   StatusHolder& _edit;
   app::AreaLoader& _local;
+  std::vector<app::AreaLoader*> _loaders;
+  app::MessageService& _messages;
 };
 
 }  // namespace flow

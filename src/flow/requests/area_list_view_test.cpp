@@ -22,6 +22,7 @@ struct AreaListViewTest : testing::Test {
       areas->listed = {"cave"};
     }
     dialogs.Requests.Subscribe(test, [this](const auto& item) { item.Publish(answer); });
+    messages.Show.Subscribe(test, [this](const std::string& text) { said.push_back(text); });
   }
   // Null when nothing was saved.
   std::shared_ptr<app::CellArea> Edit(const std::shared_ptr<app::CellArea>& area, NameChoice choice) {
@@ -37,6 +38,8 @@ struct AreaListViewTest : testing::Test {
   Owner test;
   TestAreas local{"Local"}, tutorial{"Tutorial"}, production{"Production"};
   app::DialogService dialogs;
+  app::MessageService messages;
+  std::vector<std::string> said;
   int answer = PromptRequest::Declined;
   PromptQueue prompts{dialogs};
   AreaListCommands commands;
@@ -46,7 +49,8 @@ struct AreaListViewTest : testing::Test {
                      edit,
                      Named<AreaLoader, "Local">(local),
                      Named<AreaLoader, "Tutorial">(tutorial),
-                     Named<AreaLoader, "Production">(production)};
+                     Named<AreaLoader, "Production">(production),
+                     messages};
 };
 
 TEST_F(AreaListViewTest, AnswersWithTheLevelThatWasChosen) {
@@ -67,6 +71,7 @@ TEST_F(AreaListViewTest, AnswersWithTheLevelThatWasChosen) {
   tutorial.areas.clear();
   commands.Actions.Execute({AreaAction::Edit, commands.Areas[0]});
   EXPECT_FALSE(choices.back()) << "it is gone";
+  EXPECT_EQ(said.size(), 1u);
 }
 
 TEST_F(AreaListViewTest, SavesUnderTheNameThatThePlayerGives) {
@@ -87,6 +92,7 @@ TEST_F(AreaListViewTest, SavesUnderTheNameThatThePlayerGives) {
 
   local.canSave = false;
   EXPECT_EQ(Edit(cave, NameChoice::Save), nullptr);
+  EXPECT_EQ(said.size(), 1u);
 }
 
 TEST_F(AreaListViewTest, DeletesOnlyWhatThePlayerConfirms) {

@@ -1,5 +1,7 @@
 #include "flow/steps/area_entry_step.h"
 
+#include "app/requests.h"
+#include "app/texts/localization.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
 #include "engine/context/inject.h"
@@ -14,9 +16,11 @@ using foundation::SceneId;
 
 REGISTER_COMPONENT(AreaEntryStep);
 
-void AreaEntryStep::Construct(AreaSetupSignals& signals, AreaContext& areas, Container& container) {
+void AreaEntryStep::Construct(AreaSetupSignals& signals, AreaContext& areas, Container& container,
+                              app::MessageService& messages) {
   _signals = &signals;
   _areas = &areas;
+  _messages = &messages;
   signals.Reload.Subscribe(*this, [this] { Model().RaiseSignal(SceneId::Map); });
   signals.Return.Subscribe(*this, [this] { Model().RaiseSignal(SceneId::Menu); });
   signals.Enter.Subscribe(*this, [this](const std::string& id) { Run(EnterAsync(id)); });
@@ -37,7 +41,11 @@ Task<> AreaEntryStep::OpenAsync(Container* container) {
 
 Task<> AreaEntryStep::EnterAsync(std::string id) {
   const auto level = co_await _areas->Loader->LoadArea(id, true);
-  if (!level) co_return;
+  if (!level) {
+    _messages->Show.Execute(app::Localization::Get("editor.cannotOpen"));
+    Model().RaiseSignal(SceneId::Map);  // where one can go on
+    co_return;
+  }
   _areas->PendingArea = level;
   _areas->Code = SceneId::Map;
   Model().RaiseSignal(SceneId::Level);

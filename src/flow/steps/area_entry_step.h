@@ -6,6 +6,10 @@
 #include "engine/container/container.h"
 #include "flow/steps/flow_step.h"
 
+namespace app {
+class MessageService;
+}
+
 namespace flow {
 
 class AreaContext;
@@ -15,7 +19,8 @@ class AreaEntryStep final : public FlowStep {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("content", &AreaEntryStep::_content)); }
 
-  void Construct(AreaSetupSignals& signals, AreaContext& areas, engine::Container& container);
+  void Construct(AreaSetupSignals& signals, AreaContext& areas, engine::Container& container,
+                 app::MessageService& messages);
 
  private:
   engine::Task<> OpenAsync(engine::Container* container);
@@ -24,6 +29,7 @@ class AreaEntryStep final : public FlowStep {
   std::string _content;  // the address of a prefab; empty when all stands in the scene
   AreaSetupSignals* _signals = nullptr;
   AreaContext* _areas = nullptr;
+  app::MessageService* _messages = nullptr;
 };
 
 }  // namespace flow

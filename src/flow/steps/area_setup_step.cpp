@@ -1,12 +1,12 @@
 #include "flow/steps/area_setup_step.h"
 
-#include <algorithm>
-
 #include "app/requests.h"
 #include "app/saved/area_loader.h"
 #include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
+#include "engine/base/errors.h"
 #include "engine/base/log.h"
+#include "engine/crypto/crypto.h"
 #include "engine/streams/waits.h"
 #include "flow/area_context.h"
 #include "flow/requests/prompt_queue.h"
@@ -41,35 +41,40 @@ Task<> AreaSetupStep::OpenAsync() {
 
 Task<> AreaSetupStep::SaveAsync(Map map) {
   const bool isOfTheGame = !_areas->Loader->CanSave();
-  if (isOfTheGame && !co_await MayBecomeOwnAsync(map)) co_return;
-  const bool isSaved = (!isOfTheGame || co_await MakeOwnAsync(map)) && co_await _areas->Loader->SaveEntry(map);
+  if (isOfTheGame && !_isOwn && !co_await MayBecomeOwnAsync(app::MapConfigKey::Write(map->GetConfig()))) co_return;
+  const bool isSaved = (!isOfTheGame || co_await CopyLevelsAsync(map)) && co_await _ownMaps->SaveEntry(map);
+  if (isSaved) _isOwn = true;
   if (isSaved) _signals->Saved.Publish();
   if (!isSaved) Log::Error("the map {} could not be saved", map->GetId());
   _messages->Show.Execute(Localization::Get(isSaved ? "editor.saved" : "editor.notSaved"));
 }
 
-Task<bool> AreaSetupStep::MayBecomeOwnAsync(Map map) {
-  if (!co_await _ownMaps->LoadEntry(app::MapConfigKey::Write(map->GetConfig()))) co_return true;
+Task<bool> AreaSetupStep::MayBecomeOwnAsync(std::string key) {
+  try {
+    if (!co_await _ownMaps->LoadEntry(key)) co_return true;
+  } catch (const Error& error) {
+    Log::Error("the player's own map: {}", error.what());  // also a damaged one is not replaced without a question
+  }
   const int answer = co_await _prompts->Enqueue(
       app::PromptRequest::CreateWarning(Localization::Get("editor.replace"), Localization::Get("editor.replaceYes"),
                                         Localization::Get("editor.replaceNo")));
   co_return answer == app::PromptRequest::Confirmed;
 }
 
-static bool LeadsTo(const app::AreaEntry& map, const std::string& level) {
-  return std::ranges::any_of(map.Content.Objects, [&](const app::PlacedObjectRecord& object) {
-    return std::ranges::any_of(object.Params, [&](const auto& param) { return param.second == level; });
-  });
-}
-
-Task<bool> AreaSetupStep::MakeOwnAsync(Map map) {
+Task<bool> AreaSetupStep::CopyLevelsAsync(Map map) {
   app::AreaLoader& game = *_areas->Loader;
-  const std::vector<app::AreaRecord> levels = co_await game.ListAreas();
-  for (const app::AreaRecord& level : levels) {
-    if (!LeadsTo(*map, level.Id) || co_await _ownMaps->LoadArea(level.Id, false)) continue;
-    if (!co_await _ownMaps->SaveArea(co_await game.LoadArea(level.Id, true))) co_return false;
+  for (const app::AreaRecord& level : co_await game.ListAreas()) {
+    if (!map->LeadsTo(level.Id)) continue;
+    std::string& copy = _copies[level.Id];
+    if (copy.empty()) {
+      std::string name = level.Name;
+      Localization::TryGet(level.GetShortLabel(), name, false);
+      const auto own = (co_await game.LoadArea(level.Id, true))->Create(NewGuid(), name);
+      if (!co_await _ownMaps->SaveArea(own)) co_return false;
+      copy = own->GetId();
+    }
+    map->Redirect(level.Id, copy);
   }
-  _areas->Loader = _ownMaps;
   co_return true;
 }
 

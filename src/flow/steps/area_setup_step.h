@@ -2,6 +2,9 @@
 // own map stays as it is: what somebody makes of it becomes his.
 #pragma once
 
+#include <map>
+#include <string>
+
 #include "flow/steps/flow_step.h"
 
 namespace app {
@@ -27,15 +30,17 @@ class AreaSetupStep final : public FlowStep {
   engine::Task<> OpenAsync();
   engine::Task<> SaveAsync(Map map);
   // The player is asked when he has a map of his own already.
-  engine::Task<bool> MayBecomeOwnAsync(Map map);
-  // Copies the levels that it leads to; from now on all is kept with the player's own.
-  engine::Task<bool> MakeOwnAsync(Map map);
+  engine::Task<bool> MayBecomeOwnAsync(std::string key);
+  // The levels to which a map of the game leads come along as copies, to which it leads from then on.
+  engine::Task<bool> CopyLevelsAsync(Map map);
 
   AreaSetupSignals* _signals = nullptr;
   AreaContext* _areas = nullptr;
   app::AreaLoader* _ownMaps = nullptr;
   PromptQueue* _prompts = nullptr;
   app::MessageService* _messages = nullptr;
+  bool _isOwn = false;                         // the map of the game has become the player's
+  std::map<std::string, std::string> _copies;  // of its levels, by their ids there
 };
 
 }  // namespace flow

@@ -1,5 +1,7 @@
 #include "flow/steps/area_switch_step.h"
 
+#include <utility>
+
 #include "app/saved/edit_history.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/waits.h"
@@ -25,7 +27,7 @@ void AreaSwitchStep::Construct(AreaSelection& menu, AreaListView& lists, AreaScr
 void AreaSwitchStep::Start() {
   Model().StepsReady.Set(true);
 
-  _screen->Restart.Subscribe(*this, [this] { Run(ResumePendingAsync()); });
+  _screen->Restart.Subscribe(*this, [this] { _menu->Mode.Set(EditorMode::Menu); });
   _screen->Copy.Subscribe(*this, [this](const Area& area) {
     _lists->EditRequests.Add(area).WhereNotNull().Subscribe(*this, [this](const Area& saved) {
       _history->MarkSaved(Draft);
@@ -50,13 +52,11 @@ void AreaSwitchStep::Start() {
   _menu->NewCommand.Subscribe(*this, [this] { _menu->Mode.Set(EditorMode::New); });
   _menu->ExitCommand.Subscribe(*this, [this] { Model().RaiseSignal(SceneId::Menu); });
 
-  Run(ResumePendingAsync());
+  Run(BeginAsync());
 }
 
 void AreaSwitchStep::OnSelectionResult(const std::optional<AreaChoice>& choice) {
-  if (!choice) {
-    Run(ResumePendingAsync());
-  } else if (choice->Action == AreaAction::New) {
+  if (!choice || choice->Action == AreaAction::New) {
     _menu->Mode.Set(EditorMode::Menu);
   } else {
     _menu->Mode.Set(EditorMode::None);
@@ -78,18 +78,24 @@ void AreaSwitchStep::SwitchTo(const Area& area) {
   Model().RaiseSignal(SceneId::Level);
 }
 
-Task<> AreaSwitchStep::ResumePendingAsync() {
-  const Area pending = _areas->PendingArea;
-  if (pending) pending->IsPending = false;
-  const Area open =
-      pending && pending->IgnoresSavedProgress ? pending : _history->FindDraft(Draft, &app::CellArea::Parse);
+// Goes on with the level that was tried, or else with what was being built last time.
+Task<> AreaSwitchStep::BeginAsync() {
+  const Area tried = std::exchange(_areas->PendingArea, nullptr);
+  if (tried) tried->IsPending = false;
+  const Area open = tried && tried->IgnoresSavedProgress ? tried : co_await FindDraftAsync();
   if (!open) {
     _menu->Mode.Set(EditorMode::Menu);
     co_return;
   }
-  co_await Frames(1);
+  co_await Frames(1);  // everything in the scene has what it asked for
   _screen->ShowArea.Execute(open);
-  _areas->PendingArea = nullptr;
+}
+
+// A draft does not say where its level is kept.
+Task<AreaSwitchStep::Area> AreaSwitchStep::FindDraftAsync() {
+  const Area draft = _history->FindDraft(Draft, &app::CellArea::Parse);
+  if (draft) draft->SetState(co_await _lists->FindLoaderAsync(draft->GetId()));
+  co_return draft;
 }
 
 }  // namespace flow

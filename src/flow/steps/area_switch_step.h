@@ -29,7 +29,8 @@ class AreaSwitchStep final : public FlowStep {
   void OnSelectionResult(const std::optional<AreaChoice>& choice);
   void Show(const Area& area);
   void SwitchTo(const Area& area);  // plays it as a test
-  engine::Task<> ResumePendingAsync();
+  engine::Task<> BeginAsync();
+  engine::Task<Area> FindDraftAsync();
 
   AreaSelection* _menu = nullptr;
   AreaListView* _lists = nullptr;

@@ -10,11 +10,13 @@
 #include "engine/input/input.h"
 #include "engine/streams/timer.h"
 #include "flow/area_context.h"
+#include "flow/requests/prompt_queue.h"
 #include "flow/screen_signals.h"
 
 namespace flow {
 
 using namespace engine;
+using app::Localization;
 using foundation::SceneId;
 
 REGISTER_COMPONENT(CutsceneStep);
@@ -23,10 +25,12 @@ static constexpr float OpeningSeconds = 1.5f;
 static constexpr float Hurry = 8;  // times as fast
 
 void CutsceneStep::Construct(CutsceneSignals& signals, AreaContext& areas, Named<app::AreaLoader, "Local"> ownMaps,
-                             Named<app::AreaLoader, "Production"> maps, app::MessageService& messages) {
+                             Named<app::AreaLoader, "Production"> maps, app::MessageService& messages,
+                             PromptQueue& prompts) {
   _signals = &signals;
   _areas = &areas;
   _messages = &messages;
+  _prompts = &prompts;
   const auto lead = [this](const Stream<Unit>& request, app::AreaLoader& loader, SceneId scene) {
     request.Subscribe(*this, [this, &loader, scene] { Run(GoAsync(&loader, scene)); });
   };
@@ -65,16 +69,32 @@ void CutsceneStep::EndOpening() {
 
 Task<> CutsceneStep::GoAsync(app::AreaLoader* loader, SceneId scene) {
   if (std::exchange(_isLeaving, true)) co_return;
+  const bool canBeginAnew = loader->CanSave() && scene == SceneId::MapEditor;
+  if (co_await LoadMapAsync(loader) || (canBeginAnew && co_await AskForNewMapAsync())) {
+    Model().RaiseSignal(scene);
+  } else {
+    _isLeaving = false;
+    if (!canBeginAnew) _messages->Show.Execute(Localization::Get("title.noMap"));
+  }
+}
+
+Task<bool> CutsceneStep::LoadMapAsync(app::AreaLoader* loader) {
   try {
     co_await _areas->LoadStartAreaAsync(*loader);
     // Only players begin with an empty map.
     if (!_areas->CurrentArea && !loader->CanSave()) throw KeyMissingError("the game's own map is missing");
-    Model().RaiseSignal(scene);
+    co_return true;
   } catch (...) {
-    _isLeaving = false;
     Log::Exception(std::current_exception(), "leaving the title");
-    _messages->Show.Execute(app::Localization::Get("title.noMap"));
+    co_return false;
   }
+}
+
+Task<bool> CutsceneStep::AskForNewMapAsync() {
+  const int answer = co_await _prompts->Enqueue(
+      app::PromptRequest::CreateTwoChoice(Localization::Get("title.newMap"), Localization::Get("title.buildMap"),
+                                          Localization::Get("outside.answer.refused")));
+  co_return answer == app::PromptRequest::Confirmed;
 }
 
 }  // namespace flow

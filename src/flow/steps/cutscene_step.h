@@ -18,6 +18,7 @@ namespace flow {
 
 class AreaContext;
 class CutsceneSignals;
+class PromptQueue;
 
 class CutsceneStep final : public FlowStep {
  public:
@@ -29,13 +30,17 @@ class CutsceneStep final : public FlowStep {
   }
 
   void Construct(CutsceneSignals& signals, AreaContext& areas, engine::Named<app::AreaLoader, "Local"> ownMaps,
-                 engine::Named<app::AreaLoader, "Production"> maps, app::MessageService& messages);
+                 engine::Named<app::AreaLoader, "Production"> maps, app::MessageService& messages,
+                 PromptQueue& prompts);
 
  private:
   void Play();
   void EndOpening();
   // With the start map of a loader.
   engine::Task<> GoAsync(app::AreaLoader* loader, foundation::SceneId scene);
+  engine::Task<bool> LoadMapAsync(app::AreaLoader* loader);
+  engine::Task<bool> AskForNewMapAsync();
+
   engine::Ref<engine::Animator> _director;
   std::string _opening = "opening";  // the state that it plays
   engine::Ref<engine::Skeleton> _skeleton;
@@ -45,6 +50,7 @@ class CutsceneStep final : public FlowStep {
   CutsceneSignals* _signals = nullptr;
   AreaContext* _areas = nullptr;
   app::MessageService* _messages = nullptr;
+  PromptQueue* _prompts = nullptr;
   engine::Scope _untilOpened{*this};
   bool _isLeaving = false;  // one way at a time
 };

@@ -100,7 +100,7 @@ TEST_F(StepsTest, AMapIsOpenedOnceAllHaveWhatTheyNeedAndLeadsToLevels) {
 
   areas.PendingArea = maps.Add("before");
   map.Enter.Execute("gone");
-  EXPECT_THAT(Asked(), IsEmpty());
+  EXPECT_THAT(Asked(), ElementsAre(SceneId::Map)) << "where one can go on";
   EXPECT_EQ(areas.PendingArea->GetId(), "before");
   map.Enter.Execute("cave");
   EXPECT_THAT(Asked(), ElementsAre(SceneId::Level));
@@ -208,9 +208,19 @@ TEST_F(StepsTest, WhatSomebodyMakesOfTheGamesMapBecomesHis) {
   EXPECT_EQ(own.map, before);
   answer(app::PromptRequest::Confirmed);
   EXPECT_EQ(own.map, remix);
-  EXPECT_THAT(own.areas, ElementsAre(testing::Key("cave"))) << "the level that it leads to comes along";
+  ASSERT_EQ(own.areas.size(), 1u) << "the level that it leads to comes along";
+  const std::string copy = own.areas.begin()->first;
+  EXPECT_NE(copy, "cave") << "what is found in one would be missing in the other";
+  EXPECT_TRUE(remix->LeadsTo(copy));
   EXPECT_NE(maps.map, remix);
-  EXPECT_EQ(areas.Loader, &own) << "and from now on nobody asks any more";
+
+  // Nobody asks a second time, and there is no second copy.
+  const auto next = std::make_shared<app::AreaEntry>();
+  next->Content.Objects = {{.Params = {{"level", "cave"}}}};
+  map.Save.Execute(next);
+  EXPECT_EQ(own.map, next);
+  EXPECT_TRUE(next->LeadsTo(copy));
+  EXPECT_EQ(own.areas.size(), 1u);
 }
 
 TEST_F(StepsTest, TheTitleOpensOnceItIsSeen) {
@@ -270,8 +280,19 @@ TEST_F(StepsTest, AMapThatCannotBeLoadedCostsOnlyItsRequest) {
   EXPECT_THAT(Asked(), IsEmpty());
   EXPECT_EQ(said.size(), 2u);
 
-  own.isBroken = false;
-  own.map = nullptr;  // somebody's first own map
+  // Who wants to build may begin anew.
+  for (const int answer : {app::PromptRequest::Declined, app::PromptRequest::Confirmed}) {
+    dialogs.Requests.Take(1).Subscribe(test, [answer](const auto& question) { question.Publish(answer); });
+    title.ReloadRequest.Execute();
+    stage.Step();
+    EXPECT_EQ(Asked().size(), answer == app::PromptRequest::Confirmed ? 1u : 0u);
+  }
+  EXPECT_EQ(areas.CurrentArea, nullptr);
+}
+
+TEST_F(StepsTest, TheFirstOwnMapNeedsNone) {
+  own.map = nullptr;
+  Begin<CutsceneStep>();
   title.ReloadRequest.Execute();
   EXPECT_THAT(Asked(), ElementsAre(SceneId::MapEditor));
 }

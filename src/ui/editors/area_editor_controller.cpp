@@ -118,6 +118,7 @@ Task<> AreaEditorController::OpenAreaAsync(Scope& /*opening*/, Area area) {
   } catch (...) {
     Log::Exception(std::current_exception(), "opening the level " + area->GetLabel());
     Say("editor.cannotOpen");
+    _history->GiveUp();  // what is opened next does not go on with it
     _screen->Restart.Execute();
     co_return;
   }
@@ -171,7 +172,6 @@ std::string AreaEditorController::FindMissing() const {
 void AreaEditorController::OnChanged() {
   RequestArea({}, [this](const Area& area) {
     area->Record.CreatedAt = {};  // a copy of this moment: that alone is no change
-    SortForHistory(area->Cells->Items);
     std::string state = ToJson(*area);
     if (std::exchange(_remembered, area->GetId()) == area->GetId()) {
       _history->Add(std::move(state));

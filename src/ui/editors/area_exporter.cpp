@@ -2,8 +2,12 @@
 
 #include <fmt/format.h>
 
+#include <utility>
+
 #include "app/texts/localization.h"
+#include "engine/base/errors.h"
 #include "engine/base/files.h"
+#include "engine/base/log.h"
 #include "engine/data/json.h"
 #include "engine/device/zip.h"
 #include "foundation/ticks/time_shortcut.h"
@@ -16,33 +20,53 @@ using app::Localization;
 AreaExporter::AreaExporter(FileSharing& sharing, app::AreaFileStore& own, app::MessageService& messages)
     : _sharing(sharing), _own(own), _messages(messages) {}
 
-std::string AreaExporter::ResetExportFolder() {
+static std::string ResetExportFolder() {
   const std::string folder = Files::DataFolder() + "/shared";
   Files::Delete(folder);
   Files::CreateFolder(folder);
   return folder;
 }
 
-void AreaExporter::ExportArea(const app::CellArea& level) {
-  const std::string path = ResetExportFolder() + "/" + Files::SafeName(level.GetLabel()) + ".level";
+static std::string WriteLevel(const app::CellArea& level, const std::string& folder) {
+  std::string path = folder + "/" + Files::SafeName(level.GetLabel()) + ".level";
   Files::Write(path, ToJson(level));
-  Share(path, level.GetLabel());
+  return path;
 }
 
-void AreaExporter::ExportArea(const app::AreaEntry& map) {
-  const std::string path = ResetExportFolder() + "/" + Files::SafeName(map.GetDisplayName()) + ".map";
-  Files::Write(path, ToJson(map, JsonStyle::Indented));
-  Share(path, map.GetDisplayName());
+void AreaExporter::ExportArea(const app::CellArea& level) {
+  try {
+    Share({WriteLevel(level, ResetExportFolder())}, level.GetLabel());
+  } catch (const IoError&) {
+    SayFailed();
+  }
+}
+
+Task<> AreaExporter::ExportMapAsync(std::shared_ptr<app::AreaEntry> map, app::AreaLoader* levels) {
+  try {
+    const std::string folder = ResetExportFolder();
+    std::vector<std::string> paths{folder + "/" + Files::SafeName(map->GetDisplayName()) + ".map"};
+    Files::Write(paths[0], ToJson(*map, JsonStyle::Indented));
+    for (const app::AreaRecord& level : co_await levels->ListAreas()) {
+      if (!map->LeadsTo(level.Id)) continue;
+      if (const auto area = co_await levels->LoadArea(level.Id, true)) paths.push_back(WriteLevel(*area, folder));
+    }
+    Share(paths, map->GetDisplayName());
+  } catch (const IoError&) {
+    SayFailed();
+  }
 }
 
 Task<> AreaExporter::ExportAllAsync() {
-  if (_isCollecting) co_return;  // whoever taps twice gets one archive
-  struct Collecting {
-    explicit Collecting(bool& flag) : isOn(flag) { isOn = true; }
-    ~Collecting() { isOn = false; }
-    bool& isOn;
-  } const collecting(_isCollecting);
+  if (std::exchange(_isCollecting, true)) co_return;  // whoever taps twice gets one archive
+  try {
+    co_await CollectAsync();
+  } catch (const IoError&) {
+    SayFailed();
+  }
+  _isCollecting = false;
+}
 
+Task<> AreaExporter::CollectAsync() {
   const std::string folder = Files::DataFolder() + "/sharing";
   Files::Delete(folder);
   Files::CreateFolder(folder);
@@ -52,13 +76,18 @@ Task<> AreaExporter::ExportAllAsync() {
                                           now.Year(), now.Month(), now.Day(), now.Hour(), now.Minute(), now.Second());
   ZipFolder(archive, folder);
   Files::Delete(folder);
-  Share(archive, Localization::Get("editor.own"));
+  Share({archive}, Localization::Get("editor.own"));
 }
 
-// Where the system shares nothing, the player at least knows where the file is.
-void AreaExporter::Share(const std::string& path, const std::string& text) {
-  _sharing.Share({path}, Localization::Get("editor.shared"), text);
-  _messages.Show.Execute(path);
+// Where the system shares nothing, the player at least knows where the files are.
+void AreaExporter::Share(const std::vector<std::string>& paths, const std::string& text) {
+  _sharing.Share(paths, Localization::Get("editor.shared"), text);
+  _messages.Show.Execute(paths.size() == 1 ? paths[0] : Files::DataFolder() + "/shared");
+}
+
+void AreaExporter::SayFailed() {
+  Log::Exception(std::current_exception(), "sharing");
+  _messages.Show.Execute(Localization::Get("editor.notSaved"));
 }
 
 }  // namespace ui

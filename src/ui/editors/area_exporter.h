@@ -14,12 +14,14 @@ class AreaExporter : public engine::Owner {
   ~AreaExporter() { End(); }
 
   void ExportArea(const app::CellArea& level);
-  void ExportArea(const app::AreaEntry& map);
-  engine::Task<> ExportAllAsync();  // all levels of the player's own, in one archive
+  engine::Task<> ExportMapAsync(std::shared_ptr<app::AreaEntry> map,
+                                app::AreaLoader* levels);  // with those it leads to
+  engine::Task<> ExportAllAsync();                         // all levels of the player's own, in one archive
 
  private:
-  static std::string ResetExportFolder();
-  void Share(const std::string& path, const std::string& text);
+  engine::Task<> CollectAsync();
+  void Share(const std::vector<std::string>& paths, const std::string& text);
+  void SayFailed();
 
   engine::FileSharing& _sharing;
   app::AreaFileStore& _own;

@@ -55,8 +55,9 @@ void BoardEditor::Construct(BoardModeModel& editor, CatalogModel& catalog, Board
   editor.LeaveCommand.Subscribe(*this, [this] { Run(LeaveAsync()); });
   editor.SaveCommand.Subscribe(*this,
                                [this] { TakeSnapshot([this](const Map& snapshot) { _map->Save.Execute(snapshot); }); });
-  editor.ShareCommand.Subscribe(
-      *this, [this, &exporter] { TakeSnapshot([&exporter](const Map& snapshot) { exporter.ExportArea(*snapshot); }); });
+  editor.ShareCommand.Subscribe(*this, [this, &exporter] {
+    TakeSnapshot([this, &exporter](const Map& map) { Run(exporter.ExportMapAsync(map, _areas->Loader)); });
+  });
   editor.ShowLabels.Subscribe(*this, [this](bool isShown) { ShowMarkers(isShown); });
 }
 
@@ -92,7 +93,6 @@ std::string BoardEditor::DraftName() const { return "map of " + _areas->Loader->
 
 void BoardEditor::OnChanged() {
   _board->SnapshotRequests.Add().Subscribe(*this, [this](const Map& map) {
-    SortForHistory(map->Content.Objects);
     if (std::exchange(_isRemembered, true)) return _history->Add(ToJson(*map));
     _history->Begin(DraftName(), ToJson(*map));
     if (_history->HasChanged()) SayRestored();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/texts/localization.h"
+#include "engine/base/errors.h"
 #include "engine/base/log.h"
 #include "engine/crypto/crypto.h"
 #include "engine/streams/timer.h"
@@ -53,10 +54,6 @@ void PlacementEditor::SayRestored() {
   Timer(1.2f).Subscribe(*this, [this] { Say("editor.restored"); });
 }
 
-void PlacementEditor::SortForHistory(std::vector<PlacedObjectRecord>& things) {
-  std::ranges::stable_sort(things, {}, &PlacedObjectRecord::Id);
-}
-
 void PlacementEditor::AddObject(const std::string& key) {
   Place({.Version = 1,
          .Id = NewGuid(),
@@ -70,6 +67,7 @@ void PlacementEditor::EditObject(const Entity& object) {
   if (!object) {
     _editor->State.Set(EditorState::Arranging);
   } else if (Place(object->ToRecord())) {
+    _takenUp = object->ToRecord();
     _hand->Objects.Remove(object);
     TakeUp(object);
   }
@@ -97,10 +95,15 @@ bool PlacementEditor::Place(const PlacedObjectRecord& record) {
 }
 
 // A file with more could not be opened again.
-bool PlacementEditor::IsCrowded(Vec2Int cell) const {
-  const auto stands = [cell](const Entity& thing) { return GridCoords::ToCell(thing->Position.Value()) == cell; };
-  return std::ranges::count_if(Placed(), stands) >= app::AreaLimits::ThingsInOneCell ||
-         Placed().size() >= app::AreaLimits::Things;
+bool PlacementEditor::HasRoomFor(const PlacedObjectRecord& record) const {
+  std::vector<PlacedObjectRecord> all{record};
+  for (const Entity& thing : Placed()) all.push_back(thing->ToRecord());
+  try {
+    app::CheckPlaces(all);
+    return true;
+  } catch (const FormatError&) {
+    return false;
+  }
 }
 
 void PlacementEditor::ConfirmPlacement() {
@@ -108,11 +111,12 @@ void PlacementEditor::ConfirmPlacement() {
   const Vec2 place = object->Position.Value();
   if (!Same(GridCoords::ClampPosition(place, GetAreaSize()), place))
     MoveInside(*object, place);  // the level has shrunk
-  if (IsCrowded(GridCoords::ToCell(object->Position.Value()))) return Say("editor.cannotPlace");
-  PutDown(object->ToRecord());
+  const PlacedObjectRecord record = object->ToRecord();
+  if (!HasRoomFor(record)) return Say("editor.cannotPlace");
+  PutDown(record);
   Drop();
   object->Despawn();
-  OnChanged();
+  if (record != _takenUp) OnChanged();
 }
 
 void PlacementEditor::CancelPlacement() {

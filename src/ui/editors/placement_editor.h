@@ -38,14 +38,12 @@ class PlacementEditor : public engine::Component {
   void SayRestored();  // a draft of last time; once the scene can be seen
   // For those who can lose something by it.
   virtual void OnChanged() = 0;
-  // A thing that is taken up and put back where it was has only changed its place in the list.
-  static void SortForHistory(std::vector<app::PlacedObjectRecord>& things);
 
  private:
   void AddObject(const std::string& key);
   void EditObject(const Entity& object);
   bool Place(const app::PlacedObjectRecord& record);
-  bool IsCrowded(engine::Vec2Int cell) const;
+  bool HasRoomFor(const app::PlacedObjectRecord& record) const;
   void CancelPlacement();
   void MoveSelected(engine::Vec2 point);
   void MoveInside(world::WorldEntity& object, engine::Vec2 cell) const;
@@ -55,6 +53,7 @@ class PlacementEditor : public engine::Component {
   LevelEditorModel* _hand = nullptr;
   app::MessageService* _messages = nullptr;
   engine::Vec2Int _pointedCell;
+  app::PlacedObjectRecord _takenUp;  // as it stood
 };
 
 }  // namespace ui
