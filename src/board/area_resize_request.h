@@ -1,5 +1,5 @@
-// How far a level is to grow, or with negative numbers shrink, on its sides. It stays between 5 and 40 cells: a number
-// that leaves this range is dropped, and the second one also when both together do.
+// How far a level is to grow, or with negative numbers shrink, on its sides. It grows up to 40 cells and shrinks down
+// to 5: a number that goes beyond is dropped, and the second one also when both together do.
 #pragma once
 
 #include "engine/base/vec.h"
@@ -16,7 +16,10 @@ class AreaResizeRequest {
   engine::Vec2Int SecondDelta;  // on the right and above
 
  private:
-  static constexpr int Allowed(int size, int delta) { return size + delta >= 5 && size + delta <= 40 ? delta : 0; }
+  static constexpr int Allowed(int size, int delta) {
+    const int next = size + delta;
+    return (delta < 0 ? next >= 5 : next <= 40) ? delta : 0;  // the game has larger ones, which can shrink
+  }
   static constexpr engine::Vec2Int Allowed(engine::Vec2Int size, engine::Vec2Int delta) {
     return {Allowed(size.x, delta.x), Allowed(size.y, delta.y)};
   }

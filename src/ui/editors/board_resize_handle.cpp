@@ -29,14 +29,9 @@ void BoardResizeHandle::LateUpdate() {
   constexpr Vec2 Spare{15, 45};                // between the cells and the buttons
   auto& rect = Get<RectTransform>();
   const Vec2 half = rect.Parent()->FullSize() / 2, place = rect.Position();
-  Vec2 inside{Clamp(place.x, Low.x - half.x, half.x - High.x), Clamp(place.y, Low.y - half.y, half.y - High.y)};
-  const auto stay = [](float place, float& inside, float spare) {
-    const bool isFar = std::abs(inside - place) > spare;
-    if (isFar) inside = place;
-    return !isFar;
-  };
+  const Vec2 inside{Clamp(place.x, Low.x - half.x, half.x - High.x), Clamp(place.y, Low.y - half.y, half.y - High.y)};
   const bool isUpright = _side == BoardSide::Top || _side == BoardSide::Bottom;
-  const bool isSeen = isUpright ? stay(place.y, inside.y, Spare.y) : stay(place.x, inside.x, Spare.x);
+  const bool isSeen = isUpright ? std::abs(inside.y - place.y) <= Spare.y : std::abs(inside.x - place.x) <= Spare.x;
   for (const auto& button : {_growButton, _shrinkButton}) button->GetObject().SetActive(isSeen);
   if (!Same(place, inside)) rect.SetPosition(inside);
 }
