@@ -82,6 +82,17 @@ TEST_F(Animation, PlaysWhatTheSkeletonKnowsAndGoesOverSoftly) {
   EXPECT_EQ(x(), 8);
 }
 
+TEST_F(Animation, WhatItsLastCallBeginsAnewPlaysOn) {
+  SkeletonData data;
+  data.animations = {{"dig", Slide(0, 1, "strike")}};
+  auto& skeleton = object.Add<Skeleton>();
+  skeleton.SetData(data);
+  skeleton.Events().Subscribe(skeleton, [&] { skeleton.Play("dig", false); });
+  skeleton.Play("dig", false);
+  stage.Step(1.1f);
+  EXPECT_EQ(skeleton.Playing(), "dig");
+}
+
 TEST_F(Animation, SkeletonCompletesAfterTheLengthAndGoesOnWithWhatWaits) {
   SkeletonData data;
   data.animations = {{"dig", Slide(0, 1, "strike")}, {"rest", {1, true, {}, {}}}};

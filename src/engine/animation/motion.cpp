@@ -147,8 +147,9 @@ bool MotionPlayer::Advance(float seconds, const std::function<void(const std::st
   }
   _isFresh = false;
   const bool hasEnded = _motion->loops ? lastRound > firstRound : _time >= length;
+  const auto start = _starts;
   for (auto& name : due) call(name);
-  return hasEnded;
+  return hasEnded && start == _starts;
 }
 
 }  // namespace engine

@@ -102,6 +102,18 @@ bool IsDrowned(const Playing& one) {
 }
 std::uint64_t lastSound = 0;
 
+// A free one, or that of the softest sound when the new one is louder; else -1.
+int ChannelFor(float volume) {
+  int softest = 0;
+  for (int i = 0; i < Channels; ++i) {
+    if (!Mix_Playing(i)) return i;
+    if (gains[i].wanted < gains[softest].wanted) softest = i;
+  }
+  if (gains[softest].wanted >= volume) return -1;
+  Mix_HaltChannel(softest);
+  return softest;
+}
+
 // Its channel, or -1 when that plays something else by now.
 int ChannelOf(std::uint64_t sound) {
   const auto found = std::ranges::find(playing, sound, &Playing::sound);
@@ -178,6 +190,7 @@ AudioClip::~AudioClip() = default;
 
 void AudioOutput::Open() {
   if (isOpen) Mix_CloseAudio();
+  for (Playing& last : playing) last = {};
   isOpen = isHeard = OpenDevice();
   if (!isHeard) {
     Log::Warning("no sound: {}", Mix_GetError());
@@ -207,7 +220,8 @@ std::uint64_t AudioOutput::Start(const AudioClip& clip, float time, float pitch,
   auto bytes = clip._samples->At(pitch);
   if (!bytes || bytes->empty()) return 0;
   auto offset = static_cast<std::size_t>(Max(0.f, time / pitch) * Rate) * BytesPerFrame;
-  if (offset >= bytes->size()) offset = 0;
+  if (offset >= bytes->size() && !isLooping) return 0;
+  offset %= bytes->size();
   if (isLooping && offset > 0) {  // the mixer repeats what it gets: all of it, from here on
     auto turned = std::make_shared<Bytes>(*bytes);
     std::rotate(turned->begin(), turned->begin() + static_cast<std::ptrdiff_t>(offset), turned->end());
@@ -215,24 +229,27 @@ std::uint64_t AudioOutput::Start(const AudioClip& clip, float time, float pitch,
     offset = 0;
   }
 
-  int channel = 0;
-  while (channel < Channels && Mix_Playing(channel)) ++channel;
-  if (channel == Channels) return 0;
   auto* start = const_cast<Uint8*>(bytes->data() + offset);  // the mixer only reads
   const auto size = static_cast<Uint32>(bytes->size() - offset);
-  playing[channel] = {++lastSound,         bytes,     {Mix_QuickLoad_RAW(start, size), Mix_FreeChunk},
-                      clip._samples.get(), isLooping, Clock::RealTime()};
-  SetVolume(lastSound, volume);
-  gains[channel].now = time > 0 ? 0 : gains[channel].wanted.load();
+  Playing next{++lastSound,         bytes,     {Mix_QuickLoad_RAW(start, size), Mix_FreeChunk},
+               clip._samples.get(), isLooping, Clock::RealTime(),
+               Clamp01(volume)};
+  const float wanted = IsDrowned(next) ? 0 : next.volume;
+  const int channel = ChannelFor(wanted);
+  if (channel < 0) return 0;
+  playing[channel] = std::move(next);
+  gains[channel].wanted = wanted;
+  gains[channel].now = time > 0 ? 0 : wanted;
   Mix_RegisterEffect(channel, &Glide, nullptr, nullptr);  // until the channel is silent again
   return Mix_PlayChannel(channel, playing[channel].chunk.get(), isLooping ? -1 : 0) < 0 ? 0 : lastSound;
 }
 
-void AudioOutput::SetVolume(std::uint64_t sound, float volume) {
+bool AudioOutput::SetVolume(std::uint64_t sound, float volume) {
   const int channel = ChannelOf(sound);
-  if (channel < 0) return;
+  if (channel < 0) return false;
   playing[channel].volume = Clamp01(volume);
   gains[channel].wanted = IsDrowned(playing[channel]) ? 0 : playing[channel].volume;
+  return true;
 }
 
 void AudioOutput::Stop(std::uint64_t sound) {

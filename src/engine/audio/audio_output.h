@@ -15,7 +15,7 @@ class AudioOutput {
   static bool IsReady(const AudioClip& clip, float pitch);
   // A number for this very sound, or 0 when nothing is heard.
   static std::uint64_t Start(const AudioClip& clip, float time, float pitch, bool isLooping, float volume);
-  static void SetVolume(std::uint64_t sound, float volume);  // nothing happens when it has run out
+  static bool SetVolume(std::uint64_t sound, float volume);  // false when a louder one has taken its place
   static void Stop(std::uint64_t sound);
   static void SetMuted(bool isMuted);  // all of it; afterwards it goes on where it was
 

@@ -115,11 +115,9 @@ bool AudioSource::Step(Voice& voice, float seconds) {
   const bool isLooping = _isLooping && &voice == &_main;
   const float length = voice.clip->Length();
   const float volume = _volume * voice.volume * _group.Volume();
-  if (voice.sound == 0) {
+  if (!AudioOutput::SetVolume(voice.sound, volume)) {
     if (!AudioOutput::IsReady(*voice.clip, _pitch)) return true;  // later, but from its beginning
     voice.sound = AudioOutput::Start(*voice.clip, voice.time, _pitch, isLooping, volume);
-  } else {
-    AudioOutput::SetVolume(voice.sound, volume);
   }
   voice.time += seconds * _pitch;
   if (voice.time < length) return true;

@@ -4,9 +4,12 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdint>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <memory>
 #include <thread>
+#include <vector>
 
 #include "engine/audio/audio_output.h"
 #include "engine/audio/audio_source.h"
@@ -65,10 +68,12 @@ TEST_F(Audio, DelaysAndOneShotsCountAsPlaying) {
   EXPECT_FALSE(source.IsPlaying());
 }
 
-// One and the same sample all the time, in a file that is gone when the test is over.
+// One and the same sample all the time, or another one from the middle on. The file is gone when the test is over.
 class WavFile {
  public:
-  explicit WavFile(std::uint32_t halfSeconds, std::int16_t sample = 0, std::uint32_t rate = 8000) {
+  explicit WavFile(std::uint32_t halfSeconds, std::int16_t sample = 0, std::uint32_t rate = 8000)
+      : WavFile(halfSeconds, sample, sample, rate) {}
+  WavFile(std::uint32_t halfSeconds, std::int16_t first, std::int16_t second, std::uint32_t rate) {
     const std::uint32_t bytes = rate * halfSeconds;  // of 16 bits
     std::ofstream out(path, std::ios::binary);
     const auto number = [&](std::uint32_t value, int size) { out.write(reinterpret_cast<const char*>(&value), size); };
@@ -78,7 +83,9 @@ class WavFile {
     number(16, 4), number(1, 2), number(1, 2), number(rate, 4), number(rate * 2, 4), number(2, 2), number(16, 2);
     out << "data";
     number(bytes, 4);
-    for (std::uint32_t i = 0; i < bytes / 2; ++i) out.write(reinterpret_cast<const char*>(&sample), 2);
+    for (std::uint32_t i = 0; i < bytes / 2; ++i) {
+      out.write(reinterpret_cast<const char*>(i < bytes / 4 ? &first : &second), 2);
+    }
   }
   ~WavFile() { std::filesystem::remove(path); }
 
@@ -156,6 +163,33 @@ TEST_F(Audio, EqualSoundsAreAsLoudAsOneAndNoneBreaksOff) {
   EXPECT_NEAR(most, Level, Level / 50);
   EXPECT_LT(steepestFall, Level / 50) << "it clicks";
   EXPECT_EQ(last, 0);
+}
+
+TEST_F(Audio, ALoopThatGoesOnRepeatsAllOfIt) {
+  const Recorder recorder;
+  const AudioClip hum(WavFile(1, 4000, 8000, 44100).path);
+  AudioOutput::Start(hum, 0.45f, 1, true, 1);
+  for (int i = 0; i < 4; ++i) recorder.Listen();
+  int ofItsBeginning = 0;
+  std::ifstream in(recorder.path, std::ios::binary);
+  for (std::int16_t sides[2]; in.read(reinterpret_cast<char*>(sides), sizeof sides);) {
+    ofItsBeginning += std::abs(sides[0] - 4000) < 10;
+  }
+  EXPECT_GT(ofItsBeginning, 2000);
+}
+
+TEST_F(Audio, WhenManySoundAtOnceTheSoftestGivesWay) {
+  const Recorder recorder;
+  std::vector<std::unique_ptr<AudioClip>> clips;  // equal ones would be heard as one
+  std::vector<std::uint64_t> sounds;
+  const auto start = [&](float volume) {
+    clips.push_back(std::make_unique<AudioClip>(WavFile(1, 100, 44100).path));
+    return AudioOutput::Start(*clips.back(), 0, 1, true, volume);
+  };
+  for (int i = 0; i < 32; ++i) sounds.push_back(start(i == 5 ? 0.2f : 0.5f));
+  EXPECT_EQ(start(0.1f), 0u);
+  EXPECT_NE(start(1), 0u);
+  for (std::size_t i = 0; i < sounds.size(); ++i) EXPECT_EQ(AudioOutput::SetVolume(sounds[i], 0.5f), i != 5) << i;
 }
 
 TEST_F(Audio, MutedSoundsWaitAndGoOn) {

@@ -1,6 +1,8 @@
 #include "engine/base/saved_state.h"
 
 #include <algorithm>
+#include <chrono>
+#include <future>
 #include <set>
 #include <vector>
 
@@ -12,8 +14,9 @@
 namespace engine {
 namespace {
 
+// This and what follows is there until the very end of the program.
 std::vector<SavedState::Part*>& Parts() {
-  static auto& parts = *new std::vector<SavedState::Part*>;  // there until the very end of the program
+  static auto& parts = *new std::vector<SavedState::Part*>;
   return parts;
 }
 
@@ -22,8 +25,17 @@ SavedState::Part* FindChanged() {
   return found == Parts().end() ? nullptr : *found;
 }
 
-std::set<std::string> damaged;  // paths of files that nothing may replace before they are set aside
+// Paths of files that nothing may replace before they are set aside.
+std::set<std::string>& damaged = *new std::set<std::string>;
 bool isFailing = false;
+bool isInBackground = false;
+
+// The save that the disk has not yet taken.
+struct OnItsWay {
+  std::vector<SavedState::Part*> parts;
+  std::future<void> done;
+};
+OnItsWay& onItsWay = *new OnItsWay;
 
 std::string PathOf(const std::string& name) { return Files::DataFolder() + "/" + name; }
 
@@ -35,6 +47,7 @@ SavedState::Part::Part(double quietSeconds, std::function<void(Contents&)> write
 }
 
 SavedState::Part::~Part() {
+  Finish();
   if (_hasChanged) Save();
   std::erase(Parts(), this);
 }
@@ -57,7 +70,8 @@ void SavedState::Collect(Part& part, Contents& files) {
   part._hasChanged = false;
 }
 
-bool SavedState::Save() {
+// Takes down what has changed, and hands it to the disk: at once when somebody waits for it, else on a thread.
+void SavedState::Begin(bool isAwaited) {
   Contents files;
   std::vector<Part*> written;
   // One after the other, for writing one may change another: energy has grown, and a reminder with it.
@@ -65,8 +79,8 @@ bool SavedState::Save() {
     written.push_back(part);
     Collect(*part, files);
   }
-  if (files.empty()) return true;
-  try {
+  if (files.empty()) return;
+  const auto write = [files = std::move(files)] {
     for (const auto& [name, content] : files) {
       const std::string path = PathOf(name);
       if (!damaged.contains(path)) continue;
@@ -74,11 +88,20 @@ bool SavedState::Save() {
       damaged.erase(path);
     }
     Files::WriteTogether(files);
+  };
+  onItsWay = {std::move(written), std::async(isAwaited ? std::launch::deferred : std::launch::async, write)};
+}
+
+// False when the last save has failed.
+bool SavedState::Finish() {
+  if (!onItsWay.done.valid()) return true;
+  try {
+    onItsWay.done.get();
     isFailing = false;
   } catch (...) {
     Log::Error("cannot save: {}", Describe(std::current_exception()));
     constexpr double NextTry = 10;
-    for (Part* part : written) {
+    for (Part* part : onItsWay.parts) {
       part->_hasChanged = true;
       part->_dueAt = Clock::RealTime() + NextTry;
     }
@@ -87,16 +110,29 @@ bool SavedState::Save() {
   return !isFailing;
 }
 
-void SavedState::SaveWhatIsDue() {
-  const double now = Clock::RealTime();
-  if (std::ranges::any_of(Parts(), [now](const Part* part) { return part->_hasChanged && part->_dueAt <= now; }))
-    Save();
+bool SavedState::Save() {
+  Finish();
+  Begin(true);
+  return Finish();
 }
+
+void SavedState::SaveWhatIsDue() {
+  if (onItsWay.done.valid() && onItsWay.done.wait_for(std::chrono::seconds(0)) == std::future_status::timeout) return;
+  Finish();
+  const double now = Clock::RealTime();
+  if (std::ranges::none_of(Parts(), [now](const Part* part) { return part->_hasChanged && part->_dueAt <= now; }))
+    return;
+  Begin(!isInBackground);
+  if (!isInBackground) Finish();
+}
+
+void SavedState::WriteInBackground(bool isOn) { isInBackground = isOn; }
 
 bool SavedState::IsFailing() { return isFailing; }
 
 bool SavedState::Load(const std::string& name, const std::function<void(const std::string& content)>& read) {
   const std::string path = PathOf(name);
+  Finish();
   try {
     Files::FinishWriting();
   } catch (...) {
@@ -120,6 +156,7 @@ bool SavedState::Load(const std::string& name, const std::function<void(const st
 
 void SavedState::Delete(const std::string& name) {
   const std::string path = PathOf(name);
+  Finish();
   Files::FinishWriting();
   damaged.erase(path);
   Files::Delete(path + ".before");

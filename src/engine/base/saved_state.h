@@ -40,6 +40,7 @@ class SavedState {
   // Writes what has changed. False, and all files are the old ones, when that failed: it is tried again later.
   static bool Save();
   static void SaveWhatIsDue();
+  static void WriteInBackground(bool isOn);  // what is due: a slow disk must not hold the picture
   static bool IsFailing();  // the last time nothing could be written
 
   // Hands the content of a file to `read`. When that throws, or the file is empty, the one before takes its place; the
@@ -49,6 +50,8 @@ class SavedState {
 
  private:
   static void Collect(Part& part, Contents& files);
+  static void Begin(bool isAwaited);
+  static bool Finish();
 };
 
 }  // namespace engine

@@ -5,7 +5,9 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <filesystem>
+#include <thread>
 
 #include "engine/base/errors.h"
 #include "engine/base/files.h"
@@ -122,6 +124,29 @@ TEST_F(SavedStateTest, WhatChangesWhileOthersAreWrittenIsWrittenAgain) {
   bill.Touch();
   SavedState::Save();
   EXPECT_EQ(Load("purse"), 99);
+}
+
+TEST_F(SavedStateTest, ASlowDiskHoldsNobodyAndAFullOneIsTriedAgain) {
+  SavedState::WriteInBackground(true);
+  SavedState::Part note{0, [](auto& files) { files["note"] = "milk"; }};
+  {
+    const FileFault fault("write", "note");
+    note.Touch();
+    SavedState::SaveWhatIsDue();
+    EXPECT_FALSE(note.HasChanged());
+    for (int i = 0; i < 5000 && !SavedState::IsFailing(); ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      SavedState::SaveWhatIsDue();
+    }
+    EXPECT_TRUE(note.HasChanged());
+  }
+  note.Touch();
+  SavedState::SaveWhatIsDue();
+  std::string text;
+  SavedState::Load("note", [&](const std::string& found) { text = found; });
+  EXPECT_EQ(text, "milk") << "who reads waits for it";
+  EXPECT_FALSE(SavedState::IsFailing());
+  SavedState::WriteInBackground(false);
 }
 
 TEST_F(SavedStateTest, OneProgramAtATimeHasTheFolder) {

@@ -120,11 +120,19 @@ void Screen::Begin(const Color& background) {
   SDL_RenderClear(backend.renderer);
 }
 
+void Screen::CheckPictures() const {
+  if (_pictureError) std::rethrow_exception(_pictureError);
+}
+
 void Screen::Present() {
   _painter->_backend->Flush();
   if (!_nextFrameFile.empty()) {
     const auto file = std::exchange(_nextFrameFile, {});
-    Read()->SavePng(file);
+    try {
+      Read()->SavePng(file);
+    } catch (...) {
+      _pictureError = std::current_exception();
+    }
   }
   SDL_RenderPresent(_painter->_backend->renderer);
 }

@@ -8,6 +8,7 @@
 //   EXPECT_EQ(screen.Picture()->Get(0, 0), night);
 #pragma once
 
+#include <exception>
 #include <filesystem>
 #include <memory>
 #include <string>
@@ -44,6 +45,7 @@ class Screen {
 
   void SaveNextFrame(std::filesystem::path file) { _nextFrameFile = std::move(file); }  // as PNG
   bool IsFrameAwaited() const { return !_nextFrameFile.empty(); }
+  void CheckPictures() const;  // throws IoError when one could not be saved
   std::unique_ptr<Texture> Picture() const;  // the last frame; only of a screen in memory
 
   // --- For the drawing systems.
@@ -58,6 +60,7 @@ class Screen {
   SDL_Surface* _memory = nullptr;
   Painter* _painter = nullptr;
   std::filesystem::path _nextFrameFile;
+  std::exception_ptr _pictureError;
 };
 
 }  // namespace engine

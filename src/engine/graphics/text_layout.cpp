@@ -40,7 +40,8 @@ class TaggedText {
   TaggedText(std::string_view text, const Font& font, const Color& color) : _font(font), _colors{color} {
     const std::string sound = RepairUtf8(text);
     std::string_view rest = sound;
-    while (!rest.empty()) {
+    constexpr std::size_t Most = 20'000;  // fill a screen; what is shared may have any length
+    while (!rest.empty() && letters.size() < Most) {
       if (rest.front() == '<' && TakeTag(rest)) continue;
       auto at = rest.begin();
       const char32_t character = utf8::next(at, rest.end());
@@ -53,7 +54,8 @@ class TaggedText {
 
  private:
   bool TakeTag(std::string_view& rest) {
-    const auto end = rest.find('>');
+    constexpr std::size_t LongestTag = 200;  // a text may consist of signs that begin one
+    const auto end = rest.substr(0, LongestTag).find('>');
     if (end == std::string_view::npos) return false;
     const std::string_view tag = rest.substr(1, end - 1);
     if (!TakeColor(tag) && !TakeSprite(tag)) return false;
@@ -99,7 +101,8 @@ bool IsIdeograph(char32_t c) { return c >= 0x2e80 && c < 0xfff0 && !IsHangul(c);
 // Whether a line may end between the two. Between Chinese and Japanese characters it may, but no line begins with a
 // closing mark or ends with an opening one. Korean has spaces between its words.
 bool CanBreak(const Letter& before, const Letter& after) {
-  static constexpr std::u32string_view Closing = U"、。，．：；！？）」』】》〉…ー々っゃゅょッャュョ,.:;!?)";
+  static constexpr std::u32string_view Closing =
+      U"、。，．：；！？）」』】》〉…ー々ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ,.:;!?)";
   static constexpr std::u32string_view Opening = U"（「『【《〈(";
   if (after.IsSpace()) return false;  // it hangs over the end
   if (before.IsSpace()) return true;
@@ -183,9 +186,9 @@ struct TextLayout::Lines {
       // wide.
       const auto most = static_cast<std::size_t>(2 * mostWidth) + 1;
       std::size_t end = 0;
-      for (std::size_t i = 1; i <= rest.size(); ++i) {
+      for (std::size_t i = 1; i <= rest.size() && i <= most; ++i) {
         if (i < rest.size() && !CanBreak(rest[i - 1], rest[i])) continue;
-        if (i > most || Width(WithoutEndSpaces(rest.first(i))) > mostWidth) break;
+        if (Width(WithoutEndSpaces(rest.first(i))) > mostWidth) break;
         end = i;
       }
       if (end == rest.size()) break;

@@ -39,6 +39,13 @@ TEST(TextLayout, BreaksWhereWordsEnd) {
   EXPECT_EQ(TextLayout("3", {}, {WidthOf("3"), 0}, 0.999999f).LineCount(), 1) << "turned, exactly as wide as its text";
 }
 
+// They come with levels that somebody shares. The watchdog ends this test when they take long.
+TEST(TextLayout, EndlessWordsHoldNobody) {
+  for (const char letter : {'m', '<'}) {
+    EXPECT_GT(TextLayout(std::string(10'000'000, letter), {.leastSize = 10}, {200, 60}).LineCount(), 100) << letter;
+  }
+}
+
 TEST(TextLayout, LeavesNoLastWordAloneInTheMiddle) {
   const Vec2 room{WidthOf("some words and one"), 0};
   const TextLayout centred("some words and one more", {.align = TextAlign::Centre}, room);

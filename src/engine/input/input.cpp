@@ -146,11 +146,10 @@ void Input::ReadWindow() {
       case SDL_WINDOWEVENT:
         // What is let go while the window is away, nobody tells.
         if (e.window.event != SDL_WINDOWEVENT_MINIMIZED && e.window.event != SDL_WINDOWEVENT_HIDDEN) break;
-        for (const int b : {0, 1, 2}) {
-          if (_buttons.IsHeld(b)) Post({Kind::MouseUp, b, _mouse, 1, {}});
-        }
-        for (std::size_t i = 0; i < _fingers.size(); ++i)
+        for (const int held : {0, 1, 2}) Post({Kind::MouseUp, held, _mouse, 1, {}});
+        for (std::size_t i = 0; i < _fingers.size(); ++i) {
           Post({Kind::TouchCancel, _fingers[i], _touches[i].position, 1, {}});
+        }
         break;
       case SDL_FINGERDOWN:
       case SDL_FINGERMOTION:

@@ -77,6 +77,18 @@ TEST_F(InputsOfAWindow, KeysAreLatinLettersOnEveryBoard) {
   }
 }
 
+TEST_F(InputsOfAWindow, NothingStaysPressedWhileItIsAway) {
+  SDL_Event press{SDL_MOUSEBUTTONDOWN}, leave{SDL_WINDOWEVENT};
+  press.button.button = SDL_BUTTON_LEFT;
+  leave.window.event = SDL_WINDOWEVENT_MINIMIZED;
+  SDL_PushEvent(&press);
+  SDL_PushEvent(&leave);
+  stage.Step();
+  EXPECT_TRUE(input.IsMouseDown(0));
+  stage.Steps(2);
+  EXPECT_FALSE(input.IsMouseHeld(0));
+}
+
 TEST_F(InputsOfAWindow, SignsAreComposedOnlyForThoseWhoTakeText) {
   for (const bool isWanted : {false, true, false}) {
     if (isWanted) input.ListenToText();

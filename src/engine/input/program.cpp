@@ -15,6 +15,7 @@
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
+#include "engine/base/saved_state.h"
 #include "engine/streams/worker.h"
 
 namespace engine {
@@ -99,6 +100,7 @@ Program::Program(const ProgramOptions& options, const std::string& title) : _opt
     Clock::Freeze(Clock::UtcNow());
     Random::Seed(1);
   }
+  SavedState::WriteInBackground(!HasOwnTime());
   if (!_options.input.empty()) _script.emplace(std::filesystem::path(_options.input));
   _stage.emplace(Stage::Time::Real);
   Screen::SetSize(_options.size);
@@ -125,6 +127,7 @@ void Program::Run(const std::function<float(float seconds)>& beforeFrame) {
     const float passing = beforeFrame ? beforeFrame(seconds) : seconds;
     const bool isLookedAt = !_options.isHeadless || (_screen && _screen->IsFrameAwaited());
     _stage->Step(passing, isLookedAt);
+    if (_screen) _screen->CheckPictures();
     if (HasOwnTime()) WorkerJob::WaitAsAtExit();  // frames that need no time would be gone before a file is read
     if (_screen && WantsOtherSize()) _screen->ToggleFullScreen();
     if (isLast) break;

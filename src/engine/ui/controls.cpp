@@ -104,6 +104,7 @@ void Slider::SetRange(float min, float max, bool isWhole) {
 void Slider::Take(const PointerEvent& event) {
   if (!IsInteractable()) return;
   const Rect area = GetRect().Area();
+  if (area.width <= 0) return;
   SetValue(engine::Lerp(_min, _max, (ScreenToRect(GetRect(), event.position).x - area.x) / area.width));
 }
 
