@@ -20,6 +20,11 @@ constexpr const char* Division = "SocketManager";
 constexpr int ProtocolVersion = 3;  // in which the client sends the pings
 constexpr const char* WebSocketName = "websocket";
 constexpr const char* ProbeText = "probe";
+constexpr double LongestFrame = 1;  // seconds; a program that takes longer is busy
+
+std::string_view Describe(EventTransportKind kind) {
+  return kind == EventTransportKind::Polling ? "by polling" : "over a web socket";
+}
 
 }  // namespace
 
@@ -49,6 +54,8 @@ void EventConnection::OnHandshake(const std::string& text) {
   if (!_handshake) return Fail("the server's handshake makes no sense");
   const bool isReconnection = std::exchange(_reconnectAttempt, 0) > 0;
   _state = SocketManagerState::Open;
+  HttpLibraryManager::GetLogger()->Information(
+      Division, fmt::format("{}: open {}", _serverUri.Loggable(), Describe(_transport->Kind())));
 
   for (const auto& socket : _sockets) socket->Open();
 
@@ -94,6 +101,8 @@ void EventConnection::FinishUpgrade() {
   _transport = std::exchange(_probeTransport, nullptr);
   _transportKind = _transport->Kind();
   _state = SocketManagerState::Open;
+  HttpLibraryManager::GetLogger()->Information(
+      Division, fmt::format("{}: goes on {}", _serverUri.Loggable(), Describe(_transportKind)));
   _transport->SendAll({{.TransportType = TransportPacketType::Upgrade}});
 }
 
@@ -136,8 +145,10 @@ void EventConnection::OnPacket(EventSocketTransport& transport, const SocketPack
 
 // Signs of life
 
-void EventConnection::OnFrameUpdate(engine::TimeSpan) {
+void EventConnection::OnFrameUpdate(engine::TimeSpan elapsed) {
   const double now = Clock::SteadySeconds();
+  const double frame = elapsed.TotalSeconds();
+  if (frame > LongestFrame) _pongDueAt += frame;  // nobody could ask for the answer
   switch (_state) {
     case Opening:
       if (now - _openedAt < Options.ConnectTimeout.TotalSeconds()) return;
@@ -167,9 +178,10 @@ void EventConnection::Beat(double now) {
   if (!_isAwaitingPong && now - *_lastPingAt > _handshake->PingInterval.TotalSeconds()) {
     _isAwaitingPong = true;
     _lastPingAt = now;
+    _pongDueAt = now + _handshake->PingTimeout.TotalSeconds();
     SendPacket({.TransportType = TransportPacketType::Ping});
   }
-  if (_isAwaitingPong && now - *_lastPingAt > _handshake->PingTimeout.TotalSeconds()) TryToReconnect();
+  if (_isAwaitingPong && now > _pongDueAt) TryToReconnect();
 }
 
 // Failures
@@ -207,7 +219,11 @@ void EventConnection::TryToReconnect() {
     EmitEvent("reconnect_failed");
     return _transport == transport ? Close() : void();
   }
-  _reconnectAt = Clock::SteadySeconds() + NextReconnectDelay().TotalSeconds();
+  const engine::TimeSpan delay = NextReconnectDelay();
+  _reconnectAt = Clock::SteadySeconds() + delay.TotalSeconds();
+  HttpLibraryManager::GetLogger()->Information(
+      Division, fmt::format("{}: lost, attempt {} to connect again follows in {:.1f} s", _serverUri.Loggable(),
+                            _reconnectAttempt, delay.TotalSeconds()));
   End(Reconnecting);
 }
 
@@ -225,17 +241,19 @@ void EventConnection::End(SocketManagerState next) {
   const auto self = shared_from_this();
   const auto sockets = next == Closed ? std::exchange(_sockets, {}) : _sockets;
   if (const auto transport = std::exchange(_transport, nullptr)) {
-    std::vector<SocketPacket> goodbyes;  // a web socket says its own
-    for (const auto& socket : sockets) {
+    std::vector<SocketPacket> lastWords;
+    if (next == Closed) lastWords = std::exchange(_pendingPackets, {});
+    for (const auto& socket : sockets) {  // a web socket says its own goodbye
       if (!socket->IsOpen() || transport->Kind() != EventTransportKind::Polling) continue;
-      goodbyes.push_back({.SocketType = SocketPacketType::Disconnect, .Namespace = socket->Namespace});
+      lastWords.push_back({.SocketType = SocketPacketType::Disconnect, .Namespace = socket->Namespace});
     }
-    if (!goodbyes.empty() && !transport->IsSending()) transport->SendAll(goodbyes);
+    if (!lastWords.empty()) transport->SendAll(lastWords);
     transport->Close();
   }
   if (const auto probe = std::exchange(_probeTransport, nullptr)) probe->Close();
   if (next == Closed) {
     HttpLibraryManager::GetFrameUpdateRegistry().Unsubscribe(this);
+    HttpLibraryManager::GetLogger()->Information(Division, _serverUri.Loggable() + ": closed");
     _reconnectAttempt = 0;
   }
   _state = next;
@@ -249,11 +267,15 @@ void EventConnection::End(SocketManagerState next) {
   for (const auto& socket : sockets) socket->End(next == Closed);
 }
 
+std::optional<EventTransportKind> EventConnection::Transport() const {
+  return _handshake && _transport ? std::optional(_transport->Kind()) : std::nullopt;
+}
+
 // Sockets
 
 std::shared_ptr<EventSocket> EventConnection::FindSocket(std::string_view name) const {
-  const auto found =
-      std::ranges::find(_sockets, name, [](const auto& socket) -> const auto& { return socket->Namespace; });
+  const auto found = std::ranges::find(
+      _sockets, name, [](const auto& socket) -> const auto& { return socket->Namespace; });
   return found != _sockets.end() ? *found : nullptr;
 }
 

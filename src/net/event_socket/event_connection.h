@@ -20,6 +20,7 @@ class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_
 
   SocketManagerState State() const { return _state; }
   const HandshakeInfo* Handshake() const { return _handshake ? &*_handshake : nullptr; }
+  std::optional<EventTransportKind> Transport() const;
   int ReconnectAttempt() const { return _reconnectAttempt; }
 
   // For sockets.
@@ -68,7 +69,8 @@ class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_
 
   int _reconnectAttempt = 0;
   bool _isAwaitingPong = false;
-  std::optional<double> _lastPingAt;  // this and the next two in steady seconds
+  std::optional<double> _lastPingAt;  // this and the next three in steady seconds
+  double _pongDueAt = 0;
   double _openedAt = 0;
   double _reconnectAt = 0;
 };

@@ -14,18 +14,6 @@ namespace {
 
 constexpr const char* Division = "EventSocket";
 
-// What the handlers of all packets of one kind are registered under.
-std::string_view NameOf(SocketPacketType type) {
-  constexpr std::string_view Names[] = {"connect", "disconnect", "event", "ack", "error", "binary_event", "binary_ack"};
-  const auto index = static_cast<std::size_t>(type);
-  return index < std::size(Names) ? Names[index] : "";
-}
-std::string_view NameOf(TransportPacketType type) {
-  constexpr std::string_view Names[] = {"open", "close", "ping", "pong", "message", "upgrade", "noop"};
-  const auto index = static_cast<std::size_t>(type);
-  return index < std::size(Names) ? Names[index] : "";
-}
-
 bool IsReservedEventName(std::string_view event) {
   return std::ranges::any_of(ReservedEvents,
                              [&](std::string_view name) { return engine::EqualsIgnoringCase(name, event); });
@@ -110,7 +98,14 @@ bool EventSocket::EmitWithAck(std::string_view event, EventSocketCallback onAckn
       list.push_back(std::move(argument));
     }
   }
-  auto payload = connection->Options.Encoder->Encode(list);
+  std::optional<std::string> payload;
+  try {
+    payload = connection->Options.Encoder->Encode(list);
+  } catch (...) {
+    const std::string reason = engine::Describe(std::current_exception());
+    RaiseError(EventSocketErrorCode::InternalError, fmt::format("\"{}\" cannot be written: {}", event, reason));
+    return false;
+  }
   if (!payload) throw engine::ArgumentError(fmt::format("an argument of \"{}\" cannot be written", event));
   packet.Payload = std::move(*payload);
   if (onAcknowledged) {
@@ -166,8 +161,7 @@ void EventSocket::OnServerError(const SocketPacket& packet) {
 // First the handlers of the event, then those of all packets of its kind.
 void EventSocket::Dispatch(const SocketPacket& packet) {
   const std::string event = packet.DecodeEventName();
-  const bool isMessage = packet.SocketType != SocketPacketType::Unknown;
-  const std::string_view kind = isMessage ? NameOf(packet.SocketType) : NameOf(packet.TransportType);
+  const std::string_view kind = packet.Kind();
   const bool isDecoded = std::ranges::any_of(_handlers, [&](const auto& entry) {
     return entry.second.decodesArguments && (entry.second.event == event || entry.second.event == kind);
   });

@@ -66,12 +66,12 @@ class EventSocket : public std::enable_shared_from_this<EventSocket> {
   int OnWithDecodeFlag(std::string_view event, EventSocketCallback callback, bool decodesArguments);
   void Off(int handler);
 
-  // Waits until the server has admitted the socket, on the next connection if need be. False when it never will, since
-  // the socket was disconnected.
+  // Waits until the server has admitted the socket, on the next connection if need be. False when it is not sent: the
+  // socket was disconnected, or its encoder failed, which raises "error".
   bool Emit(std::string_view event, CallArguments arguments = {});
   bool EmitWithAck(std::string_view event, EventSocketCallback onAcknowledged, CallArguments arguments = {});
 
-  void Disconnect();  // for good; the manager closes with its last socket
+  void Disconnect();  // for good, after what was emitted; the manager closes with its last socket
 
   bool IsOpen() const { return _isOpen; }        // admitted
   const std::string& Id() const { return _id; }  // the server's name for us

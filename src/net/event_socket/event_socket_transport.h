@@ -18,7 +18,7 @@ class EventSocketTransport : public std::enable_shared_from_this<EventSocketTran
 
   virtual EventTransportKind Kind() const = 0;
   virtual void Open() = 0;
-  virtual void SendAll(const std::vector<SocketPacket>& packets) = 0;  // never while IsSending
+  virtual void SendAll(const std::vector<SocketPacket>& packets) = 0;  // while IsSending only the last, before Close
   virtual void Poll() {}                                               // once a frame
   virtual void Close() { _isClosed = true; }                           // what was sent still leaves
 
@@ -39,12 +39,15 @@ class EventSocketTransport : public std::enable_shared_from_this<EventSocketTran
     };
   }
 
+  static void Log(std::string_view what, const SocketPacket& packet);
   void ReceiveText(std::string_view text);
   void ReceiveAttachment(ByteView data);  // behind the byte of its type
 
   EventConnection& _connection;  // there until Close
 
  private:
+  void Receive(const SocketPacket& packet);
+
   bool _isClosed = false;
   std::optional<SocketPacket> _partialPacket;  // waits for its attachments
 };

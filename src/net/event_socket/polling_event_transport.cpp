@@ -12,6 +12,8 @@ void PollingEventTransport::Poll() {
   const auto request =
       std::make_shared<HttpRequest>(_connection.BuildUri(Kind()), HttpMethod::Get, true, true, nullptr);
   request->DisableRetry = true;
+  request->WaitsForNews = true;
+  request->Timeout = engine::TimeSpan::Max();  // a ping without an answer ends the connection sooner
   _pollRequest.Send(request, IfOpen([this](const HttpRequest& ended, const HttpResponsePtr& response) {
                       if (!HasFailed(ended, response)) ReceiveBody(response->Data);
                     }));
@@ -23,18 +25,34 @@ void PollingEventTransport::SendAll(const std::vector<SocketPacket>& packets) {
       std::make_shared<HttpRequest>(_connection.BuildUri(Kind()), HttpMethod::Post, true, true, nullptr);
   request->SetHeader("Content-Type", "application/octet-stream");
   request->RawData.emplace();
-  for (const SocketPacket& packet : packets) packet.EncodeBinary(*request->RawData);
-  request->Callback = IfOpen([this](const HttpRequest& ended, const HttpResponsePtr& response) {
+  for (const SocketPacket& packet : packets) {
+    Log("sent", packet);
+    packet.EncodeBinary(*request->RawData);
+  }
+  if (_isSending) {
+    _lastWords = request;  // servers take one at a time
+  } else {
+    Post(request);
+  }
+}
+
+// The request holds us until it has arrived, also after Close.
+void PollingEventTransport::Post(const HttpRequestPtr& request) {
+  const HttpCallbackA onEnded =
+      IfOpen([this](const HttpRequest& ended, const HttpResponsePtr& response) { HasFailed(ended, response); });
+  request->Callback = [this, self = shared_from_this(), onEnded](HttpRequest& ended, const HttpResponsePtr& response) {
     _isSending = false;
-    HasFailed(ended, response);
-  });
+    if (const HttpRequestPtr next = std::exchange(_lastWords, nullptr)) return Post(next);
+    if (IsClosed()) return _pollRequest.Drop();
+    onEnded(ended, response);
+  };
   _isSending = true;
   request->Send();
 }
 
 void PollingEventTransport::Close() {
   EventSocketTransport::Close();
-  _pollRequest.Drop();
+  if (!_isSending) _pollRequest.Drop();  // a server that sees a poll break off takes nothing more
 }
 
 bool PollingEventTransport::HasFailed(const HttpRequest& request, const HttpResponsePtr& response) {

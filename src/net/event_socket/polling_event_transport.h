@@ -21,11 +21,13 @@ class PollingEventTransport : public EventSocketTransport {
   bool IsPolling() const override { return _pollRequest.IsUnderWay(); }
 
  private:
+  void Post(const HttpRequestPtr& request);
   bool HasFailed(const HttpRequest& request, const HttpResponsePtr& response);
   void ReceiveBody(ByteView body);
 
   OwnedRequest _pollRequest;
   bool _isSending = false;
+  HttpRequestPtr _lastWords;  // wait for what is being sent
 };
 
 }  // namespace net

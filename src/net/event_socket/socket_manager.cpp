@@ -37,6 +37,7 @@ void SocketManager::Close() { _connection->Close(); }
 std::shared_ptr<EventSocket> SocketManager::GetSocket(std::string_view name) { return _connection->GetSocket(name); }
 SocketManagerState SocketManager::State() const { return _connection->State(); }
 const HandshakeInfo* SocketManager::Handshake() const { return _connection->Handshake(); }
+std::optional<EventTransportKind> SocketManager::Transport() const { return _connection->Transport(); }
 int SocketManager::ReconnectAttempt() const { return _connection->ReconnectAttempt(); }
 
 }  // namespace net

@@ -73,15 +73,16 @@ class SocketManager {
   SocketManager(const SocketManager&) = delete;
 
   void Open();   // also again, once it has closed
-  void Close();  // disconnects all sockets for good; what has not left yet is lost
+  void Close();  // disconnects all sockets for good; what waits for the next connection is lost
 
   // Made when it is first asked for. Names start with a slash.
   std::shared_ptr<EventSocket> GetSocket(std::string_view name);
   std::shared_ptr<EventSocket> GetRootSocket() { return GetSocket(RootNamespace); }
 
   SocketManagerState State() const;
-  const HandshakeInfo* Handshake() const;  // null without a connection
-  int ReconnectAttempt() const;            // 0 while all is well
+  const HandshakeInfo* Handshake() const;               // null without a connection
+  std::optional<EventTransportKind> Transport() const;  // what carries the connection; none without one
+  int ReconnectAttempt() const;                         // 0 while all is well
 
  private:
   const std::shared_ptr<EventConnection> _connection;  // outlives us while it is calling a handler

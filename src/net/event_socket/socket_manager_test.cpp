@@ -305,9 +305,13 @@ TEST_F(SocketManagerTest, NoticesSilence) {
 
   server.AnswersPings = false;
   EXPECT_EQ(pingsAfter(26), 3);
-  EXPECT_EQ(manager->State(), Open);
-  Clock::Advance(TimeSpan::FromSeconds(6));
+  Clock::Advance(TimeSpan::FromSeconds(60));
   HttpLibraryManager::OnUpdate();
+  EXPECT_EQ(manager->State(), Open) << "the program itself was busy, and the server is not to blame";
+  for (int i = 0; i < 6; ++i) {
+    Clock::Advance(TimeSpan::FromSeconds(0.9));
+    HttpLibraryManager::OnUpdate();
+  }
   EXPECT_EQ(manager->State(), Reconnecting);
   Clock::Advance(TimeSpan::FromSeconds(1));
   ASSERT_TRUE(UpdateUntilLogged("connect"));
@@ -380,11 +384,33 @@ TEST_F(SocketManagerTest, CallsHandlersInOrder) {
     add("next time");
   });
   late = add("removed");
-  root->OnWithDecodeFlag("order", [&](auto&, auto& packet, auto&) { _log.push_back(packet.Payload); }, false);
+  root->OnWithDecodeFlag(
+      "order", [&](auto&, auto& packet, auto&) { _log.push_back(packet.Payload); }, false);
   root->OnEventType(SocketPacketType::Event, [&](auto&&...) { _log.push_back("any"); });
   server.Push(R"(42["order"])");
   ASSERT_TRUE(UpdateUntilLogged("any"));
   EXPECT_THAT(_log, ElementsAre("a", R"(["order"])", "any"));
+}
+
+TEST_F(SocketManagerTest, SaysAllBeforeItLeaves) {
+  for (const EventTransportKind kind : {EventTransportKind::Polling, EventTransportKind::WebSocket}) {
+    for (const std::string how : {"disconnect", "close", "drop"}) {
+      TestEventServer server;
+      server.Handshake = NoUpgrades;
+      auto manager = Connect(server, {.TransportKind = kind});
+      EXPECT_EQ(manager->Transport(), kind);
+      const auto root = manager->GetRootSocket();
+      for (const char* event : {"a", "b", "c"}) root->Emit(event);
+      if (how == "disconnect") root->Disconnect();
+      if (how == "close") manager->Close();
+      if (how == "drop") manager.reset();
+      ASSERT_TRUE(UpdateUntil([] { return ActiveConnections() == 0; }));
+      std::vector<std::string> log = server.Log();
+      log.erase(log.begin());
+      if (log.back() == "41") log.pop_back();
+      EXPECT_THAT(log, ElementsAre(R"(42["a"])", R"(42["b"])", R"(42["c"])")) << how;
+    }
+  }
 }
 
 TEST_F(SocketManagerTest, ClosesWithItsLastSocket) {

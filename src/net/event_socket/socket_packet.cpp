@@ -54,7 +54,30 @@ void AppendItem(std::uint8_t kind, ByteView data, Bytes& body) {
   body.insert(body.end(), data.begin(), data.end());
 }
 
+template <std::size_t Count>
+std::string_view NameAt(const std::string_view (&names)[Count], int type) {
+  return type >= 0 && type < int{Count} ? names[type] : "";
+}
+
 }  // namespace
+
+std::string_view NameOf(SocketPacketType type) {
+  constexpr std::string_view Names[] = {"connect", "disconnect", "event", "ack", "error", "binary_event", "binary_ack"};
+  return NameAt(Names, static_cast<int>(type));
+}
+
+std::string_view SocketPacket::Kind() const {
+  constexpr std::string_view Names[] = {"open", "close", "ping", "pong", "message", "upgrade", "noop"};
+  return SocketType != SocketPacketType::Unknown ? NameOf(SocketType) : NameAt(Names, static_cast<int>(TransportType));
+}
+
+std::string SocketPacket::Loggable() const {
+  std::string text(Kind());
+  if (const std::string event = DecodeEventName(); !event.empty()) text += " \"" + event + '"';
+  if (SocketType != SocketPacketType::Unknown) text += " of " + Namespace;
+  if (AckId != 0) text += ", " + std::to_string(AckId);
+  return text;
+}
 
 SocketPacket SocketPacket::Parse(std::string_view text) {
   SocketPacket packet;

@@ -24,6 +24,8 @@ enum class SocketPacketType { Unknown = -1, Connect, Disconnect, Event, Ack, Err
 
 constexpr std::string_view RootNamespace = "/";
 
+std::string_view NameOf(SocketPacketType type);
+
 struct SocketPacket {
   // Takes every text: what is malformed has the type Unknown, a number that is none counts as 0.
   static SocketPacket Parse(std::string_view text);
@@ -32,6 +34,8 @@ struct SocketPacket {
 
   bool IsEvent() const { return SocketType == SocketPacketType::Event || SocketType == SocketPacketType::BinaryEvent; }
   std::string DecodeEventName() const;  // empty for all but events
+  std::string_view Kind() const;        // "event", "ping"; empty where the type is unknown
+  std::string Loggable() const;         // without the arguments, which may be private
 
   TransportPacketType TransportType = TransportPacketType::Message;
   SocketPacketType SocketType = SocketPacketType::Unknown;  // of messages alone

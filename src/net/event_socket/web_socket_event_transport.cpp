@@ -17,6 +17,7 @@ void WebSocketEventTransport::Open() {
 
 void WebSocketEventTransport::SendAll(const std::vector<SocketPacket>& packets) {
   for (const SocketPacket& packet : packets) {
+    Log("sent", packet);
     _socket->Send(packet.Encode());
     for (const Bytes& attachment : packet.Attachments) _socket->Send(FrameAttachment(attachment));
   }

@@ -1,5 +1,7 @@
 #include "net/hub/web_socket.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "engine/base/encoding.h"
@@ -85,9 +87,12 @@ WebSocket::~WebSocket() {
 void WebSocket::Open() {
   if (_isOpenCalled) throw engine::InvalidOperationError("a web socket opens only once");
   _isOpenCalled = true;
-  KeepExtensions([this](SocketExtension& extension) {
-    extension.AddOffer(*UpgradeRequest);
-    return true;
+  if (OnFragment) _extensions.clear();  // they change whole messages
+  bool isOffering = true;
+  KeepExtensions([&](SocketExtension& extension) {
+    if (!std::exchange(isOffering, false)) return false;
+    extension.AddOffer(*UpgradeRequest);  // one that throws is the last
+    return isOffering = true;
   });
   UpgradeRequest->OnUpgraded = [weak = weak_from_this()](HttpRequest&, const HttpResponsePtr& response) {
     if (const auto self = weak.lock()) self->OnUpgraded(response);
@@ -118,6 +123,7 @@ void WebSocket::OnUpgraded(const HttpResponsePtr& response) {
   _response->Extensions = _extensions;
   _response->FragmentLimit = std::max<std::size_t>(FragmentLimit, 1);
   _state = WebSocketState::Open;
+  HttpLibraryManager::GetLogger()->Information(Division, UpgradeRequest->GetUri().Loggable() + ": open");
   Raise(Division, OnOpen, *this);
 
   // Passes an event on to the handler that is set when it comes.
@@ -128,11 +134,13 @@ void WebSocket::OnUpgraded(const HttpResponsePtr& response) {
   };
   _response->TextCallback = bridge(&WebSocket::OnMessage);
   _response->BinaryCallback = bridge(&WebSocket::OnBinary);
-  if (OnFragment) _response->FragmentCallback = bridge(&WebSocket::OnFragment);
+  if (OnFragment && _extensions.empty()) _response->FragmentCallback = bridge(&WebSocket::OnFragment);
   _response->ClosedCallback = [weak = weak_from_this()](std::uint16_t code, const std::string& message) {
     const auto self = weak.lock();
     if (!self) return;
     self->_state = WebSocketState::Closed;
+    HttpLibraryManager::GetLogger()->Information(
+        Division, fmt::format("{}: closed, {} {}", self->UpgradeRequest->GetUri().Loggable(), code, message));
     Raise(Division, self->OnClosed, *self, code, message);
   };
   if (AutoPing) {

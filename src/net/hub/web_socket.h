@@ -52,7 +52,8 @@ class WebSocket : public std::enable_shared_from_this<WebSocket> {
   bool Send(std::string_view text);
   bool Send(ByteView bytes);
 
-  void Close();  // OnClosed follows
+  // What was sent before still arrives. OnClosed follows.
+  void Close();
   void CloseWithCode(std::uint16_t code, std::string_view message);
 
   WebSocketState State() const { return _state; }
@@ -67,7 +68,8 @@ class WebSocket : public std::enable_shared_from_this<WebSocket> {
   WebSocketClosedHandler OnClosed;  // 0 when the server gave no code, 1005 when the socket had not been open yet
   WebSocketErrorHandler OnError;    // the error may be absent
   WebSocketErrorTextHandler OnErrorText;
-  WebSocketFragmentHandler OnFragment;  // set before the socket opens: gets the pieces of split messages as they come
+  // Set before Open: gets the pieces of split messages as they come. Nothing is compressed then.
+  WebSocketFragmentHandler OnFragment;
 
   // Options for Open.
   bool AutoPing = false;      // notices when the server falls silent

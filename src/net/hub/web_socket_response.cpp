@@ -1,5 +1,8 @@
 #include "net/hub/web_socket_response.h"
 
+#include <fmt/format.h>
+
+#include <algorithm>
 #include <bit>
 #include <cstring>
 
@@ -60,18 +63,13 @@ std::size_t WebSocketResponse::QueuedBytes() const {
 
 bool WebSocketResponse::Send(FrameOpcode opcode, ByteView payload) {
   if (!CanSend()) return false;  // nor may the compressor refer to what never arrives
+  Log("sent", opcode, payload.size());
   OutgoingFrame message(opcode, payload);
   for (const auto& extension : Extensions) extension->EncodePayload(message);
   return Enqueue(std::move(message).Split(FragmentLimit));
 }
 
 void WebSocketResponse::Close(std::uint16_t code, std::string_view message) {
-  {
-    const std::lock_guard guard(_lock);
-    if (_closingSince) return;
-    for (const OutgoingFrame& frame : _sendQueue) _queuedBytes -= frame.Payload.size();
-    _sendQueue.clear();
-  }
   Enqueue({OutgoingFrame(FrameOpcode::Close, BuildClosePayload(code, message))});
 }
 
@@ -103,6 +101,7 @@ void WebSocketResponse::WriteLoop(Stream& output) {
       if (isLast) buffered.Flush();
       guard.lock();
       _queuedBytes -= frame.Payload.size();
+      if (_closingSince) _closingSince = Clock::SteadySeconds();
     }
   } catch (const std::exception& error) {
     HttpLibraryManager::GetLogger()->Information(Division, error.what());
@@ -114,6 +113,15 @@ void WebSocketResponse::WriteLoop(Stream& output) {
   }
   _isWriting = false;
   _hasWritten.notify_all();
+}
+
+// Not what a message says, which may be private.
+void WebSocketResponse::Log(std::string_view what, FrameOpcode opcode, std::size_t size) const {
+  const auto logger = HttpLibraryManager::GetLogger();
+  const HttpRequestPtr request = Request();
+  if (!request || !logger->IsVerbose()) return;
+  logger->Verbose(Division, fmt::format("{}: {} {} bytes{}", request->GetUri().Loggable(), what, size,
+                                        opcode == FrameOpcode::Text ? " of text" : ""));
 }
 
 void WebSocketResponse::WaitForWriter() {
@@ -220,6 +228,7 @@ void WebSocketResponse::Deliver() {
     received.swap(_received);
   }
   for (const IncomingFrame& frame : received) {
+    Log("received", frame.Opcode(), frame.Payload.size() + frame.Text.size());
     if (!frame.IsFinal() || frame.Opcode() == FrameOpcode::Continuation) {
       Raise(Division, FragmentCallback, frame);
     } else if (frame.Opcode() == FrameOpcode::Text) {
@@ -246,7 +255,7 @@ void WebSocketResponse::StartHeartbeat(engine::TimeSpan interval, engine::TimeSp
   }
   _pingInterval = interval;
   _silenceLimit = silenceLimit;
-  _lastReceived = Clock::SteadySeconds();
+  _lastReceived = _lastTick = Clock::SteadySeconds();
   // The server was not silent while nobody listened.
   _pauseHandler = HttpUpdateDelegator::OnApplicationForegroundStateChanged([weak = weak_from_this()](bool isPaused) {
     const auto self = std::static_pointer_cast<WebSocketResponse>(weak.lock());
@@ -262,6 +271,9 @@ void WebSocketResponse::Tick() {
     if (_closingSince && now - *_closingSince > LongestGoodbye) return Fail("the server does not answer the goodbye");
   }
   if (_pingInterval == engine::TimeSpan()) return;
+  // A program that was busy itself has not pinged, so that the server had no reason to say anything.
+  const double busyTime = now - std::exchange(_lastTick, now);
+  if (busyTime > std::max(_silenceLimit.TotalSeconds(), 1.0)) _lastReceived = now;
   if (now - _lastReceived > (_pingInterval + _silenceLimit).TotalSeconds()) return Fail("the server has fallen silent");
   if (now - _lastPing >= _pingInterval.TotalSeconds()) SendPing();
 }

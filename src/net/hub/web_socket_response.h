@@ -30,7 +30,7 @@ class WebSocketResponse : public UpgradedResponse {
   void StartHeartbeat(engine::TimeSpan interval, engine::TimeSpan silenceLimit);
 
   bool Send(FrameOpcode opcode, ByteView payload);           // a whole message; false when it is too late for any
-  void Close(std::uint16_t code, std::string_view message);  // what waits to be sent is dropped
+  void Close(std::uint16_t code, std::string_view message);  // behind what waits to be sent
 
   bool CanSend() const;
   int RoundTripAverage() const;  // in milliseconds
@@ -55,6 +55,7 @@ class WebSocketResponse : public UpgradedResponse {
   void Decode(IncomingFrame& message) const;
   void AddReceived(IncomingFrame frame);
 
+  void Log(std::string_view what, FrameOpcode opcode, std::size_t size) const;
   void SendPing();
   void Fail(const std::string& reason);
 
@@ -64,7 +65,7 @@ class WebSocketResponse : public UpgradedResponse {
   std::size_t _queuedBytes = 0;
   bool _isWriting = false;
   std::condition_variable _hasWritten;
-  std::optional<double> _closingSince;  // steady seconds; from then on we send nothing more
+  std::optional<double> _closingSince;  // steady seconds of the latest progress, once nothing more is taken
   std::vector<IncomingFrame> _received;
   CircularBuffer<int> _roundTrips{5};
 
@@ -75,6 +76,7 @@ class WebSocketResponse : public UpgradedResponse {
   engine::TimeSpan _pingInterval;  // 0: no heartbeat
   engine::TimeSpan _silenceLimit;
   double _lastPing = 0;
+  double _lastTick = 0;
   std::atomic<double> _lastReceived = 0;
   std::shared_ptr<void> _pauseHandler;
 };

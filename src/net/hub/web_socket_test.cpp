@@ -138,16 +138,24 @@ TEST_F(WebSocketTest, GoesWhereTheServerSendsIt) {
 }
 
 TEST_F(WebSocketTest, DoesWithoutExtensionsThatFail) {
-  TestServer server([](TestConnection& client) { TestWebSocket(client, Compressed).Echo(); });
-  const WebSocket::ExtensionList extensions = {std::make_shared<Failing>(true), nullptr,
-                                               std::make_shared<Failing>(false), std::make_shared<DeflateExtension>()};
-  const auto socket = std::make_shared<WebSocket>(Uri(server.Address()), "", "", extensions);
+  std::string offer;
+  TestServer server([&](TestConnection& client) {
+    TestWebSocket socket(client, Compressed);
+    offer = socket.Request.Header("Sec-WebSocket-Extensions");
+    socket.Echo();
+  });
   const std::string text(1000, 'a');
-  socket->OnOpen = [&](WebSocket& self) { self.Send(text); };
-  socket->OnMessage = [&](auto&, const std::string& answer) { _log.push_back(answer); };
-  socket->Open();
-  ASSERT_TRUE(UpdateUntil([&] { return !_log.empty(); }));
-  EXPECT_EQ(_log.front(), text);
+  for (const bool failsAtOnce : {false, true}) {
+    const WebSocket::ExtensionList extensions = {nullptr, std::make_shared<Failing>(failsAtOnce),
+                                                 std::make_shared<DeflateExtension>()};
+    const auto socket = std::make_shared<WebSocket>(Uri(server.Address()), "", "", extensions);
+    socket->OnOpen = [&](WebSocket& self) { self.Send(text); };
+    socket->OnMessage = [&](auto&, const std::string& answer) { _log.push_back(answer); };
+    socket->Open();
+    ASSERT_TRUE(UpdateUntil([&] { return !_log.empty(); }));
+    EXPECT_THAT(std::exchange(_log, {}), ElementsAre(text));
+    EXPECT_EQ(offer.empty(), failsAtOnce) << "an offer that fails is the last";
+  }
 }
 
 TEST_F(WebSocketTest, FailsWhenTheConnectionServesSomethingElse) {
@@ -199,24 +207,29 @@ TEST_F(WebSocketTest, DeliversEverythingBeforeTheServersGoodbye) {
   }
 }
 
-TEST_F(WebSocketTest, SendsWhatWaitsBeforeItAnswersTheServersGoodbye) {
-  std::size_t received = 0;
-  std::promise<int> lastOpcode;
-  TestServer server([&](TestConnection& client) {
-    TestWebSocket socket(client);
-    socket.SendClose(1001, "");
-    TestFrame last;
-    while (const auto frame = socket.Read()) {
-      received += frame->Payload.size();
-      last = *frame;
-    }
-    lastOpcode.set_value(last.Opcode);
-  });
-  const auto socket =
-      Connect(server.Address(), [](auto& self) { self.OnOpen = [](auto& open) { open.Send(Bytes(20'000'000)); }; });
-  ASSERT_TRUE(UpdateUntilClosed(*socket));
-  EXPECT_EQ(lastOpcode.get_future().get(), TestFrame::Close);
-  EXPECT_EQ(received, 20'000'000u);
+TEST_F(WebSocketTest, SendsWhatWaitsBeforeItSaysGoodbye) {
+  for (const std::string who : {"the server", "we", "nobody"}) {
+    std::promise<std::size_t> received;
+    TestServer server([&](TestConnection& client) {
+      TestWebSocket socket(client);
+      if (who == "the server") socket.SendClose(1001, "");
+      std::size_t size = 0;
+      auto frame = socket.Read();
+      for (; frame && frame->Opcode != TestFrame::Close; frame = socket.Read()) size += frame->Payload.size();
+      if (frame && who != "the server") socket.SendClose(1000, "");
+      received.set_value(frame ? size : 0);
+    });
+    auto socket = Connect(server.Address(), [&](WebSocket& self) {
+      self.OnOpen = [&](WebSocket& open) {
+        open.Send(Bytes(20'000'000));
+        if (who == "we") open.Close();
+      };
+    });
+    ASSERT_TRUE(UpdateUntil([&] { return socket->State() != WebSocketState::Connecting; }));
+    if (who == "nobody") socket.reset();
+    ASSERT_TRUE(UpdateUntil([] { return ActiveConnections() == 0; }));
+    EXPECT_EQ(received.get_future().get(), 20'000'000u) << who << " closed it";
+  }
 }
 
 TEST_F(WebSocketTest, TakesFramesAsTheyCome) {
@@ -261,6 +274,7 @@ TEST_F(WebSocketTest, TakesFramesAsTheyCome) {
 TEST_F(WebSocketTest, HandsOverTheFramesOfSplitMessagesToWhoeverWantsThem) {
   TestServer server([&](TestConnection& client) {
     TestWebSocket socket(client);
+    EXPECT_EQ(socket.Request.Header("Sec-WebSocket-Extensions"), "") << "pieces could not be decoded";
     socket.Send({TestFrame::Text, "a", false});
     socket.Send({TestFrame::Continuation, "b"});
     socket.Send({TestFrame::Text, "whole"});
@@ -371,11 +385,16 @@ TEST_F(WebSocketTest, MeasuresRoundTripsAndNoticesSilence) {
   ASSERT_TRUE(UpdateUntil([&] { return _log.size() == 3; }));
   EXPECT_EQ(pings, 2);
 
-  Clock::Advance(TimeSpan::FromSeconds(60));  // the program sleeps, and the server is not to blame
+  const auto isOpenAfter = [&](double seconds) {
+    Clock::Advance(TimeSpan::FromSeconds(seconds));
+    HttpLibraryManager::OnUpdate();
+    return socket->IsOpen();
+  };
+  EXPECT_TRUE(isOpenAfter(60)) << "the program itself was busy, and the server is not to blame";
+  EXPECT_TRUE(isOpenAfter(4));
   HttpUpdateDelegator::OnApplicationPause(false);
-  HttpLibraryManager::OnUpdate();
-  EXPECT_TRUE(socket->IsOpen());
-  Clock::Advance(TimeSpan::FromSeconds(5.2));
+  EXPECT_TRUE(isOpenAfter(4));
+  EXPECT_FALSE(isOpenAfter(1.2));
   ASSERT_TRUE(UpdateUntilClosed(*socket));
   EXPECT_THAT(_log, ElementsAre("open", "pong", "pong", HasSubstr("fallen silent")));
 }
