@@ -171,14 +171,18 @@ void Cache::ReadIndex() {
     const Uri uri(reader.ReadText());
     Adopt(CacheEntry::ReadFrom(uri, reader));
   }
+  std::erase_if(entries, [&](const auto& stored) {  // what has no file any more was deleted, here or by another program
+    const bool isGone = !files->FileExists(PathOf(*stored.second));
+    if (isGone) usedIndexes.erase(stored.second->FileIndex);
+    return isGone;
+  });
 }
 
-// Of two answers the newer one stays. What has no file any more was deleted, here or by another program.
+// Of two answers the newer one stays.
 void Cache::Adopt(const EntryPtr& entry) {
   const bool isCounted = entry->FileIndex >> CountBits == 0;  // as once, when programs wrote over each other
   const EntryPtr own = Find(entry->Uri);
   if (isCounted || entry->BodyLength < 0 || (own && own->Received >= entry->Received)) return;
-  if (!HttpLibraryManager::FileSystem()->FileExists(PathOf(*entry))) return;
   if (own && own->FileIndex != entry->FileIndex) DeleteFile(*own);
   const bool isNew = usedIndexes.insert(entry->FileIndex).second;
   if (!isNew && !(own && own->FileIndex == entry->FileIndex)) throw engine::FormatError("two answers in one place");
@@ -384,6 +388,12 @@ std::optional<ResponseCache::StoredAnswer> OpenAnswer(const Uri& uri, bool mustB
 }
 
 }  // namespace
+
+bool ResponseCache::MayHave(const Uri& uri) {
+  Cache& cache = TheCache();
+  const std::unique_lock guard(cache.lock, std::try_to_lock);
+  return !guard || (cache.IsReady() && cache.Find(uri));
+}
 
 std::optional<ResponseCache::StoredAnswer> ResponseCache::OpenFresh(const Uri& uri) { return OpenAnswer(uri, true); }
 std::optional<ResponseCache::StoredAnswer> ResponseCache::Open(const Uri& uri) { return OpenAnswer(uri, false); }
