@@ -129,6 +129,7 @@ void CellBlockView::StopEffects() {
 void CellBlockView::OnDespawned() {
   StopEffects();
   _model->PendingHits.Set(0);
+  _model->IsKept.Set(false);
   _model->State.Set({});
 }
 

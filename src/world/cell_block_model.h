@@ -44,11 +44,16 @@ class CellBlockModel final : public foundation::ZerrelCompositeOf<CellBlockModel
   engine::Property<foundation::CellBlockState> State;
   engine::Property<int> PendingHits;
   engine::Property<bool> IsBusy;  // while a strike plays
+  engine::Property<bool> IsKept;  // something stands on it that must not lose its ground
 
   engine::Command<StrikeArguments> Strike{
-      engine::CombineLatest(State, PendingHits).Select(&foundation::CellBlockRules::CanStrike)};
+      engine::CombineLatest(State, PendingHits, IsKept).Select([](const auto& state, int busyCount, bool isKept) {
+        return !isKept && foundation::CellBlockRules::CanStrike(state, busyCount);
+      })};
   engine::Command<> Finish{IsBusy};
-  engine::Command<> Act{State.Select(&foundation::CellBlockRules::CanAct)};
+  engine::Command<> Act{engine::CombineLatest(State, IsKept).Select([](const auto& state, bool isKept) {
+    return !isKept && foundation::CellBlockRules::CanAct(state);
+  })};
 
   engine::Held<bool> IsPastStanding{*this, State.Select(&foundation::CellBlockRules::IsPastStanding)};
   // Whether what grows on the block can be seen: nothing stands above any more.

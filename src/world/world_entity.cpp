@@ -107,6 +107,7 @@ void WorldEntity::OnDestroy() {
 }
 
 void WorldEntity::WatchSupportCells(const CellLookup& cells) {
+  if (_keepsGround) cells(Position.Value() + Orientation.Value().TransformPoint(Vec2(0, -1)))->IsKept.Set(true);
   for (const CellCoord& cell : _footprintCells) {
     const auto block = cells(cell.ToVector2());
     if (block->IsPastStanding.Value()) continue;

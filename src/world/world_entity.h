@@ -49,7 +49,7 @@ class WorldEntity : public engine::Component {
     using engine::Field;
     using W = WorldEntity;
     return engine::FieldList(Field("scaleRoot", &W::_scaleRoot), Field("rotationRoot", &W::_rotationRoot),
-                             Field("footprints", &W::_footprints));
+                             Field("footprints", &W::_footprints), Field("keepsGround", &W::_keepsGround));
   }
 
   // `look` has the prefab from which this was made; what it does not allow of the saved orientation is left out. The
@@ -85,7 +85,7 @@ class WorldEntity : public engine::Component {
 
   // Blocks make room where the object stands.
   virtual void OnBoardCells(const CellLookup& /*cells*/) {}
-  // The object goes when one of the blocks that its footprint covers does.
+  // The object goes when one of the blocks that its footprint covers does. The one below it may be kept from going.
   virtual void WatchSupportCells(const CellLookup& cells);
   virtual void Activate() {}
   virtual void Despawn() { GetObject().Destroy(); }
@@ -143,6 +143,7 @@ class WorldEntity : public engine::Component {
 
   engine::Ref<engine::Transform> _scaleRoot, _rotationRoot;
   std::vector<foundation::PointSet> _footprints;  // outlines of what it covers, in cells
+  bool _keepsGround = false;                      // a level cannot do without it: nobody digs away what it stands on
 
   bool _isInitialized = false;
   bool _isDestroyScheduled = false;

@@ -208,5 +208,17 @@ TEST_F(WorldEntityTest, ItsPartsTurnAndShowItsVariant) {
   EXPECT_EQ(look.GetTransform().LocalRotation(), -90);
 }
 
+TEST_F(WorldEntityTest, WhatALevelCannotDoWithoutKeepsItsGround) {
+  const auto below = std::make_shared<CellBlockModel>(), beside = std::make_shared<CellBlockModel>();
+  for (const auto& block : {below, beside}) block->State.Set({BlockPhase::Standing, foundation::BlockKind::Earth, {}});
+  const CellLookup cells = [&](Vec2 place) { return place == Vec2(2, 0) ? below : beside; };
+  Make({.Position = {2, 1}}).WatchSupportCells(cells);
+  EXPECT_TRUE(below->Act.CanExecute().Value());
+  Make({.Position = {2, 1}}, R"({"keepsGround": true})").WatchSupportCells(cells);
+  EXPECT_FALSE(below->Act.CanExecute().Value()) << "no blast breaks it";
+  EXPECT_FALSE(below->Strike.CanExecute().Value()) << "nor does anybody dig there";
+  EXPECT_TRUE(beside->Act.CanExecute().Value());
+}
+
 }  // namespace
 }  // namespace world
