@@ -39,7 +39,7 @@ void HitReceiverModel::HandleHit(const HitRecord& hit) {
   if (reaction == reactions.end() || reaction->Kind == HitKind::None) return;
   if (!CooldownPassed(hit.Kind)) return;
   if (hit.Source) hit.Source();
-  ScheduleReaction(hit.Value, reaction->Delay);
+  if (hit.Value != 0) ScheduleReaction(hit.Value, reaction->Delay);
 }
 
 bool HitReceiverModel::CooldownPassed(HitKind kind) {

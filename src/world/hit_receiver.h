@@ -20,19 +20,27 @@
 
 namespace world {
 
-enum class HitKind : int { None = 0, Impact = 1, Stomp = 2, Blast = 4, Projectile = 16 };
+enum class HitKind : int {
+  None = 0,
+  Impact = 1,
+  Stomp = 2,
+  Blast = 4,
+  Touch = 8,  // by a creature, which sets off no keg
+  Projectile = 16
+};
 constexpr auto NamesOf(HitKind) {
   return std::to_array<engine::EnumName<HitKind>>({{HitKind::None, "none"},
                                                    {HitKind::Impact, "impact"},
                                                    {HitKind::Stomp, "stomp"},
                                                    {HitKind::Blast, "blast"},
+                                                   {HitKind::Touch, "touch"},
                                                    {HitKind::Projectile, "projectile"}});
 }
 
 struct HitRecord {
   HitKind Kind = HitKind::None;
   float Amount = 0;  // how hard, such as the height of a fall
-  int Value = 1;     // how much it takes away
+  int Value = 1;     // how much it takes away; 0 is a nudge, which only the one who gives it feels
 
   std::function<void()> Source = nullptr;  // whoever hits is told that the hit counts
 };

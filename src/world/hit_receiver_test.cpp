@@ -67,6 +67,14 @@ TEST_F(HitReceiverTest, HitsOfOneKindInQuickSuccessionCountOnce) {
   EXPECT_EQ(hit(HitKind::Blast), 1u);
 }
 
+TEST_F(HitReceiverTest, ANudgeIsFeltByNobodyButTheOneWhoGivesIt) {
+  int felt = 0;
+  receiver->Hits.Execute({HitKind::Touch, 0, 0, [&felt] { ++felt; }});
+  EXPECT_EQ(felt, 1);
+  EXPECT_THAT(Take(), ElementsAre());
+  EXPECT_FALSE(receiver->IsBlocked.Value());
+}
+
 TEST_F(HitReceiverTest, WhoSurvivesAHitIsShelteredForAWhile) {
   receiver->LifeRequests.Publish();
   receiver->LifeRequests.Publish();

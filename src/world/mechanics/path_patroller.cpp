@@ -61,6 +61,7 @@ void PathPatroller::OnInitialized() {
     if (!_canMove.Value()) return;
     LookAround();
     Face();
+    if (_mover && IsBarred()) _mover->TurnBack();
     if (_mover && HasLostGround()) Fall();
   });
 }
@@ -141,6 +142,24 @@ void PathPatroller::Turn(bool isRight) {
   _animator->SetTrigger(isRight ? TurnRight : TurnLeft);
   _turn.Clear();
   engine::Timer(FlipDelay).Subscribe(_turn, [this, isRight] { _skeleton->SetFlipped(!isRight); });
+}
+
+// By something that can be pushed there: a cart, a crate, the panel of a gate. Ground does not count, since its author
+// may lead it through walls.
+bool PathPatroller::IsBarred() {
+  constexpr float Reach = 0.6f;
+  constexpr double Rest = 0.3;  // before it turns again, when it is shut in
+  if (engine::Clock::GameTime() < _turnsAgainAt) return false;
+  const Vec2 from = _follower->GetTransform().Position().XY();
+  std::array<engine::CastHit, 4> hits;
+  const int count = engine::Physics::CastLine(from, from + Vec2(Reach * static_cast<float>(_direction.Value()), 0),
+                                              hits, {.layers = _patroller->Obstacles, .hasTriggers = false});
+  const bool isBarred = std::any_of(hits.begin(), hits.begin() + count, [](const engine::CastHit& hit) {
+    const auto* const body = hit.collider->Body();
+    return body && body->Type() == engine::BodyType::Dynamic;
+  });
+  if (isBarred) _turnsAgainAt = engine::Clock::GameTime() + Rest;
+  return isBarred;
 }
 
 // It fills a cell: its legs reach the edge until it has come to the middle. Where it walked through the air from the

@@ -20,13 +20,14 @@ class PathPatrollerDefinition final : public app::WorldObjectDefinition {
     using P = PathPatrollerDefinition;
     return engine::FieldList(app::WorldObjectDefinition::Fields(), Field("speed", &P::Speed),
                              Field("senseRange", &P::SenseRange), Field("senseRayTime", &P::SenseRayTime),
-                             Field("senses", &P::SenseMask));
+                             Field("senses", &P::SenseMask), Field("obstacles", &P::Obstacles));
   }
 
   float Speed = 1;
   float SenseRange = 5;
   float SenseRayTime = 3;  // in seconds, in which it has looked all around
   engine::LayerMask SenseMask;
+  engine::LayerMask Obstacles;  // layers of what it turns back at
 };
 
 class PathPatroller final : public PathMechanic {
@@ -59,6 +60,7 @@ class PathPatroller final : public PathMechanic {
   bool SeesSomebody(float degrees) const;
   void Face();
   void Turn(bool isRight);
+  bool IsBarred();
   bool HasLostGround() const;
   void Fall();
   void OnHitDealt();
@@ -80,6 +82,7 @@ class PathPatroller final : public PathMechanic {
 
   engine::Property<bool> _seesSomebody, _isAlert;
   float _lastX = 0;
+  double _turnsAgainAt = 0;
   engine::Property<int> _direction;  // 1 to the right, -1 to the left, 0 before it has moved
   engine::Scope _turn{*this};
 };

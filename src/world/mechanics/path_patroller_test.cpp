@@ -113,5 +113,37 @@ TEST_F(PathPatrollerTest, FallsWhereItsGroundIsDugAway) {
   EXPECT_THAT(heard, testing::Contains(app::SoundId::Defeat));
 }
 
+TEST_F(PathPatrollerTest, TurnsBackAtWhatSomebodyHasPushedInItsWay) {
+  AddBeetle().Activate();
+  Make(R"({"name": "ground", "position": [1, 0], "BoxCollider": {}})");
+  Make(R"({"name": "cart", "position": [2.5, 0], "Rigidbody": {"gravity": 0}, "BoxCollider": {}})");
+  float least = 9, most = 0;
+  for (int i = 0; i < 50; ++i) {
+    Run(0.1f);
+    most = std::max(most, PlaceOf(*body).x);
+    if (i > 20) least = std::min(least, PlaceOf(*body).x);
+  }
+  EXPECT_NEAR(most, 1.4f, 0.1f);
+  EXPECT_NEAR(least, 0, 0.1f);
+}
+
+TEST_F(PathPatrollerTest, HurtsTheCharacterButNeitherItsKindNorKegs) {
+  AddBeetle().Activate();
+  const auto hurts = [this](const char* reactions) {
+    auto& other = Make(fmt::format(
+        R"({{"name": "other", "Rigidbody": {{"gravity": 0}}, "BoxCollider": {{}}, "ReactionListSource": {{"reactions": "{}"}}}})",
+        reactions));
+    Run();
+    other.GetTransform().SetPosition(PlaceOf(*body));
+    Run(0.1f);
+    const bool isHurt = ModelOf<HitReceiverModel>(other)->IsDepleted.Value();
+    other.Destroy();
+    return isHurt;
+  };
+  EXPECT_TRUE(hurts("character/reactions"));
+  EXPECT_FALSE(hurts("things/mechanics/reactions"));
+  EXPECT_FALSE(hurts("things/mechanics/keg_reactions"));
+}
+
 }  // namespace
 }  // namespace world

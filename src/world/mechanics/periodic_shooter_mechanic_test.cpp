@@ -62,18 +62,16 @@ TEST_F(PeriodicShooterTest, StopsForGoodWhenItHasHadEnough) {
 }
 
 TEST_F(PeriodicShooterTest, PausesForASecondWhenSomebodyRunsIntoIt) {
-  auto& shelf = Make(R"({"name": "plant", "PeriodicShooterMechanic": {"muzzle": "#plant", "dealer": "#plant",
-      "shots": "things/mechanics/cannon_shots"}, "ContactHitDealer": {"kind": "stomp"}, "Rigidbody": {"type": "kinematic"}})");
-  auto& definition = *Assets::Find<app::WorldObjectDefinition>("levels/objects/cannon");
-  auto& plant = Place(shelf.Get<PeriodicShooterMechanic>(), definition, {.Params = {{"period", "0.5"}}});
-  plant.Activate();
-  Run(0.1f);
-  EXPECT_EQ(Shots().size(), 1u) << "without a motion it fires at once";
-  plant.Get<ContactHitDealer>().HitCallback.Publish();
+  AddCannon({{"period", "1"}}).Activate();
+  auto& mole = Make(R"({"name": "mole", "position": [0, 1], "Rigidbody": {"gravity": 0}, "BoxCollider": {}})");
+  const auto status = ModelOf<HitReceiverModel>(mole);
+  Run(0.5f);
+  mole.Get<Rigidbody>().SetVelocity({8, 0});
   Run(0.9f);
+  EXPECT_TRUE(Shots().empty());
+  Run(1.4f);
   EXPECT_EQ(Shots().size(), 1u);
-  Run(0.2f);
-  EXPECT_EQ(Shots().size(), 2u);
+  EXPECT_FALSE(status->IsDepleted.Value()) << "it does not hurt";
 }
 
 }  // namespace
