@@ -41,7 +41,7 @@ void CarrierPoint::OnTriggerEnter(engine::Collider& other) {
   const auto selection = ZerrelExtensions::ForComponentGameObject<TrackedPointSelection>(other);
   if (!selection || !_carried.Add(selection, other.Id())) return;
   selection->SelectCommand.Execute(_point);
-  Boarded.Publish();
+  Boarded.Publish(&other);
 }
 
 void CarrierPoint::OnTriggerExit(engine::Collider& other) {

@@ -32,7 +32,7 @@ class CarrierPoint final : public engine::Component {
                              Field("mode", &C::_mode, engine::SavedAs<engine::ByName>));
   }
 
-  engine::Subject<engine::Unit> Boarded;  // somebody more is carried
+  engine::Subject<engine::Collider*> Boarded;  // somebody more is carried, who touches it with this
   bool IsCarrying() const { return !_carried.IsEmpty(); }
 
   void Awake() override;

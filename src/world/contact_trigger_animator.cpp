@@ -3,6 +3,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
 #include "engine/physics/collider.h"
+#include "engine/physics/rigidbody.h"
 #include "world/body_state_model.h"
 
 namespace world {
@@ -21,7 +22,7 @@ void ContactTriggerAnimator::OnTriggerExit(engine::Collider& other) { _touching.
 void ContactTriggerAnimator::OnTouched(const engine::Collider& other, std::uint64_t touch) {
   const auto body = foundation::ZerrelExtensions::ForComponentGameObject<BodyStateModel>(other);
   if (!body || !_touching.Add(body, touch)) return;
-  const float speed = body->Velocity.Value().x;
+  const float speed = other.Body() ? other.Body()->Velocity().x : 0;
   if (std::abs(speed) < 0.1f) return;
   const bool isMirrored = (_direction ? *_direction : GetTransform()).LossyScale().x < 0;
   Trigger((speed > 0) != isMirrored);

@@ -23,6 +23,7 @@ class RideDrive final : public engine::Component {
   static constexpr float Patience = 1.2f;  // seconds; longer than a jump
 
   float ChooseVelocity();
+  float Eagerness() const;
 
   engine::Ref<CarrierPoint> _carrier;
   float _speed = 1;

@@ -96,8 +96,9 @@ TEST_F(BodiesTest, GrassBendsTheWayItIsPushed) {
   for (const Case& c : {Case{2, 1, "right"}, {-2, 1, "left"}, {2, -1, "left"}, {0.05f, 1, ""}}) {
     auto& grass = Make(R"({"name": "grass", "BoxCollider": {}, "Animator": {}, "ContactTriggerAnimator": {}})");
     grass.GetTransform().SetLocalScale({static_cast<float>(c.scale), 1});
-    auto& mole = Make(R"({"name": "mole", "position": [0, 0.9], "BoxCollider": {}, "Rigidbody": {}})");
-    ModelOf<BodyStateModel>(mole)->Velocity.Set({c.speed, 0});
+    auto& mole = Make(R"({"name": "mole", "position": [0, 0.9], "BoxCollider": {"trigger": true}, "Rigidbody": {}})");
+    ModelOf<BodyStateModel>(mole);
+    mole.Get<Rigidbody>().SetVelocity({c.speed, 0});
     Run();
     for (const std::string trigger : {"left", "right"}) {
       EXPECT_EQ(grass.Get<Animator>().GetBool(trigger), trigger == c.trigger) << c.speed << " " << trigger;

@@ -1,7 +1,5 @@
 #include "foundation/bodies/tracked_point.h"
 
-#include <vector>
-
 namespace foundation {
 
 const std::shared_ptr<TrackedPoint>& TrackedPoint::Empty() {
@@ -10,14 +8,13 @@ const std::shared_ptr<TrackedPoint>& TrackedPoint::Empty() {
 }
 
 TrackedPointSelection::TrackedPointSelection() {
-  const auto all = std::make_shared<std::vector<Point>>();  // the last one counts
-  SelectCommand.Subscribe(*this, [this, all](const Point& point) {
-    all->push_back(point);
+  SelectCommand.Subscribe(*this, [this](const Point& point) {
+    _selected.push_back(point);
     Current.Set(point);
   });
-  DeselectCommand.Subscribe(*this, [this, all](const Point& point) {
-    std::erase(*all, point);
-    Current.Set(all->empty() ? TrackedPoint::Empty() : all->back());
+  DeselectCommand.Subscribe(*this, [this](const Point& point) {
+    std::erase(_selected, point);
+    Current.Set(_selected.empty() ? TrackedPoint::Empty() : _selected.back());
   });
 }
 

@@ -5,6 +5,8 @@
 //   selection->CurrentPosition().Subscribe(...)  // goes on with whatever point is selected
 #pragma once
 
+#include <vector>
+
 #include "engine/streams/command.h"
 #include "foundation/models/zerrel_composite.h"
 
@@ -37,14 +39,15 @@ class TrackedPointSelection : public ZerrelCompositeOf<TrackedPointSelection> {
   ~TrackedPointSelection() override { End(); }
 
   engine::Command<Point> SelectCommand;
-  engine::Command<Point> DeselectCommand;  // nothing happens unless it is the current one
-  engine::Property<Point> Current{TrackedPoint::Empty()};
+  engine::Command<Point> DeselectCommand;
+  engine::Property<Point> Current{TrackedPoint::Empty()};  // the last one that is still selected
 
   const engine::Stream<engine::Vec2>& CurrentPosition() const { return _position; }
   const engine::ReadOnlyProperty<bool>& CurrentIsActive() const { return _isActive; }
   engine::Command<float>& GetCurrentCommand() const { return Current.Value()->FloatCommand; }
 
  private:
+  std::vector<Point> _selected;
   engine::Stream<engine::Vec2> _position =
       Current.Select([](const Point& point) { return point->Position(); }).SwitchLatest();
   engine::Held<bool> _isActive{*this,

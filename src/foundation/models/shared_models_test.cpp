@@ -61,6 +61,11 @@ TEST(TrackedPointSelection, FollowsWhateverPointIsSelected) {
   selection.DeselectCommand.Execute(b);
   EXPECT_EQ(selection.Current.Value(), TrackedPoint::Empty());
   EXPECT_THAT(seen, ElementsAre(0, 1, 2, 3, 0));
+
+  selection.SelectCommand.Execute(a);
+  selection.SelectCommand.Execute(b);
+  selection.DeselectCommand.Execute(b);
+  EXPECT_EQ(selection.Current.Value(), a) << "who stood on both still stands on the first";
 }
 
 TEST(KeyedSubjectRegistry, ForgetsItsEntriesAndKeepsItsListeners) {

@@ -102,7 +102,10 @@ void PathCarrierMechanic::Rebuild(const PointList& path, int count, float startO
   for (int i = 0; i < count; ++i) {
     CarrierSegment& segment = *_segments[static_cast<std::size_t>(i)];
     segment.Bind(Model().IsActive, _speed);
-    segment.Get<CarrierPoint>().Boarded.Subscribe(_boarding, [this, &segment] { OnBoarded(segment); });
+    segment.Get<CarrierPoint>().Boarded.Subscribe(_boarding, [this, &segment](const engine::Collider* visitor) {
+      // Who is below it is pressed against it again and again, and must not keep it there.
+      if (visitor->Bounds().Centre().y > segment.GetTransform().Position().y) OnBoarded(segment);
+    });
     segment.Pressing.Subscribe(_boarding, [this] { _mover->TurnBack(); });
     _mover->AddFollower(segment.Get<PathFollower>(), path.Length() / static_cast<float>(count) * static_cast<float>(i));
   }
@@ -113,9 +116,6 @@ void PathCarrierMechanic::Rebuild(const PointList& path, int count, float startO
 // Whoever steps onto it pulls at it for a moment, and it wavers once.
 void PathCarrierMechanic::OnBoarded(CarrierSegment& segment) {
   constexpr float Moment = 0.1f;
-  // Who is pressed against it touches it again and again, and must not keep it there.
-  constexpr double Steady = 2;
-  if (Clock::GameTime() < std::exchange(_steadyUntil, Clock::GameTime() + Steady)) return;
   segment.PlayImpactEffect();
   AddHold(segment.GetObject());
   engine::Timer(Moment).Subscribe(_boarding, [this, &segment] { RemoveHold(segment.GetObject()); });

@@ -82,7 +82,6 @@ class PathCarrierMechanic final : public PathMechanic {
   engine::Ref<PathView> _pathView;
   engine::Ref<PathCarrierDefinition> _carrier;
   std::vector<engine::Ref<engine::GameObject>> _holds;
-  double _steadyUntil = 0;
   std::vector<engine::Ref<CarrierSegment>> _segments;
   int _movingSegments = 0;  // the others wait for a longer path
   static inline int _allSegments = 0;

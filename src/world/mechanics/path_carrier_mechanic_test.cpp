@@ -1,6 +1,7 @@
 #include "world/mechanics/path_carrier_mechanic.h"
 
 #include "engine/base/log.h"
+#include "foundation/bodies/tracked_point.h"
 #include "world/mechanics/mechanics_for_test.h"
 
 namespace world {
@@ -60,6 +61,24 @@ TEST_F(PathCarrierTest, TurnsBackWhenItPressesSomebodyAgainstTheCeiling) {
   EXPECT_NEAR(highest, 2, 0.15f);
   EXPECT_LT(PlaceOf(platform).y, 1.5f);
   lift.Despawn();
+}
+
+TEST_F(PathCarrierTest, GivesWayUnderEveryLandingAndNotAboveWhoeverIsBelow) {
+  auto& lift = Place<PathCarrierMechanic>("lift", {.Params = {{"path", straight}}});
+  lift.Activate();
+  GameObject& platform = *SegmentsOf(lift)[0];
+  int bumps = 0;
+  platform.FindInChildren<app::AudioService>()->Events.PlayId.Subscribe(listener, [&bumps] { ++bumps; });
+  auto& visitor = Make(R"({"name": "visitor", "position": [9, 9], "Rigidbody": {"gravity": 0},
+                           "BoxCollider": {"size": [0.5, 0.5], "trigger": true}})");
+  ModelOf<foundation::TrackedPointSelection>(visitor);
+  for (const auto& [height, expected] : {std::pair(0.45f, 1), {0.45f, 2}, {-0.1f, 2}}) {
+    visitor.GetTransform().SetPosition(PlaceOf(platform) + Vec2(0, height));
+    Run(0.1f);
+    visitor.GetTransform().SetPosition(Vec2(9, 9));
+    Run(0.5f);
+    EXPECT_EQ(bumps, expected) << height;
+  }
 }
 
 TEST_F(PathCarrierTest, FirefliesFlyThroughWhatStandsInTheirWay) {

@@ -71,10 +71,17 @@ void PhysicalMechanic::HearRolling() {
     _isRolling.Set(std::ranges::any_of(_rollers, [this](const auto& roller) {
       return roller->IsSimulated() && std::abs(roller->AngularVelocity()) > _rollingSpeed;
     }));
+    for (const auto& roller : _rollers) SlowDown(*roller);
   });
   _isRolling.Changes().Subscribe(*this, [this](bool isRolling) {
     if (_sounds) _sounds->Events.SwitchId.Publish({app::SoundId::Rolling, isRolling});
   });
+}
+
+// On level ground a boulder that somebody has touched would roll for ever.
+void PhysicalMechanic::SlowDown(Rigidbody& roller) {
+  constexpr float Resistance = 0.1f, Slow = 20;  // degrees a second, below which it fades
+  roller.AddTorque(-Resistance * roller.Mass() * engine::Clamp(roller.AngularVelocity() / Slow, -1.f, 1.f));
 }
 
 void SupportBlock::OnInitialized() {

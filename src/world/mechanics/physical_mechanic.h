@@ -60,6 +60,7 @@ class PhysicalMechanic : public WorldMechanic {
  private:
   void ReportImpacts();
   void HearRolling();
+  static void SlowDown(engine::Rigidbody& roller);
 
   const float _rollingSpeed;
   engine::Ref<engine::Rigidbody> _body;                 // the one beside it, unless a file names another

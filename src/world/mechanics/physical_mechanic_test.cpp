@@ -240,5 +240,35 @@ TEST_F(PhysicalMechanicTest, ATrolleyTakesItsRiderToAWallAndBackAndGoesHomeAlone
   EXPECT_NEAR(place(), 0, 0.1f);
 }
 
+TEST_F(PhysicalMechanicTest, ATrolleyGoesHomeOnceTheWayIsFree) {
+  auto& trolley = Place<RollingBody>("trolley", {.Position = {0, -3}});
+  trolley.Activate();
+  trolley.GetTransform().SetPosition(Vec2(4, -3));
+  auto& stone = Make(R"({"name": "stone", "position": [2, -3], "BoxCollider": {}})");
+  std::vector<bool> rolling;
+  trolley.GetObject().FindInChildren<app::AudioService>()->Events.SwitchId.Subscribe(
+      listener, [&](app::SoundId, bool isOn) { rolling.push_back(isOn); });
+  Run(5);
+  const auto heard = rolling.size();
+  Run(10);
+  EXPECT_EQ(rolling.size(), heard) << "it does not roll on the spot";
+  EXPECT_NEAR(PlaceOf(trolley.GetObject()).x, 3.2f, 0.1f);
+  stone.Destroy();
+  Run(8);
+  EXPECT_NEAR(PlaceOf(trolley.GetObject()).x, 0, 0.1f);
+}
+
+TEST_F(PhysicalMechanicTest, ABoulderThatSomebodyHasTouchedComesToRest) {
+  auto& boulder = Place<SupportBlock>("boulder", {.Position = {0, -3}});
+  boulder.Activate();
+  Run(0.5f);
+  boulder.Get<Rigidbody>().SetVelocity({0.5f, 0});
+  Run(5);
+  const float place = PlaceOf(boulder.GetObject()).x;
+  EXPECT_GT(place, 0.3f);
+  Run(2);
+  EXPECT_NEAR(PlaceOf(boulder.GetObject()).x, place, 0.01f);
+}
+
 }  // namespace
 }  // namespace world
