@@ -62,6 +62,21 @@ const Picture barrelEnd("mechanics/barrel_end", {88, 88}, [](Brush& b) {
   b.Solid(Circle({44, 24}, 5), Mix(Wood, Ink, 0.35f), {.round = 3, .rim = 1});
 });
 
+// Seen from its end, as it rolls: a branch and a split show how fast.
+const Picture log("mechanics/log", {96, 96}, [](Brush& b) {
+  const Shape bark = Circle(b.Middle(), 45).Rough(2, 9, b.Seed());
+  b.Solid(bark, Mix(Wood, Deep, 0.4f), {.round = 10, .light = 0.25f, .grain = 0.12f});
+  const Shape wood = Circle(b.Middle(), 37);
+  b.Solid(wood, Mix(Wood, Sand, 0.5f), {.round = 5, .light = 0.2f, .shade = 0.3f, .rim = 1.4f, .grain = 0.05f});
+  b.Inside(wood, [&] {
+    for (const float radius : {31.f, 24.f, 17.f, 10.f, 4.f}) {
+      b.Fill(Circle({46, 49}, radius).Rough(1.5f, 14, b.Seed()).Rim(1.8f), Mix(Wood, Deep, 0.5f).WithAlpha(0.55f));
+    }
+    b.Fill(Polygon({{46, 49}, {80, 66}, {84, 58}}), Mix(Wood, Ink, 0.6f).WithAlpha(0.8f));
+  });
+  b.Solid(Circle({24, 30}, 6), Mix(Moss, Deep, 0.2f), {.round = 4, .rim = 1});
+});
+
 void DrawCart(Brush& b) {
   const Shape trough = Polygon({{16, 12}, {128, 12}, {138, 66}, {6, 66}}, 5);
   b.Solid(trough, Mix(Wood, Deep, 0.3f), {.round = 8, .light = 0.2f});
@@ -118,6 +133,22 @@ const Picture platform("mechanics/platform", {144, 36}, [](Brush& b) {
     DrawNail(b, {x + 7, 23}, 2);
   }
   b.Solid(Circle({72, 9}, 7.5f), Mix(Amber, Deep, 0.25f), {.round = 6, .rim = 1.2f});  // where it hangs on the track
+});
+// Only its lower edge is dangerous, and glows.
+const Picture hammer("mechanics/hammer", {92, 76}, [](Brush& b) {
+  for (const float x : {12.f, 34.f, 56.f, 78.f}) {
+    const Shape tooth = Polygon({{x - 10, 16}, {x + 10, 16}, {x, 3}}, 0.8f);
+    b.Solid(tooth, Mix(Rose, Ember, 0.4f), {.round = 6, .light = 0.5f, .shade = 0.4f, .rim = 1.2f});
+    b.Glow({x, 5}, 9, Mix(Lamp, Cream, 0.45f).WithAlpha(0.7f));
+  }
+  const Shape block = Box({3, 14, 86, 52}, 6);
+  b.Solid(block, Mix(Stone, Mist, 0.3f), {.round = 12, .light = 0.4f, .shade = 0.5f, .grain = 0.08f, .shine = Mist});
+  b.Inside(block, [&] { b.Crack({70, 64}, -110, 26, 2); });
+  for (const float y : {14.f, 58.f}) b.Solid(Box({2, y, 88, 10}, 3), Iron, Metal);
+  for (const float x : {10.f, 46.f, 82.f}) {
+    DrawNail(b, {x, 19}, 2);
+    DrawNail(b, {x, 63}, 2);
+  }
 });
 const Picture node("mechanics/track_node", {24, 24}, [](Brush& b) {
   b.Solid(Circle(b.Middle(), 9), Slate, {.round = 6, .light = 0.25f, .rim = 1.4f, .shine = Mist});
