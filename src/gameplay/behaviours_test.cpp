@@ -50,6 +50,32 @@ TEST_F(BehavioursTest, ThingsThatAreTakenLeapUpAndVanish) {
   EXPECT_FALSE(gem.IsActive());
 }
 
+TEST_F(BehavioursTest, NobodyWaitsForWhatIsTakenInPassing) {
+  const auto run = [this](PickupParams taken) {
+    dispatcher.Run(std::move(taken));
+    Run(0.06f);
+    dispatcher.Run(TimerParams{.State = 3, .Duration = 0.2f});
+    Run(0.06f);
+    EXPECT_EQ(Kind(), MotionKind::Inactive);
+    Run(1);
+  };
+  run({});
+  controls.Command.Set(std::make_shared<foundation::UpCommand>());
+  Run(0.1f);
+  ASSERT_EQ(Kind(), MotionKind::Jump);
+  run({.StartState = 2, .EndState = 3});  // in the air nobody strikes a pose
+}
+
+TEST_F(BehavioursTest, NothingHurtsWhoIsOnTheWayOut) {
+  dispatcher.Run(TriggerSequenceParams());
+  Run(1);
+  Body().Status->Hits.Execute({HitKind::Blast});
+  EXPECT_FALSE(Body().Status->IsDepleted.Value());
+  reset.Publish();
+  Body().Status->Hits.Execute({HitKind::Blast});
+  EXPECT_TRUE(Body().Status->IsDepleted.Value());
+}
+
 TEST_F(BehavioursTest, IsLedToAPlaceAndThenFree) {
   dispatcher.Run(MoveParams{.Target = {4, 1.5f}});
   Run(0.5f);
@@ -58,6 +84,16 @@ TEST_F(BehavioursTest, IsLedToAPlaceAndThenFree) {
   EXPECT_THAT(Place().x, FloatNear(4, 0.01f));
   Run(0.5f);
   EXPECT_THAT(Place().y, FloatNear(1, 0.02f)) << "on the ground again";
+}
+
+TEST_F(BehavioursTest, WhoIsLedIntoRockStopsBeforeIt) {
+  auto& rock = engine::GameObject::Create("rock");
+  rock.GetTransform().SetPosition(engine::Vec2(4, 1));
+  rock.Add<engine::BoxCollider>();
+  dispatcher.Run(MoveParams{.Target = {4, 1}});
+  Run(2);
+  EXPECT_THAT(Place().x, FloatNear(3.2f, 0.15f));
+  EXPECT_EQ(Kind(), MotionKind::Idle);
 }
 
 TEST_F(BehavioursTest, WhoeverIsBeatenAndThenLedStillLoses) {

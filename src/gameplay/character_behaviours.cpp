@@ -1,9 +1,11 @@
 #include "gameplay/character_behaviours.h"
 
 #include <algorithm>
+#include <array>
 
 #include "app/sound/sound_id.h"
 #include "engine/base/random.h"
+#include "engine/physics/physics.h"
 #include "engine/streams/timer.h"
 #include "engine/tween/transform_tweens.h"
 
@@ -79,6 +81,8 @@ class PickupLogic final : public CharacterLogic<world::PickupParams> {
     if (_before != 0 || _after != 0) {
       Register();
       if (Wanted().Object && Place()) Tell(FaceEvent{Wanted().Object->Position().x >= Place()->Position().x});
+    } else {
+      Tags.clear();  // it needs nothing of the character, and nobody waits for it
     }
     Gesture(_before);
   }
@@ -173,27 +177,42 @@ class TimerLogic final : public CharacterLogic<world::TimerParams> {
 class MoveLogic final : public CharacterLogic<world::MoveParams> {
  public:
   MoveLogic(CharacterContext& character, world::MoveParams params, const MotionSettings& settings)
-      : CharacterLogic(character, params), _speed(params.Speed * settings.WalkSpeed) {}
+      : CharacterLogic(character, params), _speed(params.Speed * settings.WalkSpeed), _ground(settings.ProbeLayers) {}
 
  private:
   void OnStart() override {
     TakeControls();
     Register();
     if (!Place()) return;
+    _target = LastFreePlace(Place()->Position().XY());
     Hold();
     Tell(UseEvent{Wanted().Speed, Wanted().Value});
     if (const auto body = Character().Body.Value()) body->Facing.Set(Wanted().Target.x > Place()->Position().x);
   }
 
+  // On the way to the target. It goes through walls, but in one it would stay for good.
+  Vec2 LastFreePlace(Vec2 from) const {
+    constexpr float Step = 0.1f, Room = 0.25f;
+    const Vec2 way = Wanted().Target - from;
+    for (float left = way.Length(); left > 0; left -= Step) {
+      const Vec2 place = from + way.Normalized() * left;
+      std::array<engine::Ref<engine::Collider>, 1> found;
+      if (engine::Physics::FindInCircle(place, Room, found, {.layers = _ground, .hasTriggers = false}) == 0) {
+        return place;
+      }
+    }
+    return from;
+  }
+
   void OnTick(float scaled, float) override {
     if (!Place()) return Dispose();
     const Vec3 here = Place()->Position();
-    const Vec2 way = Wanted().Target - here.XY();
+    const Vec2 way = _target - here.XY();
     const float step = _speed * scaled;
     if (way.Length() >= step) {
       Place()->SetPosition(here + way.Normalized() * step);
     } else {
-      Place()->SetPosition({Wanted().Target, here.z});
+      Place()->SetPosition({_target, here.z});
       Dispose();
     }
   }
@@ -205,6 +224,8 @@ class MoveLogic final : public CharacterLogic<world::MoveParams> {
   }
 
   float _speed;
+  engine::LayerMask _ground;
+  Vec2 _target;
 };
 
 // The level is done.

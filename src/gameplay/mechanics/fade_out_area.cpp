@@ -1,10 +1,12 @@
 #include "gameplay/mechanics/fade_out_area.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "engine/assets/component_type.h"
 #include "engine/base/log.h"
 #include "engine/streams/combine.h"
 #include "engine/tween/tween.h"
-#include "foundation/cells/sorting_order_rules.h"
 
 namespace gameplay {
 
@@ -22,6 +24,9 @@ using foundation::ShowLabelKey;
 using foundation::StepKey;
 
 REGISTER_COMPONENT(FadeOutArea);
+
+// Levels from strangers can have 1,000 of them, each as large as the level. Beyond this they are plain and dark.
+constexpr int MostCellsInLevel = 20'000;
 
 namespace {
 
@@ -43,7 +48,6 @@ void FadeOutArea::Construct(board::TileEdgeRenderer& edges, const board::TileWor
 }
 
 void FadeOutArea::OnInitialized() {
-  _sprite->SetSortingOrder(foundation::SortingOrderRules::GetLayerOffsetPlus110(BlockKind::Bedrock) - 1);
   const auto& area = AddParamDefinition<foundation::RectParamDefinition>(
       "area", JsonSafe::Serialize(Rect{-1.5f, -1.5f, 3, 3}), AreaSpec());
   _showEdges = &AddParamDefinition<foundation::BoolParamDefinition>("edges", foundation::ParamFormat::ToInvariant(true),
@@ -68,8 +72,14 @@ void FadeOutArea::OnAreaChanged(const Rect& area) {
   _pressTarget->Area.Set(Rect::Around({}, inside));
 
   _cellInfos.Clear();
-  for (int x = engine::CeilToInt(area.x); x <= engine::FloorToInt(area.High().x); ++x) {
-    for (int y = engine::CeilToInt(area.y); y <= engine::FloorToInt(area.High().y); ++y) {
+  const Vec2Int first{engine::CeilToInt(area.x), engine::CeilToInt(area.y)};
+  const Vec2Int last{engine::FloorToInt(area.High().x), engine::FloorToInt(area.High().y)};
+  const int count = std::max(0, last.x - first.x + 1) * std::max(0, last.y - first.y + 1);
+  _allCells -= std::exchange(_ownCells, 0);
+  const bool hasForm = _allCells + count <= MostCellsInLevel;
+  if (hasForm) _allCells += _ownCells = count;
+  for (int x = first.x; x <= last.x && hasForm; ++x) {
+    for (int y = first.y; y <= last.y; ++y) {
       _cellInfos.Set({x, y}, {.Phase = foundation::BlockPhase::Standing,
                               .Kind = BlockKind::Bedrock,
                               .Cell = {x, y},

@@ -20,6 +20,8 @@ class FadeOutArea final : public world::WorldMechanic {
                              Field("effectAnchor", &F::_effectAnchor));
   }
 
+  ~FadeOutArea() override { _allCells -= _ownCells; }
+
   using ConstructFirst = engine::Classes<WorldMechanic>;
   void Construct(board::TileEdgeRenderer& edges, const board::TileWorldSignals& level, WorldEffectPlayer& effects);
 
@@ -41,6 +43,8 @@ class FadeOutArea final : public world::WorldMechanic {
   const board::TileWorldSignals* _level = nullptr;
   WorldEffectPlayer* _effects = nullptr;
   board::CellStateMap _cellInfos;
+  int _ownCells = 0;
+  static inline int _allCells = 0;
   const engine::ReadOnlyProperty<bool>* _showEdges = nullptr;
   std::unique_ptr<board::TileEdgeLayer> _edgeLayer;
   float _alpha = 1;
