@@ -73,7 +73,7 @@ void TileWorldView::Clear() {
   _build.Clear();  // also stops a build that is under way
   const auto objects = _signals.Objects.Values();
   _signals.Objects.Clear();
-  for (const auto& object : objects) object->Despawn();
+  for (const auto& object : objects) Remove(object);
   _missing.clear();
 
   if (_edgeLayer) _edgeLayer->Clear();
@@ -192,7 +192,18 @@ void TileWorldView::SpawnObject(const PlacedObjectRecord& record, const ObjectSt
 }
 
 void TileWorldView::ReleaseObject(TileWorldSignals::Entity object) {
-  if (_signals.Objects.Remove(object)) object->Despawn();
+  if (_signals.Objects.Remove(object)) Remove(object);
+}
+
+// One that fails on its way out must not cost the level.
+void TileWorldView::Remove(const TileWorldSignals::Entity& object) {
+  if (!object) return;  // another one has taken it along
+  try {
+    object->Despawn();
+  } catch (const std::exception& error) {
+    Log::Error("{}: {}", object->Name(), error.what());
+    object->GetObject().Destroy();
+  }
 }
 
 // --- Around them

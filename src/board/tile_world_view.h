@@ -58,6 +58,7 @@ class TileWorldView final : public engine::Component {
                                    const ObjectStateRegistry& registry);
   void SpawnObject(const app::PlacedObjectRecord& record, const ObjectStateRegistry& registry);
   void ReleaseObject(TileWorldSignals::Entity object);
+  static void Remove(const TileWorldSignals::Entity& object);
 
   engine::Ref<app::PoolSettings> _poolSettings;
   engine::Ref<CellBlockView> _tilePrefab;

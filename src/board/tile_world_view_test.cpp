@@ -100,6 +100,22 @@ TEST_F(TileWorldViewTest, TheNextLevelTakesThePlaceOfTheLastOneEvenWhileThatIsSt
   EXPECT_EQ(built, 2);
 }
 
+TEST_F(TileWorldViewTest, WhatFailsOnItsWayOutDoesNotCostTheNextLevel) {
+  struct Rope final : world::WorldEntity {
+    void Despawn() override { throw InvalidOperationError("it is torn"); }
+  };
+  Show(MakeLevel({"  "}, {Thing("crate", {0, 0})}));
+  const Ref rope = GameObject::Create("rope").Add<Rope>();
+  view->Signals().Objects.Add(rope);
+  const Ref crate = view->Signals().Objects[0];
+  const LogCapture log;
+  Show(MakeLevel({"#"}));
+  EXPECT_EQ(built, 2);
+  EXPECT_FALSE(rope);
+  EXPECT_FALSE(crate);
+  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("rope: it is torn")));
+}
+
 TEST_F(TileWorldViewTest, EachLevelHasItsBackdropInTheSamePlace) {
   const auto camera = std::make_shared<ui::CameraStateHolder>();
   cameras.Register(owner, camera);
@@ -188,7 +204,8 @@ TEST(AreaResizeRequest, KeepsLevelsBetween5And40Cells) {
   } cases[] = {
       {{5, 5}, {-1, 0}, {0, 0}, {0, 0}, {0, 0}},     {{40, 10}, {0, 0}, {1, 1}, {0, 0}, {0, 1}},
       {{5, 5}, {-1, 0}, {1, 0}, {0, 0}, {1, 0}},     {{6, 6}, {1, 2}, {-1, 3}, {1, 2}, {-1, 3}},
-      {{10, 10}, {-5, 0}, {-5, 0}, {-5, 0}, {0, 0}},  // both together would leave nothing
+      {{10, 10}, {-5, 0}, {-5, 0}, {-5, 0}, {0, 0}},   // both together would leave nothing
+      {{60, 10}, {-1, 0}, {1, 0}, {-1, 0}, {0, 0}},    // as some of the game's own
   };
   for (const auto& c : cases) {
     const AreaResizeRequest request(c.size, c.first, c.second);
