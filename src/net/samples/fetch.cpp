@@ -5,6 +5,8 @@
 #include <cstdio>
 #include <cstdlib>
 #include <map>
+#include <set>
+#include <string_view>
 
 #include "engine/base/errors.h"
 #include "net/http/authentication.h"
@@ -47,14 +49,18 @@ int Fetch(const std::string& address, std::map<std::string, std::string> options
   if (!response) throw engine::Error(address + ": " + DescribeFailure(*request, response));
   std::fprintf(stderr, "%d %s%s\n", response->StatusCode, response->Message.c_str(),
                response->IsFromCache ? " (stored)" : "");
-  std::fwrite(response->Data.data(), 1, response->Data.size(), stdout);
+  const std::size_t written = std::fwrite(response->Data.data(), 1, response->Data.size(), stdout);
+  if (written != response->Data.size() || std::fflush(stdout) != 0) throw engine::IoError("the page cannot be written");
   return response->IsSuccess() ? 0 : 1;
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count < 2 || count % 2 != 0) {
+  const std::set<std::string_view> known = {"--login", "--proxy", "--cache", "--trust"};
+  bool isUnderstood = count >= 2 && count % 2 == 0 && arguments[1][0] != '-';
+  for (int i = 2; i < count; i += 2) isUnderstood = isUnderstood && known.contains(arguments[i]);
+  if (!isUnderstood) {
     std::fprintf(stderr, "usage: fetch ADDRESS [--login NAME] [--proxy ADDRESS] [--cache FOLDER] [--trust FILE]\n");
     return 2;
   }
