@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <functional>
 #include <random>
 
 #include "engine/base/clock.h"
@@ -21,6 +22,8 @@ constexpr int ProtocolVersion = 3;  // in which the client sends the pings
 constexpr const char* WebSocketName = "websocket";
 constexpr const char* ProbeText = "probe";
 constexpr double LongestFrame = 1;  // seconds; a program that takes longer is busy
+
+bool IsGoodbye(const SocketPacket& packet) { return packet.SocketType == SocketPacketType::Disconnect; }
 
 std::string_view Describe(EventTransportKind kind) {
   return kind == EventTransportKind::Polling ? "by polling" : "over a web socket";
@@ -116,14 +119,20 @@ bool EventConnection::DropProbe(const EventSocketTransport& transport) {
 
 // Packets
 
+// The goodbye of a socket travels apart, with a later update: many servers drop the events that come just before it.
+
 void EventConnection::SendPacket(SocketPacket packet) {
+  const bool mayGo = _pendingPackets.empty() && !IsGoodbye(packet);
   _pendingPackets.push_back(std::move(packet));
-  SendPendingPackets();
+  if (mayGo) SendPendingPackets();
 }
 
 void EventConnection::SendPendingPackets() {
   if (_state != SocketManagerState::Open || _transport->IsSending() || _pendingPackets.empty()) return;
-  _transport->SendAll(std::exchange(_pendingPackets, {}));
+  const auto end = std::find_if(_pendingPackets.begin() + 1, _pendingPackets.end(), IsGoodbye);
+  std::vector<SocketPacket> later(std::make_move_iterator(end), std::make_move_iterator(_pendingPackets.end()));
+  _pendingPackets.erase(end, _pendingPackets.end());
+  _transport->SendAll(std::exchange(_pendingPackets, std::move(later)));
 }
 
 void EventConnection::OnPacket(EventSocketTransport& transport, const SocketPacket& packet) {
@@ -241,13 +250,20 @@ void EventConnection::End(SocketManagerState next) {
   const auto self = shared_from_this();
   const auto sockets = next == Closed ? std::exchange(_sockets, {}) : _sockets;
   if (const auto transport = std::exchange(_transport, nullptr)) {
-    std::vector<SocketPacket> lastWords;
-    if (next == Closed) lastWords = std::exchange(_pendingPackets, {});
-    for (const auto& socket : sockets) {  // a web socket says its own goodbye
-      if (!socket->IsOpen() || transport->Kind() != EventTransportKind::Polling) continue;
-      lastWords.push_back({.SocketType = SocketPacketType::Disconnect, .Namespace = socket->Namespace});
+    std::vector<SocketPacket> goodbyes;
+    for (const auto& socket : sockets) {
+      if (!socket->IsOpen()) continue;
+      goodbyes.push_back({.SocketType = SocketPacketType::Disconnect, .Namespace = socket->Namespace});
     }
-    if (!lastWords.empty()) transport->SendAll(lastWords);
+    if (next == Closed) {
+      std::vector<SocketPacket> lastWords = std::exchange(_pendingPackets, {});
+      const auto waiting = std::ranges::stable_partition(lastWords, std::not_fn(IsGoodbye));
+      goodbyes.insert(goodbyes.end(), waiting.begin(), waiting.end());
+      lastWords.erase(waiting.begin(), waiting.end());
+      if (!lastWords.empty()) transport->SendAll(lastWords);
+    }
+    const bool saysGoodbyeItself = transport->Kind() == EventTransportKind::WebSocket;
+    if (!goodbyes.empty() && !saysGoodbyeItself) transport->SendAll(goodbyes);
     transport->Close();
   }
   if (const auto probe = std::exchange(_probeTransport, nullptr)) probe->Close();

@@ -11,7 +11,7 @@ void PollingEventTransport::Poll() {
   if (_pollRequest.IsUnderWay()) return;
   const auto request =
       std::make_shared<HttpRequest>(_connection.BuildUri(Kind()), HttpMethod::Get, true, true, nullptr);
-  request->DisableRetry = true;
+  request->DisableRetry = false;  // some proxies hang up after each answer, and the next poll follows at once
   request->WaitsForNews = true;
   request->Timeout = engine::TimeSpan::Max();  // a ping without an answer ends the connection sooner
   _pollRequest.Send(request, IfOpen([this](const HttpRequest& ended, const HttpResponsePtr& response) {
@@ -29,11 +29,8 @@ void PollingEventTransport::SendAll(const std::vector<SocketPacket>& packets) {
     Log("sent", packet);
     packet.EncodeBinary(*request->RawData);
   }
-  if (_isSending) {
-    _lastWords = request;  // servers take one at a time
-  } else {
-    Post(request);
-  }
+  if (_isSending) return _lastWords.push_back(request);  // servers take one at a time
+  Post(request);
 }
 
 // The request holds us until it has arrived, also after Close.
@@ -42,9 +39,11 @@ void PollingEventTransport::Post(const HttpRequestPtr& request) {
       IfOpen([this](const HttpRequest& ended, const HttpResponsePtr& response) { HasFailed(ended, response); });
   request->Callback = [this, self = shared_from_this(), onEnded](HttpRequest& ended, const HttpResponsePtr& response) {
     _isSending = false;
-    if (const HttpRequestPtr next = std::exchange(_lastWords, nullptr)) return Post(next);
-    if (IsClosed()) return _pollRequest.Drop();
-    onEnded(ended, response);
+    if (!IsClosed()) return onEnded(ended, response);
+    if (_lastWords.empty()) return _pollRequest.Drop();
+    const HttpRequestPtr next = _lastWords.front();
+    _lastWords.pop_front();
+    Post(next);
   };
   _isSending = true;
   request->Send();

@@ -2,6 +2,8 @@
 // have to say.
 #pragma once
 
+#include <deque>
+
 #include "net/event_socket/event_socket_transport.h"
 #include "net/http/owned_request.h"
 
@@ -27,7 +29,7 @@ class PollingEventTransport : public EventSocketTransport {
 
   OwnedRequest _pollRequest;
   bool _isSending = false;
-  HttpRequestPtr _lastWords;  // wait for what is being sent
+  std::deque<HttpRequestPtr> _lastWords;  // wait for what is being sent
 };
 
 }  // namespace net

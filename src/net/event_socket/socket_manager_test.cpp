@@ -321,6 +321,18 @@ TEST_F(SocketManagerTest, NoticesSilence) {
   EXPECT_EQ(manager->State(), Open);
 }
 
+TEST_F(SocketManagerTest, WaitsWhileTheServerHasNoNews) {
+  TestEventServer server;
+  server.Handshake = R"({"sid":"a","upgrades":[],"pingInterval":600000,"pingTimeout":5000})";
+  const auto manager = Connect(server);
+  HttpLibraryManager::OnUpdate();
+  Clock::Advance(TimeSpan::FromMinutes(9));
+  for (int i = 0; i < 3; ++i) HttpLibraryManager::OnUpdate();
+  server.Push(R"(42["say"])");
+  ASSERT_TRUE(UpdateUntilLogged("say []"));
+  EXPECT_EQ(server.Count("handshake"), 1);
+}
+
 TEST_F(SocketManagerTest, DoesNotTakeEveryHandshake) {
   const std::pair<std::string, std::string> cases[] = {
       {R"({"sid":"1"})", "handshake makes no sense"},
@@ -364,6 +376,13 @@ TEST_F(SocketManagerTest, TellsOfErrors) {
   EXPECT_TRUE(UpdateUntil([&] { return !_log.empty(); }));
   EXPECT_THAT(_log.front(), HasSubstr("longer than the body"));
   EXPECT_EQ(manager->State(), Open);
+
+  struct Failing : DefaultEventSocketEncoder {
+    std::optional<std::string> Encode(const ValueList&) const override { throw engine::Error("no letters"); }
+  };
+  const auto mute = Connect(server, {.Encoder = std::make_shared<Failing>()});
+  EXPECT_FALSE(mute->GetRootSocket()->Emit("x"));
+  EXPECT_THAT(_log, ElementsAre("internal error: \"x\" cannot be written: no letters"));
 
   EXPECT_THROW(root->Emit("Connect"), engine::ArgumentError);
   EXPECT_THROW(root->Emit("x", {engine::Error("no JSON")}), engine::ArgumentError);

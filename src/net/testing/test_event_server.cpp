@@ -65,7 +65,7 @@ void TestEventServer::HangUp() {
   const std::lock_guard guard(_lock);
   if (_socketClient) _socketClient->HangUp();
   if (_poll) _poll->HangUp();
-  _hangsUp = !_socket && !_poll;
+  _hasForgotten = !_socket;
 }
 
 std::vector<std::string> TestEventServer::Log() const {
@@ -112,11 +112,13 @@ void TestEventServer::Serve(TestConnection& client) {
       if (answer == Silence || answer.empty()) break;
       client.Send(answer);
     } else if (name == "handshake") {
+      _hasForgotten = false;
       _socket = nullptr;
       _poll = &client;
       Greet();
+    } else if (_hasForgotten && name != "socket") {
+      client.Send(Answer(400, "unknown session"));
     } else if (name == "poll") {
-      if (std::exchange(_hangsUp, false)) break;
       _poll = &client;
       if (_isChanging) _waiting.push_back({"6", {}});
       SendWaiting();

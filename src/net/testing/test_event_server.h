@@ -37,7 +37,7 @@ class TestEventServer {
   void Admit(const std::string& name);
 
   void Push(const std::string& packet, const std::vector<std::string>& attachments = {});  // waits for a client
-  void HangUp();  // on who listens, or the next who does
+  void HangUp();  // on who listens; a client that polls is forgotten
 
   // Requests by name, and each packet that came, with "<bytes>" behind it for each attachment, or "dropped" before it.
   std::vector<std::string> Log() const;
@@ -66,7 +66,7 @@ class TestEventServer {
   std::set<std::string> _admitted;
   TestConnection* _poll = nullptr;  // waits for its answer
   TestConnection* _socketClient = nullptr;
-  bool _hangsUp = false;
+  bool _hasForgotten = false;        // the client, whose poll broke off
   bool _isChanging = false;          // to the web socket: polls end at once
   TestWebSocket* _socket = nullptr;  // once it carries the connection
   TestServer _server;                // the last one: its threads use all of the above
