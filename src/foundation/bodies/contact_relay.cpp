@@ -1,5 +1,7 @@
 #include "foundation/bodies/contact_relay.h"
 
+#include <algorithm>
+
 #include "engine/assets/component_type.h"
 #include "engine/physics/contact.h"
 
@@ -7,7 +9,24 @@ namespace foundation {
 
 REGISTER_COMPONENT(ContactRelay);
 
-void ContactRelay::OnContactEnter(const engine::Contact& contact) { Entered.Publish(&contact.other); }
-void ContactRelay::OnContactExit(const engine::Contact& contact) { Exited.Publish(&contact.other); }
+void ContactRelay::OnContactEnter(const engine::Contact& contact) { OnTriggerEnter(contact.other); }
+void ContactRelay::OnContactExit(const engine::Contact& contact) { OnTriggerExit(contact.other); }
+
+void ContactRelay::OnTriggerEnter(engine::Collider& other) {
+  _touching.push_back(&other);
+  Entered.Publish(&other);
+}
+
+void ContactRelay::OnTriggerExit(engine::Collider& other) {
+  std::erase(_touching, &other);
+  Exited.Publish(&other);
+}
+
+void ContactRelay::FixedUpdate() {
+  const auto touching = _touching;  // whoever hears of it may take one away
+  for (auto* const other : touching) {
+    if (std::ranges::find(_touching, other) != _touching.end()) Staying.Publish(other);
+  }
+}
 
 }  // namespace foundation

@@ -40,13 +40,18 @@ TEST(ContactRelay, TellsWhatTouchesItsObject) {
     auto& box = crate.Add<engine::BoxCollider>();
     crate.Add<engine::Rigidbody>();
 
-    std::vector<Collider*> entered, exited;
+    std::vector<Collider*> entered, staying, exited;
     relay.Entered.Subscribe(relay, [&](Collider* other) { entered.push_back(other); });
+    relay.Staying.Subscribe(relay, [&](Collider* other) { staying.push_back(other); });
     relay.Exited.Subscribe(relay, [&](Collider* other) { exited.push_back(other); });
     stage.Step(engine::Stage::FixedStep);
     EXPECT_THAT(entered, ElementsAre(&box));
+    EXPECT_THAT(staying, ElementsAre());
+    stage.Step(engine::Stage::FixedStep);
+    EXPECT_THAT(staying, ElementsAre(&box));
     crate.Destroy();
     stage.Step(engine::Stage::FixedStep);
+    EXPECT_THAT(staying, ElementsAre(&box));
     EXPECT_THAT(exited, ElementsAre(&box));
   }
 }
