@@ -1,6 +1,7 @@
 #include "game/map_installer.h"
 
 #include "engine/assets/component_type.h"
+#include "flow/area_context.h"
 #include "foundation/views/parallax_offset.h"
 #include "gameplay/level/charge_spawner.h"
 #include "ui/gestures/camera_rig.h"
