@@ -196,9 +196,9 @@ engine::DateTime HttpExtensions::ToDateTime(std::string_view text, engine::DateT
 }
 
 std::string_view HttpExtensions::Loggable(std::string_view header, std::string_view value) {
-  for (const std::string_view secret :
-       {"Authorization", "Proxy-Authorization", "Cookie", "Set-Cookie", "Cookie2", "Set-Cookie2", "X-Auth-Key"}) {
-    if (EqualsIgnoreCase(header, secret)) return "***";
+  const std::string name = ToLower(header);
+  for (const std::string_view secret : {"auth", "cookie", "key", "token", "secret", "password"}) {
+    if (name.find(secret) != name.npos) return "***";
   }
   return value;
 }

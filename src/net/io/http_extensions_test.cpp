@@ -89,6 +89,7 @@ TEST(HttpExtensions, TellsAddressesFromNames) {
 TEST(HttpExtensions, KeepsSecretsOutOfTheLog) {
   EXPECT_EQ(HttpExtensions::Loggable("proxy-authorization", "Basic eDp5"), "***");
   EXPECT_EQ(HttpExtensions::Loggable("Set-Cookie", "id=1"), "***");
+  EXPECT_EQ(HttpExtensions::Loggable("X-Api-Key", "1234"), "***");
   EXPECT_EQ(HttpExtensions::Loggable("Host", "a.test"), "a.test");
 }
 
