@@ -442,13 +442,13 @@ std::unique_ptr<CacheWriter> ResponseCache::PrepareStreamed(HttpRequest& request
     const auto files = HttpLibraryManager::FileSystem();
     files->CreateDirectory(path.substr(0, path.rfind('/')));
     stream = files->OpenFile(path, FileOpenMode::Create);
-    HttpExtensions::SendLineAsASCII(*stream, fmt::format("HTTP/1.1 {} {}", response.StatusCode, response.Message));
+    HttpExtensions::WriteLine(*stream, fmt::format("HTTP/1.1 {} {}", response.StatusCode, response.Message));
     for (const auto& [name, values] : response.Headers) {
       if (name == "set-cookie" || name == AskerHeader) continue;  // which cookies reach the disk is up to the jar
-      for (const std::string& value : values) HttpExtensions::SendLineAsASCII(*stream, name + ": " + value);
+      for (const std::string& value : values) HttpExtensions::WriteLine(*stream, name + ": " + value);
     }
-    if (!asker->empty()) HttpExtensions::SendLineAsASCII(*stream, std::string(AskerHeader) + ": " + *asker);
-    HttpExtensions::SendLineAsASCII(*stream, "");
+    if (!asker->empty()) HttpExtensions::WriteLine(*stream, std::string(AskerHeader) + ": " + *asker);
+    HttpExtensions::WriteLine(*stream, "");
   } catch (const std::exception&) {
     Warn(uri.Origin());
     const std::lock_guard guard(cache.lock);
