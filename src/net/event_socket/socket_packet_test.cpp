@@ -46,6 +46,12 @@ TEST(SocketPacketTest, ReadsTexts) {
   for (const auto& [text, expected] : cases) EXPECT_EQ(Describe(text), expected) << text;
 }
 
+TEST(SocketPacketTest, TellsTheLogNoArguments) {
+  EXPECT_EQ(SocketPacket::Parse(R"(42/chat,17["say","secret"])").Loggable(), "event \"say\" of /chat, 17");
+  EXPECT_EQ(SocketPacket::Parse("2probe").Loggable(), "ping");
+  EXPECT_EQ(SocketPacket::Parse("49").Loggable(), " of /");
+}
+
 TEST(SocketPacketTest, WritesTexts) {
   const std::pair<SocketPacket, std::string> cases[] = {
       {{.TransportType = TransportPacketType::Upgrade}, "5"},

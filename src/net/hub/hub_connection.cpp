@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <limits>
 #include <optional>
 
 #include "engine/base/clock.h"
@@ -71,6 +72,7 @@ class HubConnection::Core : public FrameUpdateSubscriber,
   void Reconnect();
   bool SendJson(const std::string& json);
   HubConnectionState State() const { return _state; }
+  std::string Transport() const { return _transport ? _transport->Name() : ""; }
 
   void OnFrameUpdate(engine::TimeSpan elapsed) override;
 
@@ -92,12 +94,13 @@ class HubConnection::Core : public FrameUpdateSubscriber,
   struct Hold;
 
   template <class... Parameters>
-  void Tell(std::function<void(HubConnection&, Parameters...)> HubConnection::* handler,
+  void Tell(std::function<void(HubConnection&, Parameters...)> HubConnection::*handler,
             std::type_identity_t<Parameters>... arguments) {
     if (_owner) Raise(Division, _owner->*handler, *_owner, arguments...);
   }
   bool SetState(HubConnectionState state);
 
+  void Begin();
   void Negotiate();
   void OnNegotiated(std::string_view answer);
   void ConnectNextTransport();
@@ -110,6 +113,7 @@ class HubConnection::Core : public FrameUpdateSubscriber,
 
   template <class Messages>
   void TakeAll(Messages messages);
+  void LogAndTake(auto& message);
   void Take(const KeepAliveMessage&) {}
   void Take(const DataMessage& message);
   void Take(MultiMessage& message);
@@ -136,7 +140,8 @@ class HubConnection::Core : public FrameUpdateSubscriber,
   double _lastMessageAt = 0;
   double _lastPingAt = 0;
   double _reconnectBeganAt = 0;
-  double _lastErrorAt = 0;
+  double _lastErrorAt = -std::numeric_limits<double>::infinity();
+  std::optional<double> _beginsAt;
   bool _isAttemptRunning = false;  // to reconnect
 };
 
@@ -176,9 +181,17 @@ void HubConnection::Core::Open() {
   const Hold hold(*this);
   if (_state != Initial && _state != Closed) return;
   HttpLibraryManager::GetFrameUpdateRegistry().Subscribe(shared_from_this());
-  if (!_owner->AuthProvider || !_owner->AuthProvider->NeedsPreAuthentication()) return Negotiate();
+  const bool needsLogin = _owner->AuthProvider && _owner->AuthProvider->NeedsPreAuthentication();
+  if (!SetState(needsLogin ? Authenticating : Negotiating)) return;
+  // Whoever opens again in OnClosed would else storm a server that refuses.
+  const double earliest = _lastErrorAt + _owner->ReconnectDelay.TotalSeconds();
+  if (Clock::SteadySeconds() >= earliest) return Begin();
+  _beginsAt = earliest;
+}
 
-  if (!SetState(Authenticating)) return;
+void HubConnection::Core::Begin() {
+  _beginsAt.reset();
+  if (_state == Negotiating) return Negotiate();
   const auto ifWaiting = [this, change = _stateChanges](auto handler) {
     return [this, weak = weak_from_this(), change, handler](const auto&... reason) {
       const auto self = weak.lock();
@@ -191,7 +204,7 @@ void HubConnection::Core::Open() {
 
 void HubConnection::Core::Negotiate() {
   const Hold hold(*this);
-  if (!SetState(Negotiating)) return;
+  if (_state != Negotiating && !SetState(Negotiating)) return;
   const HttpRequestPtr request = MakeRequest(HubRequestKind::Negotiate);
   if (_state != Negotiating) return;
   _request.Send(request, [this](HttpRequest& ended, const HttpResponsePtr& response) {
@@ -231,6 +244,10 @@ void HubConnection::Core::ConnectNextTransport() {
 bool HubConnection::Core::EnterConnected() {
   _isAttemptRunning = false;
   _lastMessageAt = _lastPingAt = Clock::SteadySeconds();
+  _lastErrorAt = -std::numeric_limits<double>::infinity();
+  HttpLibraryManager::GetLogger()->Information(
+      Division, fmt::format("{}: connected over {}, version {}", _owner->Uri.Loggable(), Transport(),
+                            ProtocolVersions[static_cast<std::size_t>(_protocol)]));
   return SetState(Connected);
 }
 
@@ -285,6 +302,7 @@ void HubConnection::Core::TransportReconnected() {
 void HubConnection::Core::OnFrameUpdate(engine::TimeSpan) {
   const Hold hold(*this);
   const double now = Clock::SteadySeconds();
+  if (_beginsAt && now >= *_beginsAt) return Begin();
   if (_state == Connected) return CheckConnected(now);
   if (_state == Reconnecting) return CheckReconnecting(now);
   if (_state != Connecting) return;
@@ -330,6 +348,7 @@ void HubConnection::Core::Ping() {
 void HubConnection::Core::Close() {
   const Hold hold(*this);
   if (_state == Closed) return;
+  HttpLibraryManager::GetLogger()->Information(Division, _owner->Uri.Loggable() + ": closed");
   // All is clean before the first handler runs, which may open the connection again.
   const HubConnectionState oldState = std::exchange(_state, Closed);
   ++_stateChanges;
@@ -343,6 +362,7 @@ void HubConnection::Core::Disconnect() {
   _request.Drop();
   if (const auto transport = std::exchange(_transport, nullptr)) transport->Abort();
   _negotiation.reset();
+  _beginsAt.reset();
   _isAttemptRunning = false;
   _lastMessageId.reset();
   _pendingMessages.clear();
@@ -353,14 +373,23 @@ void HubConnection::Core::Disconnect() {
 
 bool HubConnection::Core::SendJson(const std::string& json) {
   const Hold hold(*this);
-  return _state == Connected && _transport->Send(json);
+  if (_state != Connected || !_transport->Send(json)) return false;
+  const auto logger = HttpLibraryManager::GetLogger();
+  if (logger->IsVerbose()) logger->Verbose(Division, fmt::format("sent {} bytes over {}", json.size(), Transport()));
+  return true;
 }
 
 void HubConnection::Core::OnMessage(ServerMessage message) {
   const Hold hold(*this);
   if (_state == Connecting) return _pendingMessages.push_back(std::move(message));
   _lastMessageAt = Clock::SteadySeconds();
-  std::visit([this](auto& content) { this->Take(content); }, message);
+  std::visit([this](auto& content) { this->LogAndTake(content); }, message);
+}
+
+void HubConnection::Core::LogAndTake(auto& message) {
+  const auto logger = HttpLibraryManager::GetLogger();
+  if (logger->IsVerbose()) logger->Verbose(Division, "received " + Loggable(message));
+  Take(message);
 }
 
 // Up to the one whose handler ends this connection.
@@ -369,7 +398,7 @@ void HubConnection::Core::TakeAll(Messages messages) {
   const auto transport = _transport;
   for (auto& message : messages) {
     if (!_transport || _transport != transport) return;
-    std::visit([this](auto& content) { this->Take(content); }, message);
+    std::visit([this](auto& content) { this->LogAndTake(content); }, message);
   }
 }
 
@@ -473,6 +502,10 @@ std::shared_ptr<HubProxy> HubConnection::FindHub(std::string_view name) const {
 const HubList& HubConnection::Hubs() const { return _core->Hubs; }
 HubConnectionState HubConnection::State() const { return _core->State(); }
 const NegotiationData* HubConnection::NegotiationResult() const { return _core->NegotiationResult(); }
+std::string HubConnection::Transport() const { return _core->Transport(); }
+std::string HubConnection::Protocol() const {
+  return NegotiationResult() ? std::string(ProtocolVersions[static_cast<std::size_t>(_core->Protocol())]) : "";
+}
 std::uint64_t HubConnection::TakeCallId() { return _core->CallCounter++; }
 
 }  // namespace net

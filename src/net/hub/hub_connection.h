@@ -57,7 +57,7 @@ class HubConnection {
   ~HubConnection();
   HubConnection(const HubConnection&) = delete;
 
-  void Open();   // also again, once it has closed
+  void Open();   // also again, once it has closed; after a failure it waits for ReconnectDelay first
   void Close();  // calls without an answer stay without one
   void Reconnect();
 
@@ -69,6 +69,8 @@ class HubConnection {
   const HubList& Hubs() const;
   HubConnectionState State() const;
   const NegotiationData* NegotiationResult() const;  // null while there is none
+  std::string Transport() const;  // "webSockets", "serverSentEvents" or "longPolling"; empty while there is none
+  std::string Protocol() const;   // the version that both sides speak, such as "1.5"
 
   HubConnectionHandler OnConnected;  // not after a reconnection
   HubConnectionHandler OnClosed;

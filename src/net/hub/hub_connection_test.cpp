@@ -254,6 +254,22 @@ TEST_F(HubConnectionTest, ClosesWhenTheProgramQuits) {
   }
 }
 
+TEST_F(HubConnectionTest, DoesNotStormAServerThatRefusesWhoeverOpensItAgain) {
+  TestHubServer server;
+  server.Set("negotiate", Answer(503, "not yet"));
+  const auto connection = Make(server);
+  connection->OnClosed = [](HubConnection& self) { self.Open(); };
+  connection->Open();
+  for (int attempts = 1; attempts < 4; ++attempts) {
+    ASSERT_TRUE(UpdateUntil([&] { return std::ssize(_errors) == attempts; }));
+    Clock::Advance(TimeSpan::FromSeconds(4.9));
+    HttpLibraryManager::OnUpdate();
+    EXPECT_EQ(server.Count("negotiate"), attempts);
+    Clock::Advance(TimeSpan::FromSeconds(0.2));
+    HttpLibraryManager::OnUpdate();
+  }
+}
+
 TEST_F(HubConnectionTest, OpensAgain) {
   TestHubServer server;
   const auto connection = Connect(server);
@@ -265,6 +281,7 @@ TEST_F(HubConnectionTest, OpensAgain) {
   ASSERT_TRUE(UpdateUntil([&] { return server.Count("abort webSockets") == 1 && ActiveConnections() == 1; }));
   EXPECT_THAT(_log, ElementsAre("Closed", "closed", "Negotiating", "Connecting", "Connected", "connected"));
   EXPECT_EQ(server.Count("negotiate"), 2);
+  EXPECT_EQ(connection->Transport() + " " + connection->Protocol(), "webSockets 1.5");
 
   server.Push(R"({"I":"0","R":1})");  // which nobody waits for any more
   std::uint64_t id = 0;
@@ -397,6 +414,7 @@ TEST_F(HubConnectionTest, WaitsForTheAuthentication) {
   EXPECT_EQ(connection->State(), Closed);
   EXPECT_THAT(_errors, ElementsAre("wrong password"));
 
+  Clock::Advance(connection->ReconnectDelay);
   connection->Open();
   const auto lateAnswer = provider->OnSucceeded;
   connection->Close();

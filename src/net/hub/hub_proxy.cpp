@@ -30,6 +30,10 @@ bool HubProxy::Call(std::string method, CallArguments arguments, HubResultCallba
     return false;
   }
   if (!_connection->SendJson(text)) return false;
+  if (const auto logger = HttpLibraryManager::GetLogger(); logger->IsVerbose()) {
+    logger->Verbose(Division, fmt::format("sent call {}, {}.{} with {} arguments", call.CallIdx, Name, call.Method,
+                                          call.Args.size()));
+  }
   _sentCalls.emplace(call.CallIdx, std::move(call));
   return true;
 }

@@ -94,6 +94,24 @@ ResultMessage ParseResult(ValueMap& data) {
 
 }  // namespace
 
+std::string Loggable(const KeepAliveMessage&) { return "a sign of life"; }
+std::string Loggable(const DataMessage&) { return "data"; }
+std::string Loggable(const MultiMessage& message) {
+  return fmt::format("{} messages, up to {}", message.Data.size(), message.MessageId);
+}
+std::string Loggable(const MethodCallMessage& message) {
+  return fmt::format("a call of {}.{} with {} arguments", message.Hub, message.Method, message.Arguments.size());
+}
+std::string Loggable(const ProgressMessage& message) {
+  return fmt::format("progress of call {}", message.InvocationId);
+}
+std::string Loggable(const ResultMessage& message) {
+  return fmt::format("the result of call {}", message.InvocationId);
+}
+std::string Loggable(const FailureMessage& message) {
+  return fmt::format("the failure of call {}: {}", message.InvocationId, message.ErrorMessage);
+}
+
 std::optional<ServerMessage> ParseMessage(const ConnectionJsonEncoder& encoder, std::string_view text) {
   if (text == KeepAliveText) return KeepAliveMessage();
   try {

@@ -63,6 +63,15 @@ struct MultiMessage {
 using ServerMessage = std::variant<KeepAliveMessage, DataMessage, MultiMessage, ResultMessage, FailureMessage,
                                    MethodCallMessage, ProgressMessage>;
 
+// For the log: which message it is, without what it says.
+std::string Loggable(const KeepAliveMessage&);
+std::string Loggable(const DataMessage&);
+std::string Loggable(const MultiMessage& message);
+std::string Loggable(const MethodCallMessage& message);
+std::string Loggable(const ProgressMessage& message);
+std::string Loggable(const ResultMessage& message);
+std::string Loggable(const FailureMessage& message);
+
 // Nothing for a text that is no message. Of several items, those that cannot be read are left out. Both are logged.
 std::optional<ServerMessage> ParseMessage(const ConnectionJsonEncoder& encoder, std::string_view text);
 

@@ -1,5 +1,7 @@
 #include "net/hub/server_sent_event_source.h"
 
+#include <fmt/format.h>
+
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "net/http/http_library_manager.h"
@@ -42,6 +44,8 @@ Ending Judge(const HttpRequest& request, const HttpResponse* response) {
 
 }  // namespace
 
+std::string ServerSentEvent::ToString() const { return Event.empty() ? Data : Event + ": " + Data; }
+
 ServerSentEventSource::ServerSentEventSource(const Uri& uri)
     : Request(std::make_shared<HttpRequest>(uri, HttpMethod::Get, true, true, nullptr)) {
   ProtocolFactory::SetCreator(SupportedProtocol::ServerSentEvents, [](auto&&... arguments) {
@@ -81,7 +85,13 @@ void ServerSentEventSource::Open() {
       _state != EventSourceState::Closed) {
     return;
   }
-  if (_state == EventSourceState::Closed) _retryCount = 0;  // else whoever opens again in OnClosed never waits
+  const double now = engine::Clock::SteadySeconds();
+  if (_state == EventSourceState::Closed) {
+    _retryCount = 0;
+    // Whoever opens again in OnClosed would else storm a server that refuses.
+    if (_sentAt && now - *_sentAt < ReconnectDelay.TotalSeconds()) return WaitSince(*_sentAt);
+  }
+  _sentAt = now;
   Request->OnUpgraded = [weak = weak_from_this()](HttpRequest&, const HttpResponsePtr& response) {
     if (const auto self = weak.lock()) self->OnUpgraded(response);
   };
@@ -107,6 +117,7 @@ void ServerSentEventSource::Close() {
 }
 
 void ServerSentEventSource::FinishClosing() {
+  HttpLibraryManager::GetLogger()->Information(Division, Request->GetUri().Loggable() + ": closed");
   SetState(EventSourceState::Closed);
   Tell(OnClosed);
 }
@@ -114,6 +125,7 @@ void ServerSentEventSource::FinishClosing() {
 void ServerSentEventSource::OnUpgraded(const HttpResponsePtr& response) {
   const auto stream = std::dynamic_pointer_cast<EventStreamResponse>(response);
   if (!stream) return Tell(OnError, "the answer is no event stream");
+  HttpLibraryManager::GetLogger()->Information(Division, Request->GetUri().Loggable() + ": open");
   Tell(OnOpen);
   if (_state != EventSourceState::Connecting) return;
   stream->OnEvent = [weak = weak_from_this()](const ServerSentEvent& event) {
@@ -136,6 +148,10 @@ void ServerSentEventSource::OnRequestFinished(const HttpResponsePtr& response) {
 
 void ServerSentEventSource::OnEventReceived(const ServerSentEvent& event) {
   if (_state == EventSourceState::Closing || _state == EventSourceState::Closed) return;
+  if (const auto logger = HttpLibraryManager::GetLogger(); logger->IsVerbose()) {
+    logger->Verbose(Division, fmt::format("{}: received \"{}\" with {} bytes", Request->GetUri().Loggable(),
+                                          event.Event, event.Data.size()));
+  }
   if (event.Id) LastEventId = event.Id;
   if (event.RetryTime > engine::TimeSpan()) ReconnectDelay = event.RetryTime;
   if (event.Data.empty()) return;
@@ -149,7 +165,11 @@ void ServerSentEventSource::OnEventReceived(const ServerSentEvent& event) {
 void ServerSentEventSource::Retry() {
   if (_retryCount > 0 || !MayRetry() || _state == EventSourceState::Closing) return FinishClosing();
   ++_retryCount;
-  _retryStartedAt = engine::Clock::SteadySeconds();
+  WaitSince(engine::Clock::SteadySeconds());
+}
+
+void ServerSentEventSource::WaitSince(double seconds) {
+  _waitingSince = seconds;
   HttpLibraryManager::GetFrameUpdateRegistry().Subscribe(shared_from_this());
   SetState(EventSourceState::Retrying);
 }
@@ -168,7 +188,7 @@ bool ServerSentEventSource::MayRetry() {
 
 void ServerSentEventSource::OnFrameUpdate(engine::TimeSpan) {
   if (_state == EventSourceState::Retrying) {
-    const double waited = engine::Clock::SteadySeconds() - _retryStartedAt;
+    const double waited = engine::Clock::SteadySeconds() - _waitingSince;
     if (waited < ReconnectDelay.TotalSeconds()) return;
     Open();
   }

@@ -20,6 +20,8 @@
 namespace net {
 
 struct ServerSentEvent {
+  std::string ToString() const;  // name and data
+
   std::optional<std::string> Id;  // an empty one makes the source forget the last
   std::string Event;              // its name, or empty
   std::string Data;               // lines separated by \n
@@ -40,7 +42,7 @@ class ServerSentEventSource : public FrameUpdateSubscriber, public std::enable_s
   explicit ServerSentEventSource(const Uri& uri);
   ~ServerSentEventSource() override;
 
-  void Open();   // also again, once it has closed
+  void Open();   // also again, once it has closed; at once after the last attempt, it waits for ReconnectDelay first
   void Close();  // OnClosed follows
 
   EventSourceState State() const { return _state; }
@@ -68,12 +70,14 @@ class ServerSentEventSource : public FrameUpdateSubscriber, public std::enable_s
   void OnRequestFinished(const HttpResponsePtr& response);
   void OnEventReceived(const ServerSentEvent& event);
   void Retry();
+  void WaitSince(double seconds);
   bool MayRetry();
   void FinishClosing();
 
   EventSourceState _state = EventSourceState::Initial;
-  int _retryCount = 0;  // since a stream was last accepted
-  double _retryStartedAt = 0;
+  int _retryCount = 0;            // since a stream was last accepted
+  std::optional<double> _sentAt;  // the latest request; this and the next in steady seconds
+  double _waitingSince = 0;
 };
 
 }  // namespace net

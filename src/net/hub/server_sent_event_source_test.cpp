@@ -82,6 +82,25 @@ TEST_F(ServerSentEventSourceTest, RetriesOnceWhatMayPassAndNothingElse) {
   }
 }
 
+TEST_F(ServerSentEventSourceTest, DoesNotStormAServerThatRefusesWhoeverOpensItAgain) {
+  engine::Clock::Freeze();
+  TestServer server([](TestConnection& client) {
+    while (client.ReadRequest()) client.Send(Answer(404, "not yet", {"Connection: close"}));
+  });
+  const auto source = Listen(server);
+  source->ReconnectDelay = TimeSpan::FromSeconds(2);
+  source->OnClosed = [](ServerSentEventSource& self) { self.Open(); };
+  for (int attempts = 1; attempts < 4; ++attempts) {
+    ASSERT_TRUE(UpdateUntil([&] { return source->State() == EventSourceState::Retrying; }));
+    engine::Clock::Advance(TimeSpan::FromSeconds(1.9));
+    HttpLibraryManager::OnUpdate();
+    EXPECT_EQ(source->State(), EventSourceState::Retrying);
+    EXPECT_EQ(server.ConnectionCount(), attempts);
+    engine::Clock::Advance(TimeSpan::FromSeconds(0.2));
+    HttpLibraryManager::OnUpdate();
+  }
+}
+
 TEST_F(ServerSentEventSourceTest, ClosesAtAnyMomentWithoutATimeLimit) {
   engine::Clock::Freeze();
   std::atomic<bool> isAsked = false;

@@ -408,6 +408,7 @@ TEST_F(WebSocketTest, DoesNotWaitForEverForTheServersGoodbye) {
   auto socket = Connect(server.Address());
   ASSERT_TRUE(UpdateUntil([&] { return socket->IsOpen(); }));
   socket->Close();
+  ASSERT_TRUE(UpdateUntil([&] { return socket->QueuedBytes() == 0; })) << "it waits from then on";
   socket.reset();
   HttpLibraryManager::OnUpdate();
   EXPECT_EQ(ActiveConnections(), 1);

@@ -54,7 +54,7 @@ class HubClient::Core : public FrameUpdateSubscriber, public std::enable_shared_
   };
 
   template <class... Parameters>
-  void Tell(std::function<void(HubClient&, Parameters...)> HubClient::* handler,
+  void Tell(std::function<void(HubClient&, Parameters...)> HubClient::*handler,
             std::type_identity_t<Parameters>... arguments) {
     if (_owner) Raise(Division, _owner->*handler, *_owner, arguments...);
   }
@@ -67,6 +67,7 @@ class HubClient::Core : public FrameUpdateSubscriber, public std::enable_shared_
   void Redirect(const net::Uri& target);
   void ConnectTransport();
 
+  static void Log(std::string_view what, const Message& message);
   void OnMessages(const std::vector<Message>& messages);
   bool IsWanted(const Message& message);
   void OnCall(const Message& call);
@@ -220,7 +221,17 @@ void HubClient::Core::StartClose() {
 
 // Messages
 
+// Results and items may be private, as arguments are.
+void HubClient::Core::Log(std::string_view what, const Message& message) {
+  const auto logger = HttpLibraryManager::GetLogger();
+  if (!logger->IsVerbose()) return;
+  Message head = message;
+  head.item = head.result = Value();
+  logger->Verbose(Division, fmt::format("{} {}", what, head.ToString()));
+}
+
 bool HubClient::Core::SendMessage(const Message& message) {
+  Log("sent", message);
   _lastSentAt = Clock::SteadySeconds();
   return _transport && _transport->Send(message);
 }
@@ -234,6 +245,7 @@ void HubClient::Core::OnFrameUpdate(engine::TimeSpan) {
 
 void HubClient::Core::OnMessages(const std::vector<Message>& messages) {
   for (const Message& message : messages) {
+    Log("received", message);
     if (!IsWanted(message) || _state == Closed) return;
     if (message.type == MessageType::Invocation) OnCall(message);
     if (message.type == MessageType::StreamItem || message.type == MessageType::Completion) OnAnswer(message);

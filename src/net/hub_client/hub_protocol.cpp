@@ -51,6 +51,27 @@ Message ToMessage(Value decoded) {
 
 }  // namespace
 
+std::string Message::ToString() const {
+  const auto with = [](const std::string& text) { return text.empty() ? "" : ": " + text; };
+  switch (type) {
+    case MessageType::Invocation:
+      return fmt::format("call {}: {} with {} arguments", invocationId, target, arguments.size());
+    case MessageType::StreamInvocation:
+      return fmt::format("stream {}: {} with {} arguments", invocationId, target, arguments.size());
+    case MessageType::StreamItem:
+      return "item of " + invocationId + with(item.ToText());
+    case MessageType::Completion:
+      return "end of " + invocationId + with(result.ToText()) + (error.empty() ? "" : ", failed: " + error);
+    case MessageType::CancelInvocation:
+      return "cancel " + invocationId;
+    case MessageType::Ping:
+      return "ping";
+    case MessageType::Close:
+      return "close" + with(error);
+  }
+  return fmt::format("message of type {}", static_cast<int>(type));
+}
+
 HubJsonProtocol::HubJsonProtocol(std::shared_ptr<const HubEncoder> encoder) : _encoder(std::move(encoder)) {
   if (!_encoder) throw engine::ArgumentAbsentError("the JSON protocol needs an encoder");
   if (_encoder->Name() != HubJsonEncoder().Name()) {

@@ -23,6 +23,8 @@ enum class MessageType {
 
 // Each type uses some of the fields.
 struct Message {
+  std::string ToString() const;  // on one line, without a call's arguments
+
   MessageType type{};
   std::string invocationId = {};  // the same in a call and all that answers it
   bool nonblocking = false;       // the caller waits for no answer

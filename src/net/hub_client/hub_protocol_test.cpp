@@ -35,6 +35,22 @@ TEST(HubJsonProtocolTest, WritesWhatAClientSends) {
             "\x1e");
 }
 
+TEST(HubJsonProtocolTest, DescribesMessagesForPeople) {
+  const struct {
+    Message message;
+    const char* text;
+  } cases[] = {
+      {{.type = MessageType::Invocation, .invocationId = "7", .target = "Login", .arguments = {"ada", "secret"}},
+       "call 7: Login with 2 arguments"},
+      {{.type = MessageType::StreamItem, .invocationId = "8", .item = 1.5}, "item of 8: 1.5"},
+      {{.type = MessageType::Completion, .invocationId = "7"}, "end of 7"},
+      {{.type = MessageType::Completion, .invocationId = "7", .error = "no"}, "end of 7, failed: no"},
+      {{.type = MessageType::Close}, "close"},
+      {{.type = MessageType{99}}, "message of type 99"},
+  };
+  for (const auto& [message, text] : cases) EXPECT_EQ(message.ToString(), text);
+}
+
 TEST(HubJsonProtocolTest, WorksWithAnotherEncoder) {
   struct Encoder : HubJsonEncoder {
     explicit Encoder(std::string name) : name(std::move(name)) {}
