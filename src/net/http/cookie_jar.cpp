@@ -20,6 +20,7 @@ using Cookies = CookieJar::Cookies;
 
 // Threads of connections outlive main, so this is never destroyed.
 struct Jar {
+  std::mutex saving;  // taken before the lock: older cookies never replace newer ones
   std::mutex lock;
   Cookies cookies;
   bool isLoaded = false;
@@ -139,9 +140,8 @@ void CookieJar::Load() {
 
 // Whoever only wants a cookie does not wait for the disk.
 void CookieJar::Save() {
-  static std::mutex& saving = *new std::mutex;  // older cookies never replace newer ones
-  const std::lock_guard order(saving);
   Jar& jar = TheJar();
+  const std::lock_guard order(jar.saving);
   std::string folder;
   {
     const std::lock_guard guard(jar.lock);
@@ -244,6 +244,7 @@ void CookieJar::Clear() {
 
 void CookieJar::Reset() {
   Jar& jar = TheJar();
+  const std::lock_guard order(jar.saving);
   const std::lock_guard guard(jar.lock);
   jar.cookies.clear();
   jar.stored.clear();

@@ -49,6 +49,7 @@ std::uint64_t NewNumber() {
 
 // All of it is used under its lock alone.
 struct Cache {
+  std::mutex saving;  // taken before the lock: an older index never replaces a newer one
   std::mutex lock;
   std::optional<bool> isSupported;  // none until tried
   bool isLoaded = false;
@@ -167,15 +168,15 @@ void Cache::ReadIndex() {
   if (version != IndexVersion) throw engine::FormatError("an unknown kind of index");
   const std::uint64_t saving = reader.ReadUInt64();
   if (std::exchange(lastSaving, saving) == saving) return;
+  std::erase_if(entries, [&](const auto& own) {  // what others have deleted
+    const bool isGone = !files->FileExists(PathOf(*own.second));
+    if (isGone) usedIndexes.erase(own.second->FileIndex);
+    return isGone;
+  });
   for (std::int32_t count = reader.ReadInt32(); count > 0; --count) {
     const Uri uri(reader.ReadText());
     Adopt(CacheEntry::ReadFrom(uri, reader));
   }
-  std::erase_if(entries, [&](const auto& stored) {  // what has no file any more was deleted, here or by another program
-    const bool isGone = !files->FileExists(PathOf(*stored.second));
-    if (isGone) usedIndexes.erase(stored.second->FileIndex);
-    return isGone;
-  });
 }
 
 // Of two answers the newer one stays.
@@ -183,6 +184,7 @@ void Cache::Adopt(const EntryPtr& entry) {
   const bool isCounted = entry->FileIndex >> CountBits == 0;  // as once, when programs wrote over each other
   const EntryPtr own = Find(entry->Uri);
   if (isCounted || entry->BodyLength < 0 || (own && own->Received >= entry->Received)) return;
+  if (!HttpLibraryManager::FileSystem()->FileExists(PathOf(*entry))) return;
   if (own && own->FileIndex != entry->FileIndex) DeleteFile(*own);
   const bool isNew = usedIndexes.insert(entry->FileIndex).second;
   if (!isNew && !(own && own->FileIndex == entry->FileIndex)) throw engine::FormatError("two answers in one place");
@@ -213,9 +215,8 @@ void Cache::SaveSoon() {
 
 // Called without the lock.
 void SaveIndex() {
-  static std::mutex& saving = *new std::mutex;  // an older index never replaces a newer one
-  const std::lock_guard order(saving);
   Cache& cache = TheCache();
+  const std::lock_guard order(cache.saving);
   std::string folder;
   {
     const std::lock_guard guard(cache.lock);
@@ -500,6 +501,7 @@ std::uint64_t ResponseCache::GetCacheSize() {
 
 void ResponseCache::Reset() {
   Cache& cache = TheCache();
+  const std::lock_guard order(cache.saving);
   const std::lock_guard guard(cache.lock);
   cache.isSupported.reset();
   cache.isLoaded = false;

@@ -35,6 +35,7 @@ class CacheTest : public HttpTest {
   }
   void Restart() {
     HttpLibraryManager::AbortAll(true);
+    while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();  // such as one that saves
     ResponseCache::SaveLibrary();
     ResponseCache::Reset();
   }
