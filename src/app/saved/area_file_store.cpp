@@ -51,13 +51,47 @@ std::vector<std::string> NamesIn(const std::string& folder, std::string_view end
   return names;
 }
 
-std::optional<AreaRecord> ParseRecord(const std::string& name, const std::string& text) {
+// What stands of a level. The whole is only read where there is no record.
+struct LevelFiles {
+  std::string Name, Record, Whole;
+};
+
+std::vector<LevelFiles> ReadLevels(const std::string& folder) {
+  const auto read = [](const std::string& path) {
+    try {
+      return ReadFile(path).value_or("");
+    } catch (const engine::Error& error) {
+      Log::Error("listing the levels: {}: {}", path, error.what());
+      return std::string();
+    }
+  };
+  std::vector<LevelFiles> levels;
+  for (const std::string& name : NamesIn(folder, AreaEnding)) {
+    const std::string path = folder + "/" + name;
+    LevelFiles level{name, read(path + std::string(RecordEnding)), {}};
+    if (level.Record.empty()) level.Whole = read(path + std::string(AreaEnding));
+    levels.push_back(std::move(level));
+  }
+  return levels;
+}
+
+void WriteAll(const std::map<std::string, std::function<void()>>& writes) {
+  for (const auto& [path, write] : writes) {
+    try {
+      write();
+    } catch (const engine::IoError& error) {
+      Log::Error("taking in the level {}: {}", path, error.what());
+    }
+  }
+}
+
+std::optional<AreaRecord> ParseRecord(const LevelFiles& level) {
   try {
-    auto record = AreaRecord::Parse(text);
-    if (Files::SafeName(record.Id) != name) throw engine::FormatError("it is of another level, \"" + record.Id + '"');
-    return record;
+    auto record = AreaRecord::Parse(level.Record);
+    if (Files::SafeName(record.Id) == level.Name) return record;
+    throw engine::FormatError("it is of another level, \"" + record.Id + '"');
   } catch (const engine::Error& error) {
-    Log::Error("the record of the level \"{}\": {}", name, error.what());
+    Log::Error("the record of the level \"{}\": {}", level.Name, error.what());
     return std::nullopt;
   }
 }
@@ -82,52 +116,50 @@ std::string AreaFileStore::EntryPath(const std::string& key) const {
   return _entriesFolder + "/" + Files::SafeName(key) + std::string(MapEnding);
 }
 
-// A record stands beside each level, because it is read sooner.
+// A record stands beside each level, because it is read sooner. Without a sound one the level itself tells.
 engine::Task<std::vector<AreaRecord>> AreaFileStore::ListAreas() {
   std::vector<AreaRecord> areas;
   try {
-    const auto levels = co_await _disk.Do([folder = _areasFolder] {
-      std::vector<std::pair<std::string, std::string>> records;  // by the names of the levels; empty without one
-      for (const std::string& name : NamesIn(folder, AreaEnding)) {
-        std::string text;
-        try {
-          text = ReadFile(folder + "/" + name + std::string(RecordEnding)).value_or("");
-        } catch (const engine::Error& error) {
-          Log::Error("the record of the level \"{}\": {}", name, error.what());
-        }
-        records.emplace_back(name, std::move(text));
-      }
-      return records;
-    });
-    for (const auto& [name, text] : levels) {
-      std::optional<AreaRecord> area = text.empty() ? std::nullopt : ParseRecord(name, text);
-      if (!area) area = co_await TakeInAsync(name);
+    const auto files = co_await _disk.Do([folder = _areasFolder] { return ReadLevels(folder); });
+    Writes writes;
+    for (const LevelFiles& level : files) {
+      std::optional<AreaRecord> area = level.Record.empty() ? std::nullopt : ParseRecord(level);
+      if (!area) area = co_await TakeInAsync(level.Name, level.Whole, &writes);
       if (!area) continue;
       area->SetState(this);
       areas.push_back(std::move(*area));
     }
+    if (!writes.empty()) engine::Run(_disk.Do([writes = std::move(writes)] { WriteAll(writes); }));
   } catch (const engine::IoError&) {
     Log::Exception(std::current_exception(), "listing the levels");
   }
   co_return areas;
 }
 
-engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string name) {
+engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string name, std::string text, Writes* writes) {
   try {
-    const std::shared_ptr<CellArea> area = co_await ReadAreaAsync(name);
-    const std::string own = Files::SafeName(area->GetId());
-    if (own == name) {
-      engine::Run(_disk.Do(
-          [path = RecordPath(area->GetId()), json = engine::ToJson(area->Record)] { Files::Write(path, json); }));
+    const std::shared_ptr<CellArea> area = text.empty() ? co_await ReadAreaAsync(name) : CellArea::Parse(text);
+    const std::string old = PathOf(name), own = AreaPath(area->GetId());
+    if (old == own) {
+      (*writes)[own] = [path = RecordPath(area->GetId()), json = engine::ToJson(area->Record)] {
+        Files::Write(path, json);
+      };
       co_return area->Record;
     }
+    if (writes->contains(own)) co_return std::nullopt;  // it came twice; the next list finds the second one
     // It came from somebody else, who may have built on a level of this player.
-    const std::shared_ptr<CellArea> known = co_await LoadArea(area->GetId(), false);
-    const bool isKnown = known && engine::ToJson(*known->Cells) == engine::ToJson(*area->Cells);
-    if (Files::Exists(AreaPath(area->GetId()))) area->Record.Id = engine::NewGuid();
-    if (!isKnown && !co_await SaveArea(area)) co_return std::nullopt;
-    co_await _disk.Do([path = PathOf(name)] { Files::Delete(path); });
-    co_return isKnown ? std::nullopt : std::optional(area->Record);
+    const auto known = Files::Exists(own) ? co_await LoadArea(area->GetId(), false) : nullptr;
+    if (known && engine::ToJson(*known->Cells) == engine::ToJson(*area->Cells)) {
+      (*writes)[old] = [old] { Files::Delete(old); };
+      co_return std::nullopt;
+    }
+    if (Files::Exists(own)) area->Record.Id = engine::NewGuid();
+    const std::string path = AreaPath(area->GetId());
+    (*writes)[path] = [old, path, json = engine::ToJson(*area)] {
+      Files::Write(path, json);
+      Files::Delete(old);
+    };
+    co_return area->Record;
   } catch (const engine::Error&) {
     Log::Exception(std::current_exception(), fmt::format("listing the level \"{}\"", name));
   }

@@ -5,6 +5,8 @@
 // refused with one line in the log. Names of files are made from ids, but cannot leave the folder.
 #pragma once
 
+#include <functional>
+#include <map>
 #include <optional>
 #include <set>
 
@@ -34,8 +36,9 @@ class AreaFileStore final : public AreaLoader {
   std::string AreaPath(const std::string& id) const;
   std::string RecordPath(const std::string& id) const;
   std::string EntryPath(const std::string& key) const;
+  using Writes = std::map<std::string, std::function<void()>>;  // by the path of the level
   // A level without a record beside it, by the name of its file; absent when it cannot be read or stands here already.
-  engine::Task<std::optional<AreaRecord>> TakeInAsync(std::string name);
+  engine::Task<std::optional<AreaRecord>> TakeInAsync(std::string name, std::string text, Writes* writes);
   engine::Task<std::shared_ptr<CellArea>> ReadAreaAsync(std::string name);  // throws what is wrong
   engine::Task<std::shared_ptr<AreaEntry>> TakeInMapAsync(std::string key);
 

@@ -143,7 +143,7 @@ TEST_F(AreaTest, RefusesWrongFilesWithOneLine) {
       {with(R"("v":200)", R"("v":300)"), ""},
       {with(R"("x":1.5)", R"("x":1e30)"), "outside"},
       {with(R"("s":0.0)", R"("s":1e9)"), "larger"},
-      {with(R"("a":"b")", R"("a":")" + std::string(200'001, 'b') + '"'), "too long"},
+      {with(R"("a":"b")", R"("a":")" + std::string(250'001, 'b') + '"'), "too long"},
       {Crowded(100, {1, 1}), "too many things stand"},
       {Crowded(1001, {0, 0.2f}), "1001 things"},
       {engine::ToJson(*large), "too many"},
@@ -158,12 +158,12 @@ TEST_F(AreaTest, RefusesWrongFilesWithOneLine) {
 }
 
 TEST_F(AreaTest, ALevelThatSomebodySharedIsTakenIn) {
-  const auto cave = MakeArea("one", std::string(500'000, 'x'));
+  const auto cave = MakeArea("one", std::string(500'000, '\n'));
   for (int times = 0; times < 2; ++times) {  // whoever gets it twice has it once
     Files::Write(LevelFile("Cave (one)"), engine::ToJson(*cave));
     const auto list = Result(store.ListAreas());
     ASSERT_EQ(list.size(), 1u);
-    EXPECT_LT(list[0].Name.size(), 100u) << "or lists would show nothing else";
+    EXPECT_EQ(list[0].Name, std::string(39, ' ') + "…") << "or lists would show nothing else";
   }
   EXPECT_NE(Result(store.LoadArea("one", true)), nullptr);
 

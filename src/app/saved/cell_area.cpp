@@ -24,15 +24,18 @@ AreaRecord::AreaRecord(std::string id, engine::Vec2Int size, engine::Ref<TileCon
 
 AreaRecord AreaRecord::Parse(std::string_view json) {
   auto record = engine::FromJson<AreaRecord>(json);
-  record.ShortenName();
+  record.Check();
   return record;
 }
 
-void AreaRecord::ShortenName() {
-  constexpr std::size_t Longest = 60;  // the editor takes 40
+void AreaRecord::Check() {
+  constexpr std::size_t LongestId = 100, LongestName = 40;  // no longer than the editor takes it
+  if (Id.size() > LongestId) throw engine::FormatError("its id is too long");
+  std::ranges::replace_if(
+      Name, [](char letter) { return letter >= 0 && letter < ' '; }, ' ');
   auto letters = engine::ToUtf16(Name);
-  if (letters.size() <= Longest) return;
-  letters.resize(Longest - 1);
+  if (letters.size() <= LongestName) return;
+  letters.resize(LongestName - 1);
   if (letters.back() >= 0xD800 && letters.back() < 0xDC00) letters.pop_back();  // the first half of an emoji
   Name = engine::ToUtf8(letters) + "…";
 }
@@ -72,7 +75,7 @@ std::shared_ptr<CellArea> CellArea::Create(std::string newId, std::string newNam
 std::shared_ptr<CellArea> CellArea::Parse(std::string_view json) {
   auto area = std::make_shared<CellArea>();
   engine::FromJson(json, *area);
-  area->Record.ShortenName();
+  area->Record.Check();
   const auto [width, height] = area->GetSize();
   const auto count = area->Cells ? area->Cells->Seeds.size() : 0;
   const bool isWhole = width > 0 && height > 0 && count == static_cast<std::uint64_t>(width) * height;

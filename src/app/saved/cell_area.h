@@ -42,7 +42,7 @@ struct AreaRecord {
 
   // Reads a file that may come from anybody.
   static AreaRecord Parse(std::string_view json);
-  void ShortenName();  // longer ones would fill lists, and no file could be called so
+  void Check();  // throws a FormatError for an id that is none, and shortens a name that would fill the lists
 
   std::string GetShortLabel() const;  // by its id
   std::string GetLabel() const;       // by its name, with the beginning of its id

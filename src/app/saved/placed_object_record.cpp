@@ -18,6 +18,9 @@ void CheckPlaces(const std::vector<PlacedObjectRecord>& objects) {
   int pairs = 0;
   std::size_t letters = 0;
   for (const PlacedObjectRecord& object : objects) {
+    letters += object.Id.size() + object.DefinitionId.size();
+    for (const auto& [key, text] : object.Params) letters += key.size() + (text ? text->size() : 0);
+    if (letters > AreaLimits::Letters) throw FormatError("the texts of its things are too long");
     const auto [x, y] = object.Position;
     if (!(std::abs(x) < AreaLimits::Side && std::abs(y) < AreaLimits::Side)) {
       throw FormatError(fmt::format("object \"{}\" stands outside of every board", object.Id));
@@ -29,8 +32,6 @@ void CheckPlaces(const std::vector<PlacedObjectRecord>& objects) {
     if (pairs > AreaLimits::Pairs) {
       throw FormatError(fmt::format("too many things stand where object \"{}\" does", object.Id));
     }
-    for (const auto& [key, text] : object.Params) letters += text ? text->size() : 0;
-    if (letters > AreaLimits::Letters) throw FormatError("the parameters of its things are too long");
   }
 }
 

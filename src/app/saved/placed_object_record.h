@@ -42,7 +42,7 @@ struct AreaLimits {
   static constexpr int Things = 1000;
   static constexpr int Pairs = 2000;  // of things in one cell, which push each other
   static constexpr float Scale = 4;
-  static constexpr std::size_t Letters = 200'000;  // of all parameters: each point of a path becomes an object
+  static constexpr std::size_t Letters = 250'000;  // of all texts: each point of a path becomes an object
 };
 
 // Throws a FormatError for more than that.
