@@ -25,28 +25,29 @@ void BoardResizeHandle::Construct(AreaEditorModel& editor, board::TileWorldSigna
 
 // Beside the part of its side that is in view. When there is none, it would lie over cells that one wants to paint.
 void BoardResizeHandle::LateUpdate() {
-  constexpr Vec2 Low{76, 210}, High{76, 190};  // what other controls leave free
-  constexpr Vec2 Spare{15, 45};                // between the cells and the buttons
+  const bool isUpright = _side == BoardSide::Top || _side == BoardSide::Bottom;
+  // What other controls leave free. The buttons at the left and right stand above each other.
+  const Vec2 low = isUpright ? Vec2{76, 210} : Vec2{42, 210}, high = isUpright ? Vec2{76, 135} : Vec2{42, 170};
+  constexpr float Spare = 15;  // of a cell may lie behind them
   auto& rect = Get<RectTransform>();
   const Vec2 half = rect.Parent()->FullSize() / 2, place = rect.Position();
-  const Vec2 inside{Clamp(place.x, Low.x - half.x, half.x - High.x), Clamp(place.y, Low.y - half.y, half.y - High.y)};
-  const bool isUpright = _side == BoardSide::Top || _side == BoardSide::Bottom;
-  const bool isSeen = isUpright ? std::abs(inside.y - place.y) <= Spare.y : std::abs(inside.x - place.x) <= Spare.x;
+  const Vec2 inside{Clamp(place.x, low.x - half.x, half.x - high.x), Clamp(place.y, low.y - half.y, half.y - high.y)};
+  const bool isSeen = std::abs(isUpright ? inside.y - place.y : inside.x - place.x) <= Spare;
   for (const auto& button : {_growButton, _shrinkButton}) button->GetObject().SetActive(isSeen);
-  if (!Same(place, inside)) rect.SetPosition(inside);
+  if (isSeen && !Same(place, inside)) rect.SetPosition(inside);
 }
 
 Vec3 BoardResizeHandle::PlaceBeside(Vec2Int size) const {
   const Vec2 middle = Vec2(size) / 2 - Vec2{0.5f, 0.5f};
   switch (_side) {
     case BoardSide::Top:
-      return {middle.x, static_cast<float>(size.y) + 0.5f, 0};
+      return {middle.x, static_cast<float>(size.y), 0};
     case BoardSide::Right:
-      return {static_cast<float>(size.x) + 0.5f, middle.y, 0};
+      return {static_cast<float>(size.x), middle.y, 0};
     case BoardSide::Bottom:
-      return {middle.x, -1.5f, 0};
+      return {middle.x, -1, 0};
     default:
-      return {-1.5f, middle.y, 0};
+      return {-1, middle.y, 0};
   }
 }
 
