@@ -60,9 +60,8 @@ std::vector<LevelFiles> ReadLevels(const std::string& folder) {
   const auto read = [](const std::string& path) {
     try {
       return ReadFile(path).value_or("");
-    } catch (const engine::Error& error) {
-      Log::Error("listing the levels: {}: {}", path, error.what());
-      return std::string();
+    } catch (const engine::Error&) {
+      return std::string();  // whoever needs it reads it again, and says what is wrong
     }
   };
   std::vector<LevelFiles> levels;
