@@ -63,6 +63,14 @@ TEST_F(RestTest, OnlyLevelBlocksBelowABodyFreezeIt) {
   EXPECT_FALSE(freezesOn(Make(R"({"name": "ledge", "BoxCollider": {}})"), {0, 1.05f}, {0, -1})) << "on something else";
 }
 
+TEST_F(RestTest, NothingFreezesOnACorner) {
+  for (const float x : {-1.f, 0.f, 1.f}) MakeBlock({x, 0});
+  auto& crate = Make(R"({"name": "crate", "position": [0, 1.21], "rotation": 44.9, "BoxCollider": {}, "RestFreezer": {},
+                         "Rigidbody": {}})");
+  Run(4);
+  EXPECT_NEAR(std::remainder(crate.GetTransform().Rotation(), 90.f), 0, 1);
+}
+
 TEST_F(RestTest, WhatLiesStillOnABlockBecomesAPartOfIt) {
   auto& block = MakeBlock({0, 0});
   auto& stone = Make(R"({"name": "stone", "position": [0, 1.5], "BoxCollider": {"friction": 0}, "BodyTypeSwitch": {},
