@@ -51,7 +51,9 @@ TEST(ContactRelay, TellsWhatTouchesItsObject) {
     EXPECT_THAT(staying, ElementsAre(&box));
     crate.Destroy();
     stage.Step(engine::Stage::FixedStep);
-    EXPECT_THAT(staying, ElementsAre(&box));
+    staying.clear();
+    stage.Step(engine::Stage::FixedStep);
+    EXPECT_THAT(staying, ElementsAre());
     EXPECT_THAT(exited, ElementsAre(&box));
   }
 }
