@@ -14,7 +14,6 @@
 #include "engine/streams/waits.h"
 #include "flow/requests/prompt_queue.h"
 #include "flow/steps/area_switch_step.h"
-#include "foundation/cells/grid_coords.h"
 #include "ui/editors/area_list_entry.h"
 
 namespace ui {
@@ -61,7 +60,7 @@ void AreaEditorController::BindLevel() {
   _level->Built.Subscribe(*this, [this] {
     ShowPlaced();
     _editor->State.Set(HasObjectInHand() ? EditorState::Placing : EditorState::Painting);
-    PointAt(foundation::GridCoords::ToCell(Vec2(GetAreaSize()) / 2));
+    PointAt(Vec2(GetAreaSize()) / 2);
     OnChanged();
     ShowCellLabels(_editor->ShowLabels.Value());
   });

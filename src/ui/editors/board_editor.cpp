@@ -44,7 +44,7 @@ void BoardEditor::Construct(BoardModeModel& editor, CatalogModel& catalog, Board
   board.Built.Subscribe(*this, [this] {
     ShowPlaced();
     _editor->State.Set(EditorState::Arranging);
-    PointAt(MiddleCell());
+    PointAt(MiddlePoint());
     ShowMarkers(_editor->ShowLabels.Value());
     OnChanged();
     _map->Ready.Publish();
@@ -179,9 +179,10 @@ void BoardEditor::SetLinks(foundation::ParamDefinition& param, ParamSet links) {
 }
 
 // Where the view begins.
-Vec2Int BoardEditor::MiddleCell() const {
+Vec2 BoardEditor::MiddlePoint() const {
   const auto& tiles = _board->Tiles;  // row by row
-  return GridCoords::ToCell(Vec2(tiles[0]->CellPosition.Value() + tiles[tiles.Count() - 1]->CellPosition.Value()) / 2);
+  const Vec2Int corners = tiles[0]->CellPosition.Value() + tiles[tiles.Count() - 1]->CellPosition.Value();
+  return GridCoords::CellToIso(Vec2(corners) / 2).XY();
 }
 
 Vec2Int BoardEditor::GetAreaSize() const { return {app::ProgressModel::BoardSize, app::ProgressModel::BoardSize}; }

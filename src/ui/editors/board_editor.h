@@ -51,7 +51,7 @@ class BoardEditor final : public PlacementEditor {
   void PutDown(const app::PlacedObjectRecord& record) override;
   void TakeUp(Entity object) override { _board->ReleaseRequests.Execute(object); }
   const Entities& Placed() const override { return _board->Objects.Values(); }
-  engine::Vec2Int MiddleCell() const;
+  engine::Vec2 MiddlePoint() const;
   engine::Vec2Int GetAreaSize() const override;
   engine::Vec2 ToCells(engine::Vec2 point) const override;
   bool IsAt(const world::WorldEntity& object, engine::Vec2 point) const override;

@@ -32,6 +32,7 @@ struct BoardEditorTest : testing::Test {
   BoardEditorTest() {
     container.Bind<board::BoardChangeLog>().From(changes);
     container.Bind<foundation::RectModel>();
+    container.Bind<CameraRig>();
     container.Bind<app::LevelStateHolder>().From(levels);
     container.Bind<ObjectPointerEvents>().From(pointer);
     container.Bind<world::EntitySpawner>();

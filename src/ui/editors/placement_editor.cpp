@@ -16,13 +16,13 @@ using app::PlacedObjectRecord;
 using foundation::GridCoords;
 
 void PlacementEditor::Construct(ObjectChoiceModel& editor, LevelEditorModel& hand, CatalogModel& catalog,
-                                ObjectPointerEvents& pointer, app::MessageService& messages) {
+                                ObjectPointerEvents& pointer, app::MessageService& messages, CameraRig& cameras) {
   _editor = &editor;
   _hand = &hand;
   _messages = &messages;
+  _cameras = &cameras;
 
-  pointer.PointerDown.Subscribe(
-      *this, [this](const PointerSample& touch) { _pointedCell = GridCoords::ToCell(ToCells(touch.position)); });
+  pointer.PointerDown.Subscribe(*this, [this](const PointerSample& touch) { PointAt(touch.position); });
   pointer.Tapped.Subscribe(*this, [this](const PointerSample& tap) {
     // A small thing hides under a finger that drags it. While its shape changes, such a tap has missed a handle.
     if (HasObjectInHand() && _hand->Mode.Value() == SelectionMode::Arrange) MoveSelected(tap.position);
@@ -54,11 +54,19 @@ void PlacementEditor::SayRestored() {
   Timer(1.2f).Subscribe(*this, [this] { Say("editor.restored"); });
 }
 
+// What was pointed at may have gone behind the bars, or out of sight.
+Vec2 PlacementEditor::FindPlace() const {
+  if (!_cameras->WorldCamera.Value()) return _pointed;
+  const Rect view = _cameras->VisibleWorldRect();
+  const Rect free{view.x, view.y + view.height * 0.2f, view.width, view.height * 0.7f};
+  return free.Contains(_pointed) ? _pointed : free.Centre();
+}
+
 void PlacementEditor::AddObject(const std::string& key) {
   Place({.Version = 1,
          .Id = NewGuid(),
          .DefinitionId = key,
-         .Position = Vec2(GridCoords::ClampCell(_pointedCell, GetAreaSize())),
+         .Position = Vec2(GridCoords::ClampCell(GridCoords::ToCell(ToCells(FindPlace())), GetAreaSize())),
          .Scale = 1});
 }
 

@@ -7,6 +7,7 @@
 #include "ui/editors/catalog_model.h"
 #include "ui/editors/level_editor_model.h"
 #include "ui/editors/object_choice_model.h"
+#include "ui/gestures/camera_rig.h"
 #include "ui/gestures/pointer_events.h"
 
 namespace ui {
@@ -18,7 +19,7 @@ class PlacementEditor : public engine::Component {
   using Entities = ObjectChoiceModel::Entities;
 
   void Construct(ObjectChoiceModel& editor, LevelEditorModel& hand, CatalogModel& catalog, ObjectPointerEvents& pointer,
-                 app::MessageService& messages);
+                 app::MessageService& messages, CameraRig& cameras);
 
  protected:
   // A copy that belongs to nobody yet; absent or an error when there can be none.
@@ -30,7 +31,7 @@ class PlacementEditor : public engine::Component {
   virtual engine::Vec2 ToCells(engine::Vec2 point) const = 0;  // from a point of the world
   virtual bool IsAt(const world::WorldEntity& object, engine::Vec2 point) const;
 
-  void PointAt(engine::Vec2Int cell) { _pointedCell = cell; }  // where the next thing appears
+  void PointAt(engine::Vec2 point) { _pointed = point; }  // of the world: the next thing appears there
   bool HasObjectInHand() const { return static_cast<bool>(_hand->Selection.Value()); }
   void ConfirmPlacement();
   void ShowPlaced() { _hand->Select(_hand->Selection.Value(), Placed()); }  // after all was made anew
@@ -40,6 +41,7 @@ class PlacementEditor : public engine::Component {
   virtual void OnChanged() = 0;
 
  private:
+  engine::Vec2 FindPlace() const;
   void AddObject(const std::string& key);
   void EditObject(const Entity& object);
   bool Place(const app::PlacedObjectRecord& record);
@@ -52,7 +54,8 @@ class PlacementEditor : public engine::Component {
   ObjectChoiceModel* _editor = nullptr;
   LevelEditorModel* _hand = nullptr;
   app::MessageService* _messages = nullptr;
-  engine::Vec2Int _pointedCell;
+  CameraRig* _cameras = nullptr;
+  engine::Vec2 _pointed;
   app::PlacedObjectRecord _takenUp;  // as it stood
 };
 
