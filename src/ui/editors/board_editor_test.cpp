@@ -131,6 +131,13 @@ TEST_F(BoardEditorTest, SavesAlsoWhatIsInHand) {
   EXPECT_EQ(saved->Content.Objects[1].Position, Vec2(5, 1));
 }
 
+TEST_F(BoardEditorTest, AMapIsSharedWithTheLevelsToWhichItLeads) {
+  Add("level", {2, 2});
+  editor.ShareCommand.Execute();
+  EXPECT_THAT(Files::FilesIn(Files::DataFolder() + "/shared"),
+              ElementsAre(testing::EndsWith(".map"), "cave (cave).level"));
+}
+
 TEST_F(BoardEditorTest, TheFirstThingAppearsInTheMiddle) {
   catalog.ChooseCommand.Execute("chest");
   EXPECT_EQ(hand.Selection.Value()->Position.Value(), Vec2(4, 4));
