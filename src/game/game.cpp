@@ -31,17 +31,34 @@ void LoadScene(const std::string& scene) {
   Scenes::Load(scene, [](bool) { foundation::StartupServices::OnSceneStarted(); });
 }
 
+constexpr const char *Maps = "areas/Production", *FirstLevels = "areas/Tutorial";
+
+// Any level of that folder when the name is empty.
+Task<bool> LoadLevelAsync(flow::AreaContext& areas, const char* folder, std::string name) {
+  auto* const found = Assets::Find<app::BuiltInAreaCatalog>(folder);
+  if (!found) co_return false;
+  areas.Loader = found;
+  for (const app::AreaRecord& level : co_await found->ListAreas()) {
+    if (!name.empty() && level.Name != name) continue;
+    areas.PendingArea = co_await found->LoadArea(level.Id, true);
+    co_return true;
+  }
+  co_return false;
+}
+
+// What the scene shows when nobody has led there.
+Task<> PrepareAsync(flow::AreaContext& areas, std::string scene) {
+  if (scene == "tutorial") {
+    areas.Code = foundation::SceneId::Tutorial;
+    co_await LoadLevelAsync(areas, FirstLevels, "");
+  } else if (auto* const maps = Assets::Find<app::BuiltInAreaCatalog>(Maps); maps && scene == "map") {
+    co_await areas.LoadStartAreaAsync(*maps);
+  }
+}
+
 Task<> ShowLevelAsync(flow::AreaContext& areas, std::string name) {
-  for (const char* const folder : {"areas/Production", "areas/Tutorial"}) {
-    auto* const found = Assets::Find<app::BuiltInAreaCatalog>(folder);
-    if (!found) continue;
-    areas.Loader = found;
-    for (const app::AreaRecord& level : co_await areas.Loader->ListAreas()) {
-      if (level.Name != name) continue;
-      areas.PendingArea = co_await areas.Loader->LoadArea(level.Id, true);
-      LoadScene("level");
-      co_return;
-    }
+  if (co_await LoadLevelAsync(areas, Maps, name) || co_await LoadLevelAsync(areas, FirstLevels, name)) {
+    LoadScene("level");
   }
 }
 
@@ -49,6 +66,8 @@ Task<> ShowLevelAsync(flow::AreaContext& areas, std::string name) {
 
 void Start(const std::string& scene) {
   StartProgram();
+  Run(PrepareAsync(Contexts::Get().OfScene().Get<flow::AreaContext>(),
+                   scene));  // the game's own files are there at once
   LoadScene(scene.empty() ? "start" : scene);
 }
 

@@ -21,10 +21,26 @@ using namespace engine;
 
 namespace {
 
-// `reach 12` waits until the character has come to that column.
+// `reach 12` waits until the character has come to that column, and can be steered.
 bool HasReached(const std::string& column) {
   const auto* character = Contexts::Get().OfScene().Find<gameplay::CharacterContext>();
-  return character && std::abs(character->Position.Value().x - std::stof(column)) < 0.15f;
+  return character && character->Kind.Value() < gameplay::MotionKind::Leaving &&
+         std::abs(character->Position.Value().x - std::stof(column)) < 0.15f;
+}
+// `jump` presses the space bar for a moment, `jump 0.5` for longer.
+bool Jump(const std::string& seconds) {
+  static double since = -1;
+  const auto post = [](InputEvent::Kind kind) {
+    Input::Get().Post({kind, static_cast<std::int64_t>(Key::Space), {}, 1, {}});
+  };
+  if (since < 0) {
+    since = Clock::RealTime();
+    post(InputEvent::Kind::KeyDown);
+  }
+  if (Clock::RealTime() - since < (seconds.empty() ? 0.1 : std::stod(seconds)) - 0.001) return false;
+  since = -1;
+  post(InputEvent::Kind::KeyUp);
+  return true;
 }
 // `near platform 7.5 4.4` waits until something of that name has come to that place: a lift, a beetle, a shot.
 bool IsNear(const std::string& arguments) {
@@ -67,9 +83,9 @@ bool TapCell(const std::string& arguments) {
   return true;
 }
 
-const bool areKnown = (InputScript::AddAction("reach", &HasReached), InputScript::AddAction("near", &IsNear),
-                       InputScript::AddAction("boost", &UseBoost), InputScript::AddAction("cell", &TapCell),
-                       InputScript::AddReport(&WhereTheCharacterIs), true);
+const bool areKnown = (InputScript::AddAction("reach", &HasReached), InputScript::AddAction("jump", &Jump),
+                       InputScript::AddAction("near", &IsNear), InputScript::AddAction("boost", &UseBoost),
+                       InputScript::AddAction("cell", &TapCell), InputScript::AddReport(&WhereTheCharacterIs), true);
 
 }  // namespace
 

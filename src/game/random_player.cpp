@@ -1,0 +1,163 @@
+// Plays like somebody who presses anything, for tests/play/at_random. `random` does one thing that a player could do:
+// press a button or any other place, hold a key, zoom, leave the game for hours. It fails when there is nothing to
+// press any more, and when something happens that never may. The same `seed` gives the same play.
+#include <fmt/format.h>
+
+#include <map>
+#include <random>
+#include <vector>
+
+#include "app/saved/wallet.h"
+#include "engine/base/clock.h"
+#include "engine/base/errors.h"
+#include "engine/context/contexts.h"
+#include "engine/graphics/screen.h"
+#include "engine/input/input_script.h"
+#include "engine/objects/scenes.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/controls.h"
+#include "ui/framework/view.h"
+
+namespace game {
+
+using namespace engine;
+using Kind = InputEvent::Kind;
+
+namespace {
+
+std::vector<Vec2> PlacesOfButtons() {
+  std::vector<Vec2> places;
+  for (const auto* button : Scenes::FindAll<Button>()) {
+    const RectTransform& rect = button->GetRect();
+    if (button->IsInteractable() && button->IsOnTop()) places.push_back(RectToScreen(rect, rect.Area().Centre()));
+  }
+  return places;
+}
+
+class RandomPlayer {
+ public:
+  void Seed(unsigned seed) { _dice.seed(seed); }
+
+  // Whether there was something to press, at the time of the next deed.
+  bool Play() {
+    CheckWindows();
+    CheckPurse();
+    if (--_framesToPause > 0) return false;
+    _framesToPause = Roll(30);
+    const std::vector<Vec2> buttons = PlacesOfButtons();
+    DoSomething(buttons);
+    return !buttons.empty();
+  }
+
+ private:
+  int Roll(int below) { return static_cast<int>(_dice() % static_cast<unsigned>(below)); }
+  static void Post(Kind kind, std::int64_t source, Vec2 place = {}) { Input::Get().Post({kind, source, place, 1, {}}); }
+
+  void DoSomething(const std::vector<Vec2>& buttons) {
+    const int deed = Roll(1000);
+    if (deed < 400) {
+      Touch(buttons.empty() || Roll(4) == 0
+                ? AnyPlace()
+                : buttons[static_cast<std::size_t>(Roll(static_cast<int>(buttons.size())))]);
+    } else if (deed < 900) {
+      PressKey("ddddaaaassse  "[Roll(14)]);
+    } else if (deed < 940) {
+      PressKey(static_cast<char>(Key::Escape));
+    } else if (deed < 970) {
+      Post(Kind::Scroll, 0, {0, static_cast<float>(Roll(5) - 2)});
+    } else if (deed < 990) {
+      Input::Get().Post({Kind::Text, 0, {}, 1, "Ä 7"});
+    } else {
+      Clock::Advance(TimeSpan::FromMinutes(Roll(2000)));  // the device sleeps
+    }
+  }
+
+  // One of two fingers comes, moves or goes: taps, drags, long presses and zooming come about by themselves.
+  void Touch(Vec2 place) {
+    const int finger = Roll(8) == 0;
+    bool& isDown = _isFingerDown[finger];
+    if (isDown && Roll(3) == 0) {
+      Post(Kind::TouchMove, finger - 2, place);
+      return;
+    }
+    if (!isDown) Post(Kind::TouchDown, finger - 2, _places[finger] = place);
+    if (isDown || Roll(4) > 0) {
+      Post(Kind::TouchUp, finger - 2, _places[finger]);
+      isDown = false;
+      CountPress();
+    } else {
+      isDown = true;
+    }
+  }
+
+  void PressKey(char key) {
+    bool& isHeld = _areKeysHeld[key];
+    isHeld = !isHeld;
+    Post(isHeld ? Kind::KeyDown : Kind::KeyUp, key);
+    CountPress();
+  }
+
+  Vec2 AnyPlace() {
+    const Vec2Int size = Screen::Size();
+    return {static_cast<float>(Roll(size.x)), static_cast<float>(Roll(size.y))};
+  }
+
+  // --- What must always hold
+
+  void CheckWindows() {
+    constexpr double LongestMotion = 5;
+    std::map<ObjectId, double> moving;
+    for (auto* window : Scenes::FindAll<ui::UiViewBase>()) {
+      const auto state = window->State().State.Value();
+      if (state != ui::WindowState::Opening && state != ui::WindowState::Closing) continue;
+      const auto known = _movingSince.find(window->Id());
+      const double since = known == _movingSince.end() ? Clock::RealTime() : known->second;
+      moving.emplace(window->Id(), since);
+      if (Clock::RealTime() - since > LongestMotion) Fail(window->Name() + " does not come to rest");
+    }
+    _movingSince = std::move(moving);
+  }
+
+  // Each press pays at most once, and nothing is paid by itself.
+  void CountPress() { _unpaidPresses = std::min(_unpaidPresses + 1, 2); }
+  void CheckPurse() {
+    const auto now = Contexts::Get().Program().Get<app::Wallet>().GetSnapshot();
+    bool hasPaid = false;
+    for (const auto kind :
+         {foundation::AmountKind::Energy, foundation::AmountKind::Coins, foundation::AmountKind::Gems}) {
+      const int amount = now.Get(kind);
+      if (amount < 0) Fail("somebody has debts");
+      const auto before = _purse.find(kind);
+      hasPaid |= before != _purse.end() && amount < before->second;
+      _purse[kind] = amount;
+    }
+    if (hasPaid && --_unpaidPresses < 0) Fail("something was paid that nobody has asked for");
+  }
+
+  [[noreturn]] static void Fail(const std::string& what) { throw InvalidOperationError("At random: " + what); }
+
+  std::mt19937 _dice;
+  int _framesToPause = 0;  // game time stands still while an advertisement plays
+  bool _isFingerDown[2] = {};
+  Vec2 _places[2];
+  std::map<char, bool> _areKeysHeld;
+  std::map<ObjectId, double> _movingSince;
+  std::map<foundation::AmountKind, int> _purse;
+  int _unpaidPresses = 0;
+};
+
+RandomPlayer& Player() {
+  static RandomPlayer player;
+  return player;
+}
+
+const bool areKnown = (InputScript::AddAction("seed",
+                                              [](const std::string& seed) {
+                                                Player().Seed(static_cast<unsigned>(std::stoul(seed)));
+                                                return true;
+                                              }),
+                       InputScript::AddAction("random", [](const std::string&) { return Player().Play(); }), true);
+
+}  // namespace
+
+}  // namespace game
