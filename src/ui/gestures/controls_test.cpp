@@ -84,6 +84,31 @@ TEST_F(OnScreenControls, StickSteersWhereTheFingerPulls) {
   }
 }
 
+TEST_F(OnScreenControls, OnFootTheStickJumpsWhenItIsPulledUp) {
+  const auto pull = [this](Vec2 way) { Move(Vec2{250, 250} + way * (120 / 1.44f)); };
+  model.VerticalSensitivity.Set(0);
+  Down({230, 250});
+  pull({});
+  pull({0.7f, 0.6f});
+  EXPECT_FALSE(IsCommand<UpCommand>());
+  pull({0.5f, 0.75f});
+  const auto jump = model.Command.Value();
+  EXPECT_TRUE(IsCommand<UpCommand>());
+  EXPECT_EQ(model.Direction.Value(), Direction::Right) << "over an edge";
+  pull({0, 0.9f});
+  EXPECT_EQ(model.Direction.Value(), Direction::Right);
+  pull({0.5f, 0.5f});
+  pull({0.5f, 0.75f});
+  EXPECT_EQ(model.Command.Value(), jump) << "the finger has only trembled";
+  pull({0.5f, 0});
+  EXPECT_TRUE(IsCommand<NoCommand>());
+
+  model.VerticalSensitivity.Set(2);
+  pull({0.5f, 0.85f});
+  EXPECT_EQ(model.Direction.Value(), Direction::Up) << "it flies";
+  EXPECT_TRUE(IsCommand<NoCommand>());
+}
+
 TEST_F(OnScreenControls, StickListensToOneFingerAndStaysInItsArea) {
   Down({10, 250});
   Move({30, 250});

@@ -2,6 +2,7 @@
 
 #include "app/debug_switches.h"
 #include "engine/assets/component_type.h"
+#include "engine/streams/combine.h"
 
 namespace ui {
 
@@ -16,7 +17,7 @@ void ControlsView::Construct(TouchInputEvents& touches, ReactiveStateModel& mode
   model.Direction.Follow(*this, _stick->Direction().Changes());  // a key that is held already stays
   model.Offset.Follow(*this, _stick->Offset().Changes());
 
-  _pressArea->Pressed().Subscribe(*this, [&model](bool isPressed) {
+  Merge(_pressArea->Pressed(), _stick->IsJumping()).Subscribe(*this, [&model](bool isPressed) {
     if (isPressed) {
       model.Command.Set(std::make_shared<UpCommand>());
     } else if (dynamic_cast<UpCommand*>(model.Command.Value().get())) {

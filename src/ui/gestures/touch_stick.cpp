@@ -20,14 +20,17 @@ void TouchStick::Init(const TouchInputEvents& touches, const CameraRig& rig, con
                       const Stream<int>& verticalSensitivity) {
   _rig = &rig;
   horizontalSensitivity.Subscribe(*this, [this](int index) { _deadZone.x = DeadZone(index); });
-  verticalSensitivity.Subscribe(*this, [this](int index) { _deadZone.y = DeadZone(index); });
+  verticalSensitivity.Subscribe(*this, [this](int index) {
+    _deadZone.y = DeadZone(index);
+    _isOnFoot = index == 0;
+  });
 
   _upArrow->GetObject().SetActive(Allows(Up));
   _downArrow->GetObject().SetActive(Allows(Down));
   CombineLatest(_isPressed, app::DebugSwitches::HidesPlayControls())
       .Subscribe(*this,
                  [this](bool isPressed, bool isHidden) { _stick->GetObject().SetActive(isPressed && !isHidden); });
-  _direction.Subscribe(*this, [this](foundation::Direction direction) { ShowDirection(direction); });
+  Merge(_direction.AsUnit(), _isJumping.AsUnit()).Subscribe(*this, [this] { ShowDirection(); });
 
   touches.Dragged.Subscribe(*this, [this](const DragRecord& drag) { OnTouch(drag); });
 }
@@ -79,6 +82,7 @@ void TouchStick::Reset() {
   _finger.reset();
   _direction.Set(None);
   _offset.Set({});
+  _isJumping.Set(false);
   _isPressed.Set(false);
 }
 
@@ -94,8 +98,13 @@ void TouchStick::KeepInside() {
 void TouchStick::ComputeDirection() {
   const Vec2 pull = (_touch - _base) / Radius;
   const Vec2 offset{std::abs(pull.x) > _deadZone.x ? pull.x : 0, std::abs(pull.y) > _deadZone.y ? pull.y : 0};
-  const bool isSideways = std::abs(offset.x) > std::abs(offset.y);
+  constexpr float Jump = 0.7f, LetGo = 0.4f;  // a finger that trembles jumps once
+  _isJumping.Set(_isOnFoot && pull.y > (_isJumping.Value() ? LetGo : Jump));
   _offset.Set(offset);
+  // Who pulls it up while running jumps that way.
+  const bool runs = _direction.Value() == Left || _direction.Value() == Right;
+  if (_isJumping.Value() && runs && offset.x == 0) return;
+  const bool isSideways = std::abs(offset.x) > (_isJumping.Value() ? 0 : std::abs(offset.y));
   _direction.Set(Same(offset, Vec2()) ? None : isSideways ? (offset.x > 0 ? Right : Left) : (offset.y > 0 ? Up : Down));
 }
 
@@ -103,10 +112,13 @@ bool TouchStick::Allows(foundation::Direction direction) const {
   return (_allowedDirections & static_cast<int>(direction)) != 0;
 }
 
-void TouchStick::ShowDirection(foundation::Direction direction) const {
+void TouchStick::ShowDirection() const {
   const std::array<std::pair<foundation::Direction, Ref<Image>>, 4> arrows{
       {{Left, _leftArrow}, {Right, _rightArrow}, {Up, _upArrow}, {Down, _downArrow}}};
-  for (const auto& [way, arrow] : arrows) FadeTo(*arrow, way == direction ? 1 : 0.2f, 0.1f);
+  for (const auto& [way, arrow] : arrows) {
+    const bool isLit = way == _direction.Value() || (way == Up && _isJumping.Value());
+    FadeTo(*arrow, isLit ? 1 : 0.2f, 0.1f);
+  }
 }
 
 }  // namespace ui

@@ -1,6 +1,6 @@
 // A stick that appears where a finger begins to drag inside its area, and trails behind it. It says which way the
 // finger pulls, in one of four directions and as an offset. A finger that pulls already when the stick comes counts,
-// too.
+// too. On foot, to pull it up is to jump, also to the side: a single finger, or a mouse, can do it all.
 //
 //   {"name": "stick area", "TouchStick": {"stick": "#stick", "left": "#stick/left", ...}}
 //
@@ -37,6 +37,7 @@ class TouchStick final : public engine::Component {
 
   const engine::ReadOnlyProperty<foundation::Direction>& Direction() const { return _direction; }
   const engine::ReadOnlyProperty<engine::Vec2>& Offset() const { return _offset; }  // up to 1 on each axis
+  const engine::ReadOnlyProperty<bool>& IsJumping() const { return _isJumping; }
 
   void OnDisable() override { Reset(); }
 
@@ -51,7 +52,7 @@ class TouchStick final : public engine::Component {
   void Follow();
   void KeepInside();
   void ComputeDirection();
-  void ShowDirection(foundation::Direction direction) const;
+  void ShowDirection() const;
   bool Allows(foundation::Direction direction) const;
 
   int _allowedDirections = 15;  // all; up and down can be hidden
@@ -60,9 +61,11 @@ class TouchStick final : public engine::Component {
 
   engine::Property<foundation::Direction> _direction;
   engine::Property<engine::Vec2> _offset;
+  engine::Property<bool> _isJumping;
   engine::Property<bool> _isPressed;
   const CameraRig* _rig = nullptr;
   bool _isInPlace = false;
+  bool _isOnFoot = false;  // where nobody flies, the stick is hard to pull up
   std::map<int, engine::Vec2> _starts;  // of the fingers' drags, on the screen
   std::optional<int> _finger;           // that steers
   engine::Vec2 _base, _touch;           // from the lower left corner of the area
