@@ -1,6 +1,7 @@
 #include "app/saved/player_flags.h"
 
 #include "app/saved/progress_data_store.h"
+#include "engine/base/maths.h"
 #include "engine/base/preferences.h"
 
 namespace app {
@@ -21,7 +22,7 @@ bool IsFinished() {
 }  // namespace
 
 PlayerFlags::PlayerFlags()
-    : LevelIndex(Preferences::GetInt(LevelIndexKey)),
+    : LevelIndex(engine::Max(Preferences::GetInt(LevelIndexKey), 0)),
       Finished(IsFinished()),
       _hasSelection(*this, LevelIndex.Select([](int index) { return index > 0; })) {
   LevelIndex.Changes().Subscribe(*this, [](int index) { Preferences::Set(LevelIndexKey, index); });

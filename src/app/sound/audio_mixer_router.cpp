@@ -5,6 +5,7 @@
 #include "app/saved/player_settings.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
+#include "engine/base/clock.h"
 #include "engine/base/log.h"
 
 namespace app {
@@ -25,7 +26,18 @@ void AudioMixerRouter::PlayClip(WindowSound kind, engine::Ref<engine::AudioClip>
     const auto found = std::ranges::find(_clips, kind, &WindowClip::Kind);
     if (found != _clips.end()) clip = found->Clip;
   }
-  PlayOneShot(clip, SoundGroup::Interface);
+  if (kind != WindowSound::Open && kind != WindowSound::Close) return PlayOneShot(clip, SoundGroup::Interface);
+
+  // Where one window takes another's place, only the new one is heard.
+  constexpr double Change = 0.4;
+  if (kind == WindowSound::Close && engine::Clock::RealTime() < _openedAt + Change) return;
+  if (kind == WindowSound::Open) _openedAt = engine::Clock::RealTime();
+  if (!_ofWindows) {
+    _ofWindows = GetObject().Add<engine::AudioSource>();
+    _ofWindows->SetGroup(GetGroup(SoundGroup::Interface));
+  }
+  _ofWindows->SetClip(clip);
+  _ofWindows->Play();
 }
 
 void AudioMixerRouter::PlayOneShot(const engine::Ref<engine::AudioClip>& clip, SoundGroup group) {

@@ -39,6 +39,8 @@ class AudioMixerRouter final : public engine::Component, public IAudioOutput {
 
   std::vector<WindowClip> _clips;
   std::vector<engine::Ref<engine::AudioSource>> _sources;  // one for each group that was heard
+  engine::Ref<engine::AudioSource> _ofWindows;             // that open and close
+  double _openedAt = -1;
 };
 
 }  // namespace app

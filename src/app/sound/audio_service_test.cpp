@@ -95,6 +95,22 @@ TEST_F(Sounds, OfWindowsAreTheirOwnOrTheGames) {
   EXPECT_EQ(CountPlaying(silent), 0);
 }
 
+TEST_F(Sounds, OfAWindowThatTakesAnothersPlaceAreHeardAlone) {
+  AudioMixerRouter& router = engine::Instantiate(*Assets::Find<AudioMixerRouter>("sounds/windows"));
+  const auto play = [&](WindowSound kind) {
+    router.PlayClip(kind, kind == WindowSound::Open ? engine::Ref<AudioClip>(bell) : nullptr);
+  };
+  for (const bool opensFirst : {false, true}) {
+    play(opensFirst ? WindowSound::Open : WindowSound::Close);
+    stage.Step(0.1f);
+    play(opensFirst ? WindowSound::Close : WindowSound::Open);
+    EXPECT_EQ(CountPlaying(router), 1);
+    stage.Step(1);
+    EXPECT_EQ(CountPlaying(router), 1) << "the bell rings longer";
+    stage.Step(1.5f);
+  }
+}
+
 TEST_F(Sounds, FollowTheMoodOfTheGame) {
   auto& router = engine::GameObject::Create("router").Add<AudioMixerRouter>();
   const engine::AudioGroup effects = GetGroup(SoundGroup::Effects);

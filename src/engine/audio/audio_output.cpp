@@ -29,6 +29,8 @@ constexpr int PitchSteps = 50;  // an octave's worth of speeds is told apart in 
 bool isOpen = false;   // some device, perhaps a silent one
 bool isHeard = false;  // a real one
 
+void Limit(void*, Uint8* stream, int size);
+
 bool OpenDevice() {
   static const struct AtExit {
     ~AtExit() {
@@ -36,7 +38,9 @@ bool OpenDevice() {
       SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
   } closes;
-  return Mix_OpenAudio(Rate, AUDIO_S16SYS, 2, 1024) == 0;
+  if (Mix_OpenAudio(Rate, AUDIO_S16SYS, 2, 1024) != 0) return false;
+  Mix_SetPostMix(&Limit, nullptr);
+  return true;
 }
 
 using Bytes = std::vector<Uint8>;
@@ -77,6 +81,9 @@ struct Gain {
 };
 Gain gains[Channels];
 
+// Sounds are mixed at half their loudness, which leaves room for many, and brought back behind that.
+constexpr float Room = 2;
+
 void Glide(int channel, void* stream, int size, void*) {
   constexpr float Step = 100.f / Rate;
   const float wanted = gains[channel].wanted;
@@ -84,10 +91,23 @@ void Glide(int channel, void* stream, int size, void*) {
   auto* sample = static_cast<Sint16*>(stream);
   for (const auto* const end = sample + size / 2; sample < end; sample += 2) {
     now = MoveTowards(now, wanted, Step);
-    sample[0] = static_cast<Sint16>(static_cast<float>(sample[0]) * now);
-    sample[1] = static_cast<Sint16>(static_cast<float>(sample[1]) * now);
+    sample[0] = static_cast<Sint16>(static_cast<float>(sample[0]) * now / Room);
+    sample[1] = static_cast<Sint16>(static_cast<float>(sample[1]) * now / Room);
   }
   gains[channel].now = now;
+}
+
+// Where a blast meets a fall, all is softer for a moment: waves that are cut off rattle.
+void Limit(void*, Uint8* stream, int size) {
+  constexpr float Most = 31000, Recovery = 5.f / Rate;
+  static float gain = 1;
+  auto* sample = reinterpret_cast<Sint16*>(stream);
+  for (const auto* const end = sample + size / 2; sample < end; sample += 2) {
+    const float left = Room * sample[0], right = Room * sample[1];
+    gain = Min(MoveTowards(gain, 1, Recovery), Most / std::max({std::abs(left), std::abs(right), Most}));
+    sample[0] = static_cast<Sint16>(left * gain);
+    sample[1] = static_cast<Sint16>(right * gain);
+  }
 }
 
 // Ten platforms of a lift roll as loud as one, and so do two crates that land together: of equal sounds only the

@@ -165,6 +165,20 @@ TEST_F(Audio, EqualSoundsAreAsLoudAsOneAndNoneBreaksOff) {
   EXPECT_EQ(last, 0);
 }
 
+TEST_F(Audio, TooMuchAtOnceBecomesSofterAndIsNotCutOff) {
+  const Recorder recorder;
+  const AudioClip loud(WavFile(1, 30000, 44100).path), step(WavFile(1, 8000, 4000, 44100).path);
+  AudioOutput::Start(loud, 0, 1, true, 1);
+  AudioOutput::Start(step, 0, 1, true, 1);
+  for (int i = 0; i < 5; ++i) recorder.Listen();
+  int behindTheStep = 0;
+  std::ifstream in(recorder.path, std::ios::binary);
+  for (std::int16_t sides[2]; in.read(reinterpret_cast<char*>(sides), sizeof sides);) {
+    behindTheStep += sides[0] > 27000 && sides[0] < 29000;
+  }
+  EXPECT_GT(behindTheStep, 200);
+}
+
 TEST_F(Audio, ALoopThatGoesOnRepeatsAllOfIt) {
   const Recorder recorder;
   const AudioClip hum(WavFile(1, 4000, 8000, 44100).path);

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/base/errors.h"
+#include "engine/base/text.h"
 #include "engine/streams/stream_joint.h"
 
 namespace foundation {
@@ -59,6 +61,7 @@ class QuietGateFramesJoint final : public StreamJoint {
 }  // namespace
 
 AnyStream detail::QuietGateFrames(const AnyStream& source, int frames, const AnyStream& loop) {
+  if (frames < 0) throw OutOfRangeError("a quiet time of " + ToText(frames) + " frames");
   return MakeJoint<QuietGateFramesJoint>(source, frames, loop);
 }
 

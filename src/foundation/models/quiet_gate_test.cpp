@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/base/errors.h"
 #include "engine/streams/frames_for_test.h"
 
 namespace foundation {
@@ -64,6 +65,7 @@ TEST_F(QuietGateTest, CountsTheStepsOfOneLoop) {
   wait(3);
   values.Publish(4);
   EXPECT_THAT(passed, ElementsAre(1, 4));
+  EXPECT_THROW(QuietGateFrames(values, -1, Loop::FixedUpdated()), OutOfRangeError);
 }
 
 }  // namespace

@@ -1,11 +1,15 @@
 #include "ui/framework/window_manager.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <utility>
 #include <vector>
 
+#include "app/tagged_log.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
+#include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/input/input.h"
 #include "ui/framework/window_catalog.h"
@@ -16,6 +20,7 @@ using namespace engine;
 
 REGISTER_COMPONENT(WindowManager);
 
+static constexpr std::string_view LogTag = "windows";
 static constexpr int OrdersOfLayer = 100;
 static constexpr int OrderStep = 5;  // leaves room for the backdrop, and for parts with a canvas of their own
 static constexpr float BackdropSeconds = 0.2f;
@@ -69,6 +74,8 @@ Task<Ref<UiViewBase>> WindowManager::LoadAsync(std::string view) {
     Log::Error("there is no window \"{}\" in the catalog", view);
     co_return nullptr;
   }
+  app::TaggedLog::Info(LogTag, "loading " + view);
+  const double start = Clock::SteadySeconds();
   Ref<GameObject> prefab;
   try {
     prefab = co_await Assets::Load<GameObject>(*this, *address);
@@ -81,6 +88,8 @@ Task<Ref<UiViewBase>> WindowManager::LoadAsync(std::string view) {
   // It wakes when it has all that it asked for, and everybody listens to it.
   const HoldWaking hold;
   auto& object = Instantiate(*prefab, &GetTransform());
+  app::TaggedLog::Info(LogTag,
+                       fmt::format("{} has loaded in {:.0f} ms", view, 1000 * (Clock::SteadySeconds() - start)));
   auto* made = object.Find<UiViewBase>();
   if (made && Register(*made)) co_return made;
   if (!made) Log::Error("\"{}\" has no window on its outermost object", *address);
