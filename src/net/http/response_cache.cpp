@@ -174,8 +174,9 @@ void Cache::ReadIndex() {
     return isGone;
   });
   for (std::int32_t count = reader.ReadInt32(); count > 0; --count) {
-    const Uri uri(reader.ReadText());
-    Adopt(CacheEntry::ReadFrom(uri, reader));
+    const std::string key = reader.ReadText();
+    const EntryPtr entry = CacheEntry::ReadFrom(Uri(key), reader);
+    if (KeyOf(entry->Uri) == key) Adopt(entry);
   }
 }
 
