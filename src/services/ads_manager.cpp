@@ -91,15 +91,17 @@ bool AdsManager::IsReady() const { return _video && _video->IsLoaded(); }
 void AdsManager::ShowRewarded(engine::Owner& owner, std::function<void(const engine::AdReward&)> rewarded,
                               std::function<void(const std::string&)> failed) {
   if (!_video) throw engine::InvalidOperationError("ads: a video was asked for before Initialize");
-  _state = RewardedState::Idle;
   _rewarded.Await(owner, std::move(rewarded));
   _failed.Await(owner, std::move(failed));
+  if (IsShowing()) return;  // pressed twice: the video that comes is for the newer one
+  _state = RewardedState::Idle;
   if (!_video->IsLoaded()) return FailRewarded("no video is ready");
   _state = RewardedState::ShowRequested;
   _video->Show();
 }
 
 void AdsManager::Update() {
+  _readiness.Set(IsReady());
   if (_state == RewardedState::ClosedWithoutReward) {
     FailRewarded("the video was closed before its end");
     ReloadRewarded();

@@ -14,6 +14,7 @@
 
 #include "engine/device/ads.h"
 #include "engine/objects/component.h"
+#include "engine/streams/property.h"
 #include "engine/streams/task.h"
 #include "services/answer.h"
 
@@ -30,7 +31,9 @@ class AdsManager final : public engine::Component {
   void Initialize();  // once; later calls do nothing
 
   // One of the two is called, at once when no video is ready. A later call takes the place of one that still waits.
+  // Whoever gives the reward must be there when the video is over: no part of a scene.
   bool IsReady() const;
+  const engine::ReadOnlyProperty<bool>& Readiness() const { return _readiness; }  // the same, for those who follow it
   void ShowRewarded(engine::Owner& owner, std::function<void(const engine::AdReward&)> rewarded,
                     std::function<void(const std::string& reason)> failed);
 
@@ -48,6 +51,7 @@ class AdsManager final : public engine::Component {
  private:
   enum class RewardedState { Idle, Loading, Loaded, ShowRequested, Opened, Started, Rewarded, ClosedWithoutReward };
 
+  bool IsShowing() const { return _state >= RewardedState::ShowRequested && _state <= RewardedState::Started; }
   void Listen();
   engine::Task<> CheckRoutine(engine::Scope& check);
   void ReloadRewarded();
@@ -58,6 +62,7 @@ class AdsManager final : public engine::Component {
   engine::AdClient& _client;
   engine::Ad* _video = nullptr;  // once initialized
   RewardedState _state = RewardedState::Idle;
+  engine::Property<bool> _readiness;
   engine::AdReward _reward;
   Answer<const engine::AdReward&> _rewarded;
   Answer<const std::string&> _failed;

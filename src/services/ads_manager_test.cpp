@@ -73,7 +73,7 @@ TEST_F(AdsManagerTest, OnlyTheNewestLivingAskerHears) {
   Show("second");  // while the only video is playing
   outside.questions.Answer("watched");
   stage.Step();
-  EXPECT_THAT(Heard(), ElementsAre("second gets nothing"));
+  EXPECT_THAT(Heard(), ElementsAre("second gets coins"));
 
   stage.Step();
   Show("gone");

@@ -2,6 +2,8 @@
 // start.
 #pragma once
 
+#include <functional>
+
 #include "app/requests.h"
 #include "app/saved/progress_data_store.h"
 #include "app/saved/progress_service.h"
@@ -15,7 +17,9 @@
 namespace services {
 
 struct GameRun {
-  GameRun() {
+  // What is outside may be late, empty or closed from the start.
+  explicit GameRun(const std::function<void(engine::Outside&)>& prepare = {}) {
+    if (prepare) prepare(outside);
     InstallServices(container);
     container.Bind<foundation::AmountDefaults>().From(prices);
     container.Bind<app::ProgressDataStore>();

@@ -54,6 +54,7 @@ void NotificationState::RemoveExpired(const Removed& removed) {
     removed(entry.Id);
     return true;
   });
+  LastTime = std::min(LastTime, now);  // the clock was ahead
 }
 
 void NotificationState::RemoveKind(int kind, const Removed& removed) {
@@ -83,15 +84,16 @@ void NotificationScheduler::Schedule(int kind, int delaySeconds) {
   NotificationState state = LoadState();
   state.RemoveKind(kind, CancelOnDevice());
   if (state.CanSchedule()) {
-    const DateTime now = Clock::Now();
-    const DateTime time = state.AdjustTime(now + TimeSpan::FromSeconds(delaySeconds));
+    // On the wall the hour may change in between, when summer time begins or ends.
+    const DateTime now = Clock::UtcNow();
+    const DateTime time = state.AdjustTime((now + TimeSpan::FromSeconds(delaySeconds)).ToLocal());
     const std::string id = engine::ToText(engine::Random::Range(1, 2'147'483'647));
     _centre.Schedule({.id = id,
                       .title = app::Localization::Get("reminder.energy.title"),
                       .body = app::Localization::Get("reminder.energy.body"),
                       .category = "reminder",
                       .thread = "reminders",
-                      .after = time - now});
+                      .after = time.ToUtc() - now});
     state.Entries.push_back({id, kind, time});
   }
   SaveState(state);

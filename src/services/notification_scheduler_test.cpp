@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <cstdlib>
+#include <ctime>
+
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
@@ -101,6 +104,31 @@ TEST_F(NotificationSchedulerTest, LeavesThreeHoursAfterOneThatFiredAlsoInTheNext
   const DateTime now = Clock::Now();
   scheduler->Schedule(app::Reminders::EnergyFull, 60);
   EXPECT_NEAR((centre.Waiting().at(0).due.ToLocal() - now).TotalHours(), 2.5, 0.01);
+}
+
+TEST_F(NotificationSchedulerTest, AClockThatWasAheadSilencesNobody) {
+  Start();
+  scheduler->Schedule(app::Reminders::EnergyFull, 3600);
+  Clock::JumpWallClock(TimeSpan::FromDays(300));
+  scheduler->Schedule(app::Reminders::EnergyFull, 3600);
+  Clock::JumpWallClock(TimeSpan::FromDays(-300));
+  Start();
+  scheduler->Schedule(app::Reminders::EnergyFull, 3600);
+  ASSERT_THAT(centre.Waiting(), SizeIs(1));
+  EXPECT_LE(centre.Waiting()[0].notification.after, TimeSpan::FromHours(4));
+}
+
+TEST_F(NotificationSchedulerTest, TheMorningIsTheMorningAlsoWhenSummerTimeBegins) {
+  const char* const zone = std::getenv("TZ");
+  const std::string before = zone ? zone : "";
+  ::setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
+  ::tzset();
+  Clock::Freeze({2026, 3, 28, 22, 0, 0, engine::DateKind::Utc});  // 23 o'clock; three hours later it will be 3
+  Start();
+  scheduler->Schedule(app::Reminders::EnergyFull, 3 * 3600);
+  EXPECT_EQ(centre.Waiting().at(0).due.ToUtc().Hour(), 7) << "9 o'clock";
+  zone ? ::setenv("TZ", before.c_str(), 1) : ::unsetenv("TZ");
+  ::tzset();
 }
 
 TEST_F(NotificationSchedulerTest, DamagedMemoryIsForgotten) {

@@ -3,6 +3,7 @@
 #include "app/texts/amount_text.h"
 #include "app/texts/localization.h"
 #include "engine/assets/asset_type.h"
+#include "engine/base/errors.h"
 
 namespace services {
 
@@ -17,20 +18,24 @@ AmountPair OfferDefinition::GetPrice() const {
       return {AmountKind::Coins, Price};
     case OfferPrice::Gems:
       return {AmountKind::Gems, Price};
-    default:
+    case OfferPrice::Money:
+    case OfferPrice::Video:
       return {AmountKind::None, 0};
   }
+  throw engine::OutOfRangeError("offers: \"" + Id + "\" has no price");
 }
 
 std::string OfferDefinition::GetPriceText() const {
   switch (PaidWith) {
+    case OfferPrice::Coins:
+    case OfferPrice::Gems:
+      return app::AmountText::Format(GetPrice(), true);
     case OfferPrice::Money:
       return Product ? Product->Metadata.priceText : "";
     case OfferPrice::Video:
       return app::Localization::Get("offer.paidWithVideo");
-    default:
-      return app::AmountText::Format(GetPrice(), true);
   }
+  throw engine::OutOfRangeError("offers: \"" + Id + "\" has no price");
 }
 
 const OfferDefinition* OfferConfig::FindById(const std::string& id) const {

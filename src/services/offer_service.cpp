@@ -11,6 +11,7 @@
 #include "engine/base/random.h"
 #include "engine/data/observable_type.h"
 #include "engine/data/property_type.h"
+#include "engine/streams/combine.h"
 #include "engine/streams/timer.h"
 #include "foundation/ticks/time_shortcut.h"
 #include "services/ads_manager.h"
@@ -45,18 +46,14 @@ void OfferService::Initialize() {
   });
   Buy.Subscribe(*this, [this](const OfferState& offer) { BuyOffer(offer); });
 
-  // The clock may be set right at any time, so a timer alone would not do.
-  engine::Interval(RealSeconds(60)).Subscribe(*this, [this] { RefreshIfDue(); });
-  _model->NextRefresh.Subscribe(*this, [this](engine::DateTime next) {
-    const auto seconds = static_cast<float>((next - TimeShortcut::Now()).TotalSeconds());
-    _refreshTimer.Clear();
-    engine::Timer(RealSeconds(std::max(seconds, 0.f))).Subscribe(_refreshTimer, [this] { RefreshIfDue(); });
-  });
+  // No timer for the moment itself: the device may sleep, and the clock be set right.
+  engine::Interval(RealSeconds(1)).Subscribe(*this, [this] { RefreshIfDue(); });
 
   const auto save = [this] { _saving.Touch(); };
   _model->Offers.Added().Subscribe(*this, save);
   _model->Offers.Removed().Subscribe(*this, save);
   _model->Offers.Replaced().Subscribe(*this, save);
+  _model->NextRefresh.Changes().Subscribe(*this, save);
   AdsManager::Instance().Initialize();
   RefreshIfDue();
 }
@@ -87,9 +84,14 @@ void OfferService::RefreshIfDue() {
 
 void OfferService::Draw(const OfferGroup& group) {
   constexpr int AsOftenAsWanted = 1000;
+  std::set<const OfferDefinition*> excluded = _picked;
+  for (const OfferDefinition& offer : group.Offers) {
+    if (IsOwned(offer)) excluded.insert(&offer);
+  }
   for (int i = 0; i < group.PickCount; ++i) {
-    const OfferDefinition* drawn = WeightedPick(group.Offers, _picked);
+    const OfferDefinition* drawn = WeightedPick(group.Offers, excluded);
     if (!drawn) return;
+    excluded.insert(drawn);
     _picked.insert(drawn);
     OfferState offer{.Id = drawn->Id, .Reward = drawn->Reward, .Definition = drawn};
     if (drawn->PaidWith == OfferPrice::Video) {
@@ -141,13 +143,26 @@ void OfferService::PayAmount(const OfferState& offer) {
   UnlockAfter(0.5f);
 }
 
-// HandOver gives the goods.
+// HandOver gives the goods, as soon as the store delivers. Everything else can be bought meanwhile, and after a minute
+// of silence the player may ask again.
 void OfferService::PayMoney(const OfferState& offer) {
   if (!offer.Definition->Product) return engine::Log::Error("offers: \"{}\" has lost its product", offer.Id);
-  const ProductEntry& product = *offer.Definition->Product;
-  _unlocking.Clear();
+  if (_isStoreBusy.Value()) return;
+  OfferState ordered = offer;
+  ordered.IsOrdered = true;
+  _model->Offers.Replace(IndexOf(offer.Id), ordered);
+  _walletService.Save();  // or, if the program ended now, nobody would know whose purchase it is
+
+  const auto setFree = [this] {
+    _ordering.Clear();
+    _isStoreBusy.Set(false);
+    CanBuy.Set(true);
+  };
   CanBuy.Set(false);
-  _purchases.Buy(product, *this, [this](bool) { CanBuy.Set(true); });
+  UnlockAfter(0.5f);
+  _isStoreBusy.Set(true);
+  engine::Timer(RealSeconds(60)).Subscribe(_ordering, setFree);
+  _purchases.Buy(*offer.Definition->Product, *this, [setFree](bool) { setFree(); });
 }
 
 void OfferService::WatchVideo(const OfferState& offer) {
@@ -164,6 +179,25 @@ void OfferService::WatchVideo(const OfferState& offer) {
         ActionEvent("offer").Send();
       },
       [this](const std::string&) { CanBuy.Set(true); });
+}
+
+engine::Stream<bool> OfferService::CanPay(OfferPrice how) const {
+  switch (how) {
+    case OfferPrice::Coins:
+    case OfferPrice::Gems:
+      return engine::Return(true);
+    case OfferPrice::Money:
+      return engine::CombineLatest(_purchases.IsInitialized(), _isStoreBusy).Select([](bool isOpen, bool isBusy) {
+        return isOpen && !isBusy;
+      });
+    case OfferPrice::Video:
+      return AdsManager::Instance().Readiness();
+  }
+  throw engine::OutOfRangeError("offers: nobody can pay like that");
+}
+
+bool OfferService::IsOwned(const OfferDefinition& offer) const {
+  return offer.PaidWith == OfferPrice::Money && offer.Product && _wallet.HasPurchase(offer.Product->Key);
 }
 
 void OfferService::UnlockAfter(float realSeconds) {
@@ -192,7 +226,9 @@ void OfferService::HandOver(const ProductEntry& product, const std::string& tran
     if (!offer) throw engine::KeyMissingError("offers: none says what \"" + product.Key + "\" gives");
     _wallet.AddAmount(offer->Reward, true);
     _wallet.AddPurchase(transactionId);
-    CountPurchase(offer->Id);
+    if (product.Type == engine::ProductType::NonConsumable) _wallet.AddPurchase(product.Key);
+    const int index = IndexOf(offer->Id);  // of today: the purchase may be of an earlier day
+    if (index >= 0 && (_model->Offers[index].IsOrdered || IsOwned(*offer))) CountPurchase(offer->Id);
   }
   if (!_walletService.Save()) throw engine::IoError("offers: \"" + product.Key + "\" could not be saved");
 }

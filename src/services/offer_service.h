@@ -32,12 +32,14 @@ struct OfferState {
   int PurchasesLeft = 1;
   foundation::AmountPair Reward;
   int Quantity = 0;                             // how many times the reward, when above 0
+  bool IsOrdered = false;                       // the store was asked for it, and may answer on another day
   const OfferDefinition* Definition = nullptr;  // never null in the model
 
   static auto Fields() {
     return engine::FieldList(
         engine::Field("id", &OfferState::Id), engine::Field("purchasesLeft", &OfferState::PurchasesLeft),
-        engine::Field("reward", &OfferState::Reward), engine::Field("quantity", &OfferState::Quantity));
+        engine::Field("reward", &OfferState::Reward), engine::Field("quantity", &OfferState::Quantity),
+        engine::Field("ordered", &OfferState::IsOrdered));
   }
 };
 
@@ -58,8 +60,11 @@ class OfferService final : public engine::Owner, public engine::Initializable {
   ~OfferService() override;
 
   engine::Command<> Changed;            // the player shall see the offers
-  engine::Property<bool> CanBuy{true};  // false while a purchase is under way
+  engine::Property<bool> CanBuy{true};  // false for a moment after each purchase
   engine::Command<OfferState> Buy{CanBuy};
+
+  // False while there is no video, or the store is closed or busy with another purchase.
+  engine::Stream<bool> CanPay(OfferPrice how) const;
 
   const OfferModel& GetModel() const { return *_model; }
 
@@ -77,6 +82,7 @@ class OfferService final : public engine::Owner, public engine::Initializable {
   void UnlockAfter(float realSeconds);  // other purchases wait so long
   void Give(const OfferState& offer);
   void CountPurchase(const std::string& id);
+  bool IsOwned(const OfferDefinition& offer) const;  // of what can be bought only once
   void HandOver(const foundation::ProductEntry& product, const std::string& transactionId);
   const OfferDefinition* FindOfferByProduct(const foundation::ProductEntry& product) const;
   int IndexOf(const std::string& id) const;  // -1 when it is not offered now
@@ -88,7 +94,8 @@ class OfferService final : public engine::Owner, public engine::Initializable {
   std::set<const OfferDefinition*> _picked;  // those that are offered now
   std::unique_ptr<app::EncryptedJsonStore<OfferModel>> _store;
   std::unique_ptr<OfferModel> _model;
-  engine::Scope _refreshTimer{*this}, _unlocking{*this};
+  engine::Property<bool> _isStoreBusy;
+  engine::Scope _unlocking{*this}, _ordering{*this};
   engine::SavedState::Part _saving;
 };
 

@@ -39,6 +39,25 @@ TEST(OfferConfig, TheGameHasAnOfferForEachProductAndNoIdTwice) {
   }
 }
 
+TEST(OfferConfig, NobodyGetsRichBySellingWhatHeHasBought) {
+  const engine::Stage stage;
+  std::vector<const OfferDefinition*> exchanges;
+  for (const auto& group : OfferConfig::Instance()->Groups) {
+    for (const auto& offer : group.Offers) {
+      if (offer.GetPrice().Kind != AmountKind::None) exchanges.push_back(&offer);
+    }
+  }
+  for (const auto* first : exchanges) {
+    EXPECT_GT(first->Price, 0) << first->Id;
+    for (const auto* second : exchanges) {
+      const auto price = first->GetPrice(), back = second->GetPrice();
+      if (first->Reward.Kind != back.Kind || second->Reward.Kind != price.Kind) continue;
+      EXPECT_LE(double{1} * first->Reward.Amount * second->Reward.Amount, double{1} * price.Amount * back.Amount)
+          << first->Id << " and " << second->Id;
+    }
+  }
+}
+
 TEST(WeightedPick, DrawsByWeightWhatIsNotExcluded) {
   engine::Random::Seed(1);
   const std::vector<OfferDefinition> offers{{.Id = "rare"}, {.Id = "common", .Weight = 3}, {.Id = "out", .Weight = 9}};
@@ -59,14 +78,14 @@ struct OfferServiceTest : testing::Test {
     run.reset();
     engine::Clock::Unfreeze();
   }
-  void Restart() {
+  void Restart(const std::function<void(engine::Outside&)>& prepare = {}) {
     run.reset();
     for (auto& group : config.Groups) {
       for (auto& offer : group.Offers) {
         if (offer.PaidWith == OfferPrice::Money) offer.Product = Bag();
       }
     }
-    run.emplace();
+    run.emplace(prepare);
   }
 
   OfferService& Offers() { return run->Get<OfferService>(); }
@@ -81,6 +100,12 @@ struct OfferServiceTest : testing::Test {
     run->outside.questions.Answer("paid");
   }
   engine::Ref<foundation::ProductEntry> Bag() { return ProductCatalog::FindByKey("cellarlight.gems_bag"); }
+  bool CanPay(OfferPrice how) {
+    engine::Owner owner;
+    bool canPay = false;
+    Offers().CanPay(how).Subscribe(owner, [&](bool can) { canPay = can; });
+    return canPay;
+  }
   int Gems() { return run->Amount(AmountKind::Gems); }
 
   engine::TemporaryFolder folder;
@@ -137,6 +162,50 @@ TEST_F(OfferServiceTest, MoneyBuysAndTheButtonComesBackEitherWay) {
   EXPECT_EQ(Offer(2).Definition->GetPriceText(), "1.99 €");
 }
 
+TEST_F(OfferServiceTest, AStoreThatDoesNotAnswerHoldsUpNothingElse) {
+  run->SetAmount(AmountKind::Coins, 100);
+  Offers().Buy.Execute(Offer(2));
+  run->stage.Step(1);
+  EXPECT_FALSE(CanPay(OfferPrice::Money));
+  EXPECT_TRUE(Offers().Buy.Execute(Offer(0)));
+  EXPECT_EQ(run->Amount(AmountKind::Coins), 70);
+  run->stage.Step(60);
+  EXPECT_TRUE(CanPay(OfferPrice::Money));
+
+  run->stage.Step(86'400);
+  run->outside.questions.Answer("paid");
+  EXPECT_EQ(Gems(), 200);
+  EXPECT_EQ(Offer(2).PurchasesLeft, 1) << "these are the goods of another day";
+}
+
+TEST_F(OfferServiceTest, OnlyWhatIsThereCanBePaidWith) {
+  Restart([](engine::Outside& outside) {
+    outside.store.secondsToOpen = 10;
+    outside.ads.hasAds = false;
+  });
+  run->SetAmount(AmountKind::Coins, 30);
+  EXPECT_FALSE(CanPay(OfferPrice::Money) || CanPay(OfferPrice::Video));
+  EXPECT_TRUE(CanPay(OfferPrice::Coins) && CanPay(OfferPrice::Gems));
+  for (int i = 0; i < 3; ++i) {
+    Offers().Buy.Execute(Offer(i));
+    run->stage.Steps(2);
+  }
+  EXPECT_EQ(run->Amount(AmountKind::Coins), 0);
+  EXPECT_EQ(Gems(), 0);
+  run->outside.ads.hasAds = true;
+  run->stage.Steps(40, 1);
+  EXPECT_TRUE(CanPay(OfferPrice::Money) && CanPay(OfferPrice::Video));
+}
+
+TEST_F(OfferServiceTest, WhatIsSoldOnceIsNotOfferedAgain) {
+  config.Groups[2].Offers[0].Product = ProductCatalog::FindByKey("cellarlight.starter_pack");
+  BuyBag();
+  EXPECT_EQ(Gems(), 200);
+  EXPECT_EQ(Offer(2).PurchasesLeft, 0);
+  run->stage.Step(86'400);
+  EXPECT_THAT(Ids(), ElementsAre("lunch", "show"));
+}
+
 TEST_F(OfferServiceTest, APaidPurchaseIsGivenExactlyOnceWheneverTheProgramDies) {
   {
     const FileFault beforeTheGoodsAreSaved("write", "wallet");
@@ -187,7 +256,11 @@ TEST_F(OfferServiceTest, AClockThatWasAheadDelaysNoOffers) {
   run->stage.Step(86'401);  // drawn then
   engine::Clock::JumpWallClock(engine::TimeSpan::FromDays(-300));
   Restart();
-  EXPECT_LE(Offers().GetModel().NextRefresh.Value(), foundation::TimeShortcut::Now().AddSeconds(86'400));
+  const auto next = Offers().GetModel().NextRefresh.Value();
+  EXPECT_LE(next, foundation::TimeShortcut::Now().AddSeconds(86'400));
+  run->stage.Steps(3, 1);  // a short visit
+  Restart();
+  EXPECT_EQ(Offers().GetModel().NextRefresh.Value(), next);
 }
 
 TEST_F(OfferServiceTest, TheNextStartHasTheSameOffersButThoseThatAreNoMore) {

@@ -18,6 +18,7 @@ ShortfallOffer::ShortfallOffer(app::Wallet& wallet, const foundation::AmountDefa
   CloseCommand.Subscribe(*this, [this] { Finish(false); });
   WatchAdCommand.Subscribe(*this, [this] { WatchAd(); });
   PayCommand.Subscribe(*this, [this] { Pay(); });
+  AdsManager::Instance().Readiness().Subscribe(*this, [this](bool isReady) { IsAdReady.Set(isReady); });
 }
 
 engine::Stream<bool> ShortfallOffer::Request(const AmountPair& price) {
@@ -42,11 +43,15 @@ void ShortfallOffer::WatchAd() {
   AdsManager::Instance().ShowRewarded(
       *this,
       [this](const engine::AdReward&) {
+        engine::Log::Message("a video has paid {}", ToText(AdReward.Value()));
         _wallet.AddAmount(AdReward.Value(), true);
         TakePrice();
         ActionEvent("shortfall").Send();
       },
-      [this](const std::string&) { Finish(false); });
+      [this](const std::string& reason) {
+        engine::Log::Message("no energy from a video: {}", reason);
+        Finish(false);
+      });
 }
 
 void ShortfallOffer::Pay() {

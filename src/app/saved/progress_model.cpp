@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "app/content/content_loader.h"
+#include "app/time/network_clock.h"
 
 namespace app {
 namespace {
@@ -59,6 +60,7 @@ ProgressModel::ProgressModel(engine::Ref<ContentLoader> level, const ProgressDat
       ProfileKey(saved.ProfileKey),
       OpenedCells(WithoutRepeats(saved.OpenedCells)),
       PendingStat(saved.PendingStat),
+      Stars({level ? level->FlagReward : foundation::AmountKind::None, saved.Stars}),
       _levelKey(saved.LevelKey) {
   for (const StatRecord& record : saved.Stats) Stats.Set(record.Id, record);
   for (const FlagRecord& record : saved.Flags) Flags.Set(record.Id, record);
@@ -86,6 +88,7 @@ void ProgressModel::Watch() {
   watch(Timers);
   OpenedCells.CountChanged().Subscribe(*this, tell);
   PendingStat.Changes().Subscribe(*this, tell);
+  Stars.Changes().Subscribe(*this, tell);
 }
 
 void ProgressModel::MergeStat(const StatRecord& record) { Merge(Stats, record); }
@@ -128,17 +131,39 @@ void ProgressModel::AddCell(engine::Vec2Int cell) {
   if (!OpenedCells.Contains(cell)) OpenedCells.Add(cell);
 }
 
-void ProgressModel::ForgetFuture(engine::DateTime now) {
+template <class F>
+void ProgressModel::ChangeTimes(F change) {
+  const auto replaceChanged = [](auto& records, const auto& record) {
+    if (record != records[record.Id]) records.Set(record.Id, record);
+  };
   for (TimedRecord& record : ValuesOf(Timers)) {
-    if (record.StartedAt <= now) continue;
-    record.StartedAt = now;
-    Timers.Set(record.Id, record);
+    record.StartedAt = change(record.StartedAt);
+    replaceChanged(Timers, record);
+  }
+  for (StatRecord& record : ValuesOf(Stats)) {
+    for (engine::DateTime* time : {&record.OpenedAt, &record.FinishedAt, &record.LastAt}) *time = change(*time);
+    replaceChanged(Stats, record);
   }
 }
 
+void ProgressModel::ForgetFuture(engine::DateTime now) {
+  ChangeTimes([now](engine::DateTime time) { return std::min(time, now); });
+}
+
+void ProgressModel::SetRight(const TimeCorrection& correction) {
+  ChangeTimes([&correction](engine::DateTime time) { return correction.Apply(time); });
+}
+
 ProgressData ProgressModel::ToRecord() const {
-  return {_levelKey,        ProfileKey,         1, OpenedCells.Values(), ValuesOf(Stats), ValuesOf(Flags),
-          ValuesOf(Timers), PendingStat.Value()};
+  return {_levelKey,
+          ProfileKey,
+          1,
+          OpenedCells.Values(),
+          ValuesOf(Stats),
+          ValuesOf(Flags),
+          ValuesOf(Timers),
+          PendingStat.Value(),
+          Stars.Value().Amount};
 }
 
 }  // namespace app

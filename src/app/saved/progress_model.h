@@ -9,10 +9,12 @@
 #include "engine/streams/observable_list.h"
 #include "engine/streams/observable_map.h"
 #include "engine/streams/property.h"
+#include "foundation/amounts/amounts.h"
 
 namespace app {
 
 class ContentLoader;
+struct TimeCorrection;
 
 class ProgressModel : public engine::Owner {
  public:
@@ -33,6 +35,10 @@ class ProgressModel : public engine::Owner {
   engine::Property<std::optional<StatRecord>> PendingStat;  // of the level that was just played, shown later
   const engine::ReadOnlyProperty<int>& CompletedCount() const { return _completedCount; }
 
+  // A map that the player has built pays into nothing but this, whatever its kind.
+  bool IsOfPlayer() const { return ProfileKey == "Local"; }
+  engine::Property<foundation::AmountTriple> Stars;
+
   void MergeStat(const StatRecord& record);
   void MergeFlag(const FlagRecord& record);
   void MergeTimed(const TimedRecord& record);
@@ -47,7 +53,8 @@ class ProgressModel : public engine::Owner {
   void RemoveStat(const std::string& id) { Stats.Remove(id); }
   void Sync(const std::vector<std::string>& statIds);  // exactly these remain
   void AddCell(engine::Vec2Int cell);
-  void ForgetFuture(engine::DateTime now);  // as Wallet does
+  void ForgetFuture(engine::DateTime now);          // as Wallet does
+  void SetRight(const TimeCorrection& correction);  // as Wallet does
 
   // After each change that must be saved.
   const engine::Stream<engine::Unit>& Changed() const { return _changed; }
@@ -55,6 +62,8 @@ class ProgressModel : public engine::Owner {
 
  private:
   void Watch();
+  template <class F>
+  void ChangeTimes(F change);  // of what has begun
 
   const std::string _levelKey;  // also when the map has been unloaded
   engine::Subject<engine::Unit> _changed;

@@ -95,6 +95,7 @@ struct ProgressData {
   std::vector<FlagRecord> Flags;
   std::vector<TimedRecord> Timers;
   std::optional<StatRecord> PendingStat;
+  int Stars = 0;  // or whatever the map pays; that of the game's own maps stands in the wallet
 
   bool IsOpen() const { return FormatVersion > 0; }
   static std::vector<engine::Vec2Int> StartCells();  // where everybody begins: 3 x 3 at the corner
@@ -104,7 +105,8 @@ struct ProgressData {
     return engine::FieldList(Field("i", &ProgressData::LevelKey), Field("s", &ProgressData::ProfileKey),
                              Field("u", &ProgressData::FormatVersion), Field("oc", &ProgressData::OpenedCells),
                              Field("lv", &ProgressData::Stats), Field("gw", &ProgressData::Flags),
-                             Field("ri", &ProgressData::Timers), Field("pp", &ProgressData::PendingStat));
+                             Field("ri", &ProgressData::Timers), Field("pp", &ProgressData::PendingStat),
+                             Field("p", &ProgressData::Stars));
   }
 };
 

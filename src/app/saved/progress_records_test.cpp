@@ -70,14 +70,15 @@ TEST_F(RecordsTest, ProgressReadsBackAsItWas) {
                           {StatRecord::CreateCompleted("s", 3, true)},
                           {{"f", true}},
                           {TimedRecord::Start("t", 60)},
-                          StatRecord::CreateStarted("p")};
+                          StatRecord::CreateStarted("p"),
+                          7};
   const std::string text = engine::ToJson(data);
   EXPECT_EQ(text, R"({"i":"map_01","s":"Local","u":1,"oc":[{"x":0,"y":0},{"x":4,"y":2}],)"
                   R"("lv":[{"i":"s","s":10,"st":3,"ic":true,"o":"2026-01-01T12:00:00Z","f":"2026-01-01T12:00:00Z",)"
                   R"("l":"2026-01-01T12:00:00Z"}],"gw":[{"i":"f","s":true}],)"
                   R"("ri":[{"i":"t","s":1,"st":"2026-01-01T12:00:00Z","mt":60}],)"
                   R"("pp":{"i":"p","s":5,"st":0,"ic":false,"o":"2026-01-01T12:00:00Z","f":"2026-01-01T12:00:00Z",)"
-                  R"("l":"2026-01-01T12:00:00Z"}})");
+                  R"("l":"2026-01-01T12:00:00Z"},"p":7})");
   EXPECT_EQ(engine::ToJson(engine::FromJson<ProgressData>(text)), text);
 }
 

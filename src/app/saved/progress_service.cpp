@@ -2,6 +2,7 @@
 
 #include "app/content/content_loader.h"
 #include "app/saved/progress_data_store.h"
+#include "app/time/network_clock.h"
 #include "engine/base/errors.h"
 #include "engine/streams/timer.h"
 #include "foundation/ticks/time_shortcut.h"
@@ -10,7 +11,11 @@ namespace app {
 
 LevelStateHolder::LevelStateHolder(ProgressDataStore& store) : _store(store) {
   engine::Interval(engine::RealSeconds(1)).Subscribe(*this, [this] {
-    if (const auto& model = _current.Value()) model->ForgetFuture(foundation::TimeShortcut::Now());
+    const auto& model = _current.Value();
+    if (model && NetworkClock::IsTimeReady()) model->ForgetFuture(foundation::TimeShortcut::Now());
+  });
+  NetworkClock::Corrections().Subscribe(*this, [this](const TimeCorrection& correction) {
+    if (const auto& model = _current.Value()) model->SetRight(correction);
   });
 }
 
@@ -26,6 +31,7 @@ void LevelStateHolder::Start(engine::Ref<ContentLoader> level, const std::string
 
 void LevelStateHolder::Load(engine::Ref<ContentLoader> level, const std::string& profileKey) {
   const auto model = std::make_shared<ProgressModel>(level, _store.Get(profileKey, level->Key));
+  if (NetworkClock::IsTimeReady()) model->ForgetFuture(foundation::TimeShortcut::Now());
   Replace(model);
   model->Changed().Subscribe(_watching, [this] { _saving.Touch(); });
 }

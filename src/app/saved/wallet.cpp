@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/saved/recharge_definition.h"
+#include "app/time/network_clock.h"
 #include "engine/base/log.h"
 #include "foundation/amounts/amount_defaults.h"
 #include "foundation/ticks/time_shortcut.h"
@@ -53,13 +54,25 @@ void Wallet::Ensure(const foundation::AmountDefaults& settings) {
   });
 }
 
-void Wallet::ForgetFuture(engine::DateTime now) {
-  if (LastEnergy.Value() > now) LastEnergy.Set(now);
+template <class F>
+void Wallet::ChangeStarts(F change) {
+  const engine::DateTime last = change(LastEnergy.Value());
+  const bool isNews = last != LastEnergy.Value();
+  LastEnergy.Set(last);
   for (const auto& [kind, boost] : _boosts) {
     RechargeState state = boost->Value();
-    state.StartedAt = std::min(state.StartedAt, now);
+    state.StartedAt = change(state.StartedAt);
     boost->Set(state);
   }
+  if (isNews) _changed.Publish();  // or each start would find the old one again
+}
+
+void Wallet::ForgetFuture(engine::DateTime now) {
+  ChangeStarts([now](engine::DateTime start) { return std::min(start, now); });
+}
+
+void Wallet::SetRight(const TimeCorrection& correction) {
+  ChangeStarts([&correction](engine::DateTime start) { return correction.Apply(start); });
 }
 
 void Wallet::SetCapacity(AmountKind kind, int capacity) {
@@ -126,13 +139,34 @@ std::vector<Wallet::Boost*> Wallet::GetBoostValues() {
   return boosts;
 }
 
+void Wallet::StartMap(AmountKind kind, std::shared_ptr<Amount> own) {
+  CurrentKind = kind;
+  _ofOwnMap = std::move(own);
+}
+
+void Wallet::PayCurrent(int amount) {
+  Amount& current = GetCurrent();
+  current.Set(current.Value() + AmountPair{CurrentKind, amount});
+}
+
 void Wallet::Grant(const std::string& owner, const Reward& reward, int bonus) {
   AddAll(reward.Amounts, true);
+  NoteCollected(owner, reward);
+  if (CurrentKind != AmountKind::None) AddAmount({CurrentKind, bonus});
+}
+
+void Wallet::GrantOwn(const std::string& owner, const Reward& reward, int bonus) {
+  NoteCollected(owner, reward);
+  if (!_ofOwnMap) return;
+  for (const AmountPair& amount : reward.Amounts) bonus += amount.Kind == CurrentKind ? amount.Amount : 0;
+  PayCurrent(bonus);
+}
+
+void Wallet::NoteCollected(const std::string& owner, const Reward& reward) {
   for (const auto& [id, definitionId] : reward.Collected) {
     MarkCollected(owner, id, definitionId);
     _collected.Publish({owner, id, definitionId});
   }
-  if (CurrentKind != AmountKind::None) AddAmount({CurrentKind, bonus});
 }
 
 const Wallet::CollectedIds& Wallet::GetCollected(const std::string& owner) const {
@@ -146,8 +180,8 @@ void Wallet::MarkCollected(const std::string& owner, const std::string& id, std:
   _changed.Publish();
 }
 
-void Wallet::AddPurchase(const std::string& transactionId) {
-  _purchases.insert(transactionId);
+void Wallet::AddPurchase(const std::string& id) {
+  _purchases.insert(id);
   _changed.Publish();
 }
 

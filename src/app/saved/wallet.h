@@ -25,6 +25,8 @@ class AmountDefaults;
 
 namespace app {
 
+struct TimeCorrection;
+
 // What a level gives.
 struct Reward {
   std::vector<foundation::AmountPair> Amounts;
@@ -60,9 +62,11 @@ class Wallet : public engine::Owner {
   bool CanAfford(const foundation::AmountPair& price) const;
   foundation::AmountSnapshot GetSnapshot() const;
 
-  // The kind that the present map pays out, or None.
+  // The kind that the present map pays out, or None. One that the player has built has an amount of its own for it.
   foundation::AmountKind CurrentKind = foundation::AmountKind::None;
-  Amount& GetCurrent() { return Get(CurrentKind); }
+  void StartMap(foundation::AmountKind kind, std::shared_ptr<Amount> own = nullptr);
+  Amount& GetCurrent() { return _ofOwnMap ? *_ofOwnMap : Get(CurrentKind); }
+  void PayCurrent(int amount);
 
   // --- Boosts
   Boost& GetBoost(std::uint8_t kind);    // throws for one that is not in the catalog
@@ -71,14 +75,17 @@ class Wallet : public engine::Owner {
   // --- Collected objects, by the id of their area
   // Pays a reward out; `bonus` is of the current kind.
   void Grant(const std::string& owner, const Reward& reward, int bonus = 0);
+  // The same for a level of the player's own, which pays into nothing but his map: all else is only noted.
+  void GrantOwn(const std::string& owner, const Reward& reward, int bonus = 0);
   const CollectedIds& GetCollected(const std::string& owner) const;
   bool IsCollected(const std::string& owner, const std::string& id) const { return GetCollected(owner).contains(id); }
   void MarkCollected(const std::string& owner, const std::string& id, std::string definitionId);
   const engine::Stream<CollectedObject>& Collected() const { return _collected; }
 
-  // --- Purchases with real money: what each gave is in this wallet, and the store may confirm or repeat it.
-  bool HasPurchase(const std::string& transactionId) const { return _purchases.contains(transactionId); }
-  void AddPurchase(const std::string& transactionId);
+  // --- Purchases with real money, by their transaction: what each gave is in this wallet, and the store may confirm or
+  // repeat it. A product that can be had only once is noted by its key, too.
+  bool HasPurchase(const std::string& id) const { return _purchases.contains(id); }
+  void AddPurchase(const std::string& id);
 
   // --- Energy
   engine::Property<engine::DateTime> LastEnergy;  // since when the next unit grows
@@ -90,6 +97,7 @@ class Wallet : public engine::Owner {
   // Nothing has begun in the future: the clock was ahead then, and whatever waits for it would stand still until that
   // day. It begins now.
   void ForgetFuture(engine::DateTime now);
+  void SetRight(const TimeCorrection& correction);  // what grows neither gains nor loses by it
 
   // After loading: brings kinds and boosts in line with what the game has today.
   void Ensure(const foundation::AmountDefaults& settings);
@@ -105,14 +113,18 @@ class Wallet : public engine::Owner {
   }
 
  private:
+  void NoteCollected(const std::string& owner, const Reward& reward);
   void AddMissing();
   void Watch();
+  template <class F>
+  void ChangeStarts(F change);  // since when energy and charges grow
   void SetCapacity(foundation::AmountKind kind, int capacity);
 
   std::map<foundation::AmountKind, std::unique_ptr<Amount>> _currencies;
   std::map<std::uint8_t, std::unique_ptr<Boost>> _boosts;
   std::map<std::string, CollectedIds> _collectedObjects;
-  std::set<std::string> _purchases;  // their transactions
+  std::set<std::string> _purchases;  // their transactions, and the products that can be had once
+  std::shared_ptr<Amount> _ofOwnMap;
   engine::Subject<CollectedObject> _collected;
   engine::Subject<engine::Unit> _changed;
   engine::Property<engine::DateTime> _nextEnergy;

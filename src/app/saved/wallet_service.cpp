@@ -9,6 +9,7 @@
 #include "app/saved/progress_service.h"
 #include "app/saved/reminders.h"
 #include "app/saved/save_settings.h"
+#include "app/time/network_clock.h"
 #include "engine/data/property_type.h"
 #include "engine/device/device.h"
 #include "engine/streams/timer.h"
@@ -37,9 +38,9 @@ WalletService::WalletService(const foundation::AmountDefaults& settings, LevelSt
         Tick();  // so that the file says since when energy grows
         _store->Save(*_wallet, files);
       }) {
-  levels.Current().Subscribe(*this, [this](const std::shared_ptr<ProgressModel>& model) {
-    if (model) CountFlags(*model);
-  });
+  levels.Current().Subscribe(*this, [this](const std::shared_ptr<ProgressModel>& map) { StartMap(map); });
+  NetworkClock::Corrections().Subscribe(*this,
+                                        [this](const TimeCorrection& correction) { _wallet->SetRight(correction); });
   Tick();
   engine::Interval(RealSeconds(1)).Subscribe(*this, [this] { Tick(); });
   engine::Device::Get().isPaused.Changes().Subscribe(*this, [this](bool isPaused) {
@@ -65,16 +66,18 @@ void WalletService::ResetProgress() {
   _wallet->ResetCollected();
 }
 
-// The map pays its own kind. More of that may have come from levels than the map knows of.
-void WalletService::CountFlags(const ProgressModel& model) {
-  const AmountKind kind = model.Level ? model.Level->FlagReward : AmountKind::None;
-  _wallet->CurrentKind = kind;
+void WalletService::StartMap(const std::shared_ptr<ProgressModel>& map) {
+  const AmountKind kind = map && map->Level ? map->Level->FlagReward : AmountKind::None;
+  if (map && map->IsOfPlayer()) return _wallet->StartMap(kind, std::shared_ptr<Wallet::Amount>(map, &map->Stars));
+  _wallet->StartMap(kind);
   if (kind == AmountKind::None) return;
-  const auto count = std::ranges::count_if(model.Flags, [](const auto& flag) { return flag.second.IsSet; });
+  // More than its flags may have come from levels.
+  const auto count = std::ranges::count_if(map->Flags, [](const auto& flag) { return flag.second.IsSet; });
   _wallet->SetAmount({kind, std::max(static_cast<int>(count), _wallet->Get(kind).Value().Amount)});
 }
 
 void WalletService::Tick() {
+  if (!NetworkClock::IsTimeReady()) return;
   const engine::DateTime now = foundation::TimeShortcut::Now();
   _wallet->ForgetFuture(now);
   const AmountTriple energy = _wallet->Get(AmountKind::Energy).Value();

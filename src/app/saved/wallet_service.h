@@ -33,7 +33,7 @@ class WalletService : public engine::Owner {
 
  private:
   void Tick();  // once a second: gives the energy that has grown since the last one
-  void CountFlags(const ProgressModel& model);
+  void StartMap(const std::shared_ptr<ProgressModel>& map);
 
   const foundation::AmountDefaults& _settings;
   std::unique_ptr<EncryptedJsonStore<Wallet>> _store;

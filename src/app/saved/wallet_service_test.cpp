@@ -11,6 +11,7 @@
 #include "app/saved/reminders.h"
 #include "app/saved/save_settings.h"
 #include "app/saved/save_warning.h"
+#include "app/time/network_clock.h"
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "engine/base/files.h"
@@ -224,17 +225,56 @@ TEST_F(WalletTest, ABoostWhoseFileIsBrokenStaysUnseen) {
   EXPECT_EQ(Get().GetBoost(2).Value().Charges, 3);
 }
 
+TEST_F(WalletTest, AWrongClockThatIsSetRightGivesAndTakesNothing) {
+  levels.Start(map, "Production");
+  ProgressModel& progress = *levels.Current().Value();
+  const auto now = foundation::TimeShortcut::Now();
+  progress.MergeTimed(TimedRecord::Start("chest", 600));
+  SetEnergy(5);
+  Get().LastEnergy.Set(now);
+  Get().GetBoost(1).Set({1, 0, 0, now.AddSeconds(-100)});  // of an earlier run
+  for (const double jump : {7200., -9000.}) {
+    const TimeCorrection correction{now.AddSeconds(-1), TimeSpan::FromSeconds(jump)};
+    Clock::JumpWallClock(correction.by);
+    Get().SetRight(correction);
+    progress.SetRight(correction);
+    EXPECT_EQ(Get().LastEnergy.Value(), now + correction.by);
+    EXPECT_EQ(progress.Timers["chest"].GetRemaining(), TimeSpan::FromSeconds(600));
+    EXPECT_EQ(Get().GetBoost(1).Value().StartedAt, now.AddSeconds(-100));
+    Clock::JumpWallClock(-correction.by);
+    Get().LastEnergy.Set(now);
+    progress.Timers.Set("chest", TimedRecord::Start("chest", 600));
+  }
+}
+
 TEST_F(WalletTest, TheMapsFlagsCountUnlessThePlayerHasMore) {
-  levels.Start(map, "Local");
+  levels.Start(map, "Production");
   levels.Current().Value()->MergeFlag(FlagRecord::CreateSet("a"));
   levels.Current().Value()->MergeFlag(FlagRecord::CreateSet("b"));
   levels.Current().Value()->MergeFlag(FlagRecord::Create("c"));
   Open();
   EXPECT_EQ(Get().CurrentKind, AmountKind::Stars);
   EXPECT_EQ(Get().GetCurrent().Value().Amount, 2);
-  Get().AddAmount({AmountKind::Stars, 5});
+  Get().PayCurrent(5);
   Open();
   EXPECT_EQ(Get().GetCurrent().Value().Amount, 7);
+}
+
+TEST_F(WalletTest, WhatThePlayerBuildsPaysIntoNothingButItsOwnMap) {
+  const Reward found{{{AmountKind::Coins, 9}, {AmountKind::Gems, 9}, {AmountKind::Stars, 1}}, {{"gem 1", "gem"}}};
+  levels.Start(map, "Production");
+  Get().PayCurrent(7);
+  levels.Start(map, "Local");
+  EXPECT_EQ(Get().GetCurrent().Value().Amount, 0);
+  Get().PayCurrent(300);
+  Get().GrantOwn("my cave", found, 3);
+  EXPECT_TRUE(Get().IsCollected("my cave", "gem 1"));
+
+  levels.Start(map, "Production");
+  EXPECT_EQ(Get().GetCurrent().Value().Amount, 7);
+  EXPECT_EQ(Get().Get(AmountKind::Coins).Value().Amount + Get().Get(AmountKind::Gems).Value().Amount, 0);
+  levels.Start(map, "Local");
+  EXPECT_EQ(Get().GetCurrent().Value().Amount, 304);
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
+#include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
 #include "engine/base/preferences.h"
@@ -27,8 +28,10 @@ using namespace engine;
 namespace {
 
 constexpr auto Tag = "time";
-constexpr auto TimeKey = "clock.time";      // the last time that was sure, as a text
-constexpr auto UptimeKey = "clock.uptime";  // and how long the device had been on, in seconds
+constexpr auto TimeKey = "clock.time";      // the latest time that it knew, as a text
+constexpr auto UptimeKey = "clock.uptime";  // how long the device had been on then, in seconds
+constexpr auto StartKey = "clock.start";    // since which of its starts
+constexpr auto DeviceKey = "clock.device";  // and what its own clock showed
 
 constexpr float ReadyDelay = 3, ReadyDelayWithTime = 1.5f;  // how long an answer is worth waiting for
 constexpr float AnswerTimeout = 3;
@@ -38,6 +41,7 @@ constexpr int LongestRetryWait = 10;
 constexpr std::size_t AnswerSize = 48;
 constexpr char Question = 0x1B;                          // a client's, in version 3 of the protocol
 constexpr std::uint64_t EarliestAnswer = 1702125956388;  // milliseconds since 1900
+constexpr std::uint64_t Era = std::uint64_t{1} << 32;    // seconds after which servers begin anew, in February 2036
 
 // What a question to the network brought. A failure is no error of the task that asked: when the program ends
 // meanwhile, nobody wants to hear of it.
@@ -80,6 +84,22 @@ bool TryParseTime(std::string_view text, DateTime& time) {
                             time);
 }
 
+std::string WriteTime(DateTime time) {
+  return fmt::format("{:02}/{:02}/{:04} {:02}:{:02}:{:02}", time.Month(), time.Day(), time.Year(), time.Hour(),
+                     time.Minute(), time.Second());
+}
+
+// Another one each time that the device is switched on; empty where the system does not tell.
+std::string StartOfDevice() {
+  constexpr auto File = "/proc/sys/kernel/random/boot_id";
+  return Files::Exists(File) ? Files::Read(File).substr(0, 36) : "";
+}
+
+Subject<TimeCorrection>& CorrectionSubject() {
+  static auto& corrections = *new Subject<TimeCorrection>;
+  return corrections;
+}
+
 std::uint32_t ReadNumber(const std::string& bytes, std::size_t at) {
   std::uint32_t number = 0;
   for (std::size_t i = at; i < at + 4; ++i) number = number << 8 | static_cast<std::uint8_t>(bytes[i]);
@@ -97,6 +117,10 @@ NetworkClock& NetworkClock::Instance() {
   return *instance;
 }
 
+bool NetworkClock::IsTimeReady() { return !instance || instance->_isReady; }
+
+const Stream<TimeCorrection>& NetworkClock::Corrections() { return CorrectionSubject(); }
+
 void NetworkClock::Awake() {
   if (instance) {
     GetObject().Destroy();
@@ -105,14 +129,19 @@ void NetworkClock::Awake() {
   instance = this;
   foundation::TimeShortcut::SetSource([this] { return Now(); });
   LoadTime();
+  _since = _base;
   StartSync();
   Device::Get().isPaused.Changes().Subscribe(*this, [this](bool isPaused) {
-    if (!isPaused) Resynchronize();
+    if (!isPaused) return Resynchronize();
+    SaveTime();
+    Preferences::Save();  // a phone may never come back from a pause
   });
 }
 
 void NetworkClock::OnDestroy() {
-  if (instance == this) foundation::TimeShortcut::SetSource(nullptr);
+  if (instance != this) return;
+  SaveTime();
+  foundation::TimeShortcut::SetSource(nullptr);
 }
 
 // Not the sum of the frames: those stand still while an advertisement covers the game.
@@ -126,28 +155,38 @@ void NetworkClock::SetTime(DateTime time, Source source) {
 
 // --- The time while no server has answered
 
+// Never behind the latest time that was saved: whatever has begun since would begin anew.
 void NetworkClock::LoadTime() {
-  const Device& device = Device::Get();
-  const std::string text = device.IsMobilePlatform() ? Preferences::GetText(TimeKey) : "";
-  DateTime time;
-  const bool isKnown = TryParseTime(text, time);
+  const std::string text = Preferences::GetText(TimeKey);
+  DateTime saved;
+  const bool isKnown = TryParseTime(text, saved);
   if (!text.empty() && !isKnown) Log::Error("the saved time \"{}\" cannot be read", text);
 
-  const std::int64_t passed = device.UptimeSeconds() - Preferences::GetInt(UptimeKey);
-  if (isKnown && passed >= 0) {
-    SetTime(time + TimeSpan::FromSeconds(static_cast<double>(passed)), Source::Uptime);
-  } else {  // never saved, or the device was switched off since
-    SetTime(Clock::UtcNow(), Source::Device);
-    SaveTime();
+  const std::int64_t passed = Device::Get().UptimeSeconds() - Preferences::GetInt(UptimeKey);
+  if (isKnown && passed >= 0 && Preferences::GetText(StartKey) == StartOfDevice()) {
+    return SetTime(saved + TimeSpan::FromSeconds(static_cast<double>(passed)), Source::Uptime);
   }
+  DateTime now = Clock::UtcNow(), shown;
+  if (isKnown && now < saved) {  // so it counts only how far the device's clock has come since
+    now = saved + (TryParseTime(Preferences::GetText(DeviceKey), shown) ? Max(now - shown, TimeSpan()) : TimeSpan());
+  }
+  SetTime(now, Source::Device);
+  SaveTime();
 }
 
 void NetworkClock::SaveTime() const {
-  const Device& device = Device::Get();
-  if (!device.IsMobilePlatform()) return;
-  Preferences::Set(TimeKey, fmt::format("{:02}/{:02}/{:04} {:02}:{:02}:{:02}", _base.Month(), _base.Day(), _base.Year(),
-                                        _base.Hour(), _base.Minute(), _base.Second()));
-  Preferences::Set(UptimeKey, ToInteger(static_cast<double>(device.UptimeSeconds())));
+  Preferences::Set(TimeKey, WriteTime(Now()));
+  Preferences::Set(UptimeKey, ToInteger(static_cast<double>(Device::Get().UptimeSeconds())));
+  Preferences::Set(StartKey, StartOfDevice());
+  Preferences::Set(DeviceKey, WriteTime(Clock::UtcNow()));
+}
+
+void NetworkClock::SetRight(DateTime time) {
+  const TimeSpan by = time - Now();
+  SetTime(time, Source::Server);
+  SaveTime();
+  CorrectionSubject().Publish({_since, by});
+  _since = _since + by;
 }
 
 // --- Servers
@@ -166,7 +205,10 @@ void NetworkClock::StartSync() {
 
 void NetworkClock::AnnounceIn(float seconds) {
   _announcement.Clear();
-  Timer(RealSeconds(seconds)).Subscribe(_announcement, [this] { _timeReady.Publish(); });
+  Timer(RealSeconds(seconds)).Subscribe(_announcement, [this] {
+    _isReady = true;
+    _timeReady.Publish();
+  });
 }
 
 Task<> NetworkClock::SynchronizeAsync(Scope& sync) {
@@ -222,13 +264,13 @@ Task<bool> NetworkClock::AskAsync(Scope&, std::vector<std::string> addresses) {
 void NetworkClock::TakeAnswer(const std::string& answer) {
   if (answer.size() != AnswerSize) throw FormatError(fmt::format("an answer of {} bytes", answer.size()));
   // When it was sent: whole seconds since 1900, then their fraction.
-  const std::uint64_t seconds = ReadNumber(answer, 40), fraction = ReadNumber(answer, 44);
-  const std::uint64_t milliseconds = seconds * 1000 + (fraction * 1000 >> 32);
+  std::uint64_t seconds = ReadNumber(answer, 40);
+  if (seconds * 1000 < EarliestAnswer && Now().Year() >= 2036) seconds += Era;
+  const std::uint64_t fraction = ReadNumber(answer, 44), milliseconds = seconds * 1000 + (fraction * 1000 >> 32);
   if (milliseconds < EarliestAnswer) throw FormatError(fmt::format("{} ms is too early", milliseconds));
 
   const DateTime start(1900, 1, 1, 0, 0, 0, DateKind::Utc);
-  SetTime(start + TimeSpan::FromMilliseconds(static_cast<double>(milliseconds)), Source::Server);
-  SaveTime();
+  SetRight(start + TimeSpan::FromMilliseconds(static_cast<double>(milliseconds)));
   AnnounceIn(0);
 }
 

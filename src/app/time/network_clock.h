@@ -1,6 +1,7 @@
 // The clock behind TimeShortcut::Now (foundation/ticks/time_shortcut.h). It takes the time from a server and goes on
-// from there by itself, so that nobody gains anything by setting the device's clock. Until a server has answered, a
-// phone goes on from the last time that it knew, and a desktop from what its clock showed at the start.
+// from there by itself, so that nobody gains or loses anything by setting the device's clock. Until a server has
+// answered it goes on from the latest time that it knew; what the device's clock shows counts only where nothing else
+// is known, as after the device was switched off.
 //
 //   NetworkClock::Instance();  // once, when the program starts; it stays until the end
 //
@@ -18,9 +19,18 @@
 
 namespace app {
 
+// A server has set the time right. What began by the wrong time, after `since`, began so much later or earlier.
+struct TimeCorrection {
+  engine::DateTime since;
+  engine::TimeSpan by;
+  engine::DateTime Apply(engine::DateTime start) const { return start >= since ? start + by : start; }
+};
+
 class NetworkClock final : public engine::Component {
  public:
   static NetworkClock& Instance();
+  static bool IsTimeReady();  // also where there is no such clock, as in tests
+  static const engine::Stream<TimeCorrection>& Corrections();
 
   engine::DateTime Now() const;  // UTC
 
@@ -48,6 +58,7 @@ class NetworkClock final : public engine::Component {
   void SetTime(engine::DateTime time, Source source);
   void LoadTime();
   void SaveTime() const;
+  void SetRight(engine::DateTime time);
 
   void StartSync();
   void AnnounceIn(float seconds);
@@ -60,6 +71,9 @@ class NetworkClock final : public engine::Component {
   double _uptimeAtBase = 0;
   Source _source = Source::Device;
 
+  engine::DateTime _since;  // when this run began, by the present time
+
+  bool _isReady = false;
   engine::Subject<engine::Unit> _timeReady;
   engine::Scope _announcement{*this};
   engine::Scope _sync{*this};

@@ -135,32 +135,68 @@ TEST_F(NetworkClockTest, TriesAgainAfterLongerAndLongerTimes) {
   EXPECT_THAT(waits, ElementsAre(EndsWith("in 1 s"), EndsWith("in 2 s"), EndsWith("in 3 s")));
 }
 
-TEST_F(NetworkClockTest, APhoneGoesOnFromTheLastSureTime) {
+TEST_F(NetworkClockTest, WithoutNetworkItGoesOnFromTheLatestTimeThatItKnew) {
   TimeServer server({Answer(ServerTime)});
   settings.TimeServers.Port = server.Port();
-  const auto turnOn = [this](std::int64_t uptime) -> NetworkClock& {
+  // The device's clock shows so many days after the new year; the server is in March.
+  const auto start = [this](std::int64_t uptime, int day) -> NetworkClock& {
     StartAnew();
-    Device::Get().platform = Platform::Android;
     Device::Get().SetUptimeSeconds(uptime);
+    Clock::JumpWallClock(TimeSpan::FromDays(day));
     return NetworkClock::Instance();
   };
-  turnOn(100);
+  start(100, 0);
   StepsWithNetwork(3);
-
-  Clock::JumpWallClock(TimeSpan::FromDays(30));
   settings.TimeServers.Port = 9;
-  auto& later = turnOn(160);
-  EXPECT_TRUE(later.IsUptimeBased());
-  EXPECT_EQ(later.Now(), ServerTime + TimeSpan::FromSeconds(60));
 
-  auto& afterRestart = turnOn(40);
-  EXPECT_TRUE(afterRestart.IsDeviceClockFallback());
-  EXPECT_EQ(afterRestart.Now(), Clock::UtcNow());
+  struct Case {
+    const char* what;
+    int uptime, day;
+    bool wasOff;
+    double expected;  // days after the server's answer
+  };
+  constexpr double Minute = 1. / 1440;
+  for (const Case& c : {Case{"the hands are turned", 160, 30, false, Minute},
+                        {"the device was off, and its clock is behind", 200, 32, true, Minute + 2},
+                        {"somebody has turned it back", 40, 30, true, Minute + 2},
+                        {"now it is ahead", 500, 70, true, 11}}) {
+    SCOPED_TRACE(c.what);
+    stage.reset();
+    if (c.wasOff) Preferences::Set("clock.start", "another one");
+    EXPECT_NEAR((start(c.uptime, c.day).Now() - ServerTime).TotalHours() / 24, c.expected, Minute / 10);
+  }
 
+  stage.reset();
   log.Clear();
   Preferences::Set("clock.time", "yesterday");
-  EXPECT_EQ(turnOn(50).Now(), Clock::UtcNow());
+  EXPECT_EQ(start(600, 5).Now(), Clock::UtcNow());
   EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("yesterday")));
+}
+
+TEST_F(NetworkClockTest, TellsByHowMuchAServerSetsItRight) {
+  TimeServer server({Answer(ServerTime)});
+  settings.TimeServers.Port = server.Port();
+  Owner owner;
+  std::vector<TimeCorrection> heard;
+  NetworkClock::Corrections().Subscribe(owner, [&](const TimeCorrection& c) { heard.push_back(c); });
+  const DateTime start = NetworkClock::Instance().Now();
+  EXPECT_FALSE(NetworkClock::IsTimeReady());
+  StepsWithNetwork(4);
+  EXPECT_TRUE(NetworkClock::IsTimeReady());
+  ASSERT_EQ(heard.size(), 1u);
+  EXPECT_NEAR((heard[0].Apply(start) - ServerTime).TotalSeconds(), 0.5, 0.1);
+  const DateTime earlier = start.AddSeconds(-1);
+  EXPECT_EQ(heard[0].Apply(earlier), earlier) << "it began by the right time";
+}
+
+TEST_F(NetworkClockTest, ServersCountAnewFrom2036) {
+  TimeServer server({Answer(5)});
+  settings.TimeServers.Port = server.Port();
+  Clock::JumpWallClock(TimeSpan::FromDays(3700));
+  auto& clock = NetworkClock::Instance();
+  StepsWithNetwork(3);
+  EXPECT_TRUE(clock.IsNetworkSynced());
+  EXPECT_EQ(clock.Now().Year(), 2036);
 }
 
 TEST_F(NetworkClockTest, AfterAPauseItAsksAgainAndKeepsTheTimeMeanwhile) {
@@ -182,6 +218,8 @@ TEST_F(NetworkClockTest, SaysWhenTheTimeMayBeUsed) {
   int ready = 0;
   const auto start = [&](bool isOnline) {
     ready = 0;
+    stage.reset();
+    Preferences::DeleteAll();
     StartAnew();
     Device::Get().isOnline.Set(isOnline);
     NetworkClock::Instance().OnTimeReady().Subscribe(owner, [&] { ++ready; });

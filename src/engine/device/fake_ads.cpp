@@ -23,6 +23,11 @@ void FakeAd::Load(const std::string& unitId, bool isForChildren) {
 void FakeAd::Show() {
   _ads.calls.push_back(_isVideo ? "ads: show video" : "ads: show interstitial");
   if (!std::exchange(_isLoaded, false)) return;
+  if (_ads.secondsToShow <= 0) return Appear();
+  Timer(RealSeconds(_ads.secondsToShow)).Subscribe(_life, [this] { Appear(); });
+}
+
+void FakeAd::Appear() {
   if (_isVideo) {
     _ads.questions.Ask(_life, {.text = "A video plays. Watch it to the end?",
                                .answers = {"watched", "closed"},

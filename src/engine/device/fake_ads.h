@@ -21,6 +21,7 @@ class FakeAd final : public Ad {
   std::string AdapterName() const override { return "stand-in"; }
 
  private:
+  void Appear();
   void Watch(bool isRewarded);
 
   FakeAds& _ads;
@@ -34,7 +35,8 @@ class FakeAds final : public AdClient {
  public:
   FakeAds(Questions& questions, std::vector<std::string>& calls) : questions(questions), calls(calls) {}
 
-  bool hasAds = true;  // else loading fails
+  bool hasAds = true;       // else loading fails
+  float secondsToShow = 0;  // until one appears
   AdReward reward{"coins", 1};
 
   void Configure(const std::string& applicationId) override;

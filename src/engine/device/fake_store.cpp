@@ -20,7 +20,7 @@ void FakeStore::Initialize(StoreListener& listener, std::vector<StoreProduct> pr
   _calls.push_back(fmt::format("store: initialize with {} products", products.size()));
   _listener = &listener;
   _products = std::move(products);
-  NextFrame().Subscribe(_life, [this] { Open(); });
+  Timer(RealSeconds(secondsToOpen)).Subscribe(_life, [this] { Open(); });
 }
 
 void FakeStore::Open() {

@@ -13,6 +13,7 @@ class FakeStore final : public StoreClient {
   ~FakeStore() override { _life.End(); }
 
   bool isAvailable = true;  // else it does not initialize
+  float secondsToOpen = 0;
 
   void Initialize(StoreListener& listener, std::vector<StoreProduct> products) override;
   std::vector<std::pair<std::string, ProductMetadata>> Products() const override;

@@ -131,11 +131,29 @@ TEST_F(TraderTest, ShowsTheOffersOfTheDayAndWhatIsSold) {
   Clock::Advance(TimeSpan::FromSeconds(86400));
   Wait(61);
   EXPECT_EQ(CountShown<TimedOfferEntryView>(), 5) << "others have come";
-  EXPECT_TRUE(BuyButton(bag).IsInteractable());
+  EXPECT_TRUE(BuyButton(Find(services::OfferPrice::Money)).IsInteractable());
 
   Press("close");
   Wait(1);
   EXPECT_EQ(CountShown<TimedOfferEntryView>(), 0);
+}
+
+TEST_F(TraderTest, LocksWhatNobodyCanPayForNow) {
+  const int video = Find(services::OfferPrice::Video), money = Find(services::OfferPrice::Money);
+  ASSERT_TRUE(BuyButton(video).IsInteractable() && BuyButton(money).IsInteractable());
+  BuyButton(money).Click();  // and the store says nothing
+  Wait(1);
+  EXPECT_FALSE(BuyButton(money).IsInteractable());
+  EXPECT_TRUE(BuyButton(video).IsInteractable());
+
+  run.outside.ads.hasAds = false;
+  BuyButton(video).Click();
+  run.outside.questions.Answer("closed");
+  Wait(4);
+  EXPECT_FALSE(BuyButton(video).IsInteractable());
+  run.outside.ads.hasAds = true;
+  Wait(31);
+  EXPECT_TRUE(BuyButton(video).IsInteractable());
 }
 
 TEST_F(TraderTest, SaysWhenThePlayerHasTooLittle) {

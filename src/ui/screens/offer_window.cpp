@@ -25,6 +25,7 @@ void OfferWindow::Construct(services::ShortfallOffer& model) {
 
   CombineLatest(State().State, model.IsAdReady).Subscribe(*this, [this](WindowState state, bool isAdReady) {
     _confirmButton->SetInteractable(state == WindowState::Opened && isAdReady);
+    if (isAdReady) _optionalObject->SetActive(true);
     _secondButton->SetInteractable(state == WindowState::Opened);
   });
   model.WatchAdCommand.Follow(*this, _confirmButton->Clicked());

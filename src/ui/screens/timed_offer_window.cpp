@@ -27,15 +27,18 @@ REGISTER_COMPONENT(TimedOfferWindow);
 
 // --- An offer
 
-void TimedOfferEntryView::Bind(const OfferState& offer, const Stream<bool>& canBuy, const app::Wallet& wallet) {
+void TimedOfferEntryView::Bind(const OfferState& offer, const services::OfferService& offers,
+                               const app::Wallet& wallet) {
   UpdateOffer(offer);
-  CombineLatest(canBuy, _isInStock).Subscribe(*this, [this](bool canBuyNow, bool isInStock) {
-    _button->SetInteractable(canBuyNow && isInStock);
-    _inStockObject->SetActive(isInStock);
-    _outOfStockObject->SetActive(!isInStock);
-  });
+  const Stream<bool> canPay = offers.CanPay(offer.Definition->PaidWith);
+  CombineLatest(offers.CanBuy, canPay, _isInStock)
+      .Subscribe(*this, [this](bool canBuy, bool canPayNow, bool isInStock) {
+        _button->SetInteractable(canBuy && canPayNow && isInStock);
+        _inStockObject->SetActive(isInStock);
+        _outOfStockObject->SetActive(!isInStock);
+      });
   app::AmountText::SetText(*_goodsText, offer.Reward, true);
-  ShowPrice(wallet);
+  canPay.Subscribe(*this, [this, &wallet] { ShowPrice(wallet); });  // the store says what it takes when it opens
   _videoMark->SetActive(offer.Definition->PaidWith == OfferPrice::Video);
   _quantityBadge->SetActive(offer.Quantity > 0);
   _quantityText->SetText(Localization::Format("offer.quantity", offer.Quantity));
@@ -43,9 +46,10 @@ void TimedOfferEntryView::Bind(const OfferState& offer, const Stream<bool>& canB
 }
 
 void TimedOfferEntryView::ShowPrice(const app::Wallet& wallet) {
+  _price.Clear();
   const foundation::AmountPair price = _offer.Definition->GetPrice();
   if (price.Kind == foundation::AmountKind::None) return _priceText->SetText(_offer.Definition->GetPriceText());
-  wallet.Get(price.Kind).Subscribe(*this, [this, price, &wallet] {
+  wallet.Get(price.Kind).Subscribe(_price, [this, price, &wallet] {
     _priceText->SetText(wallet.CanAfford(price) ? _offer.Definition->GetPriceText()
                                                 : app::AmountText::FormatPrice(price, false));
   });
@@ -103,7 +107,7 @@ void TimedOfferWindow::Populate() {
 void TimedOfferWindow::CreateEntry(const OfferState& offer) {
   auto& entry = Instantiate(*_entryTemplate, _entryTemplate->GetTransform().Parent());
   entry.GetObject().SetActive(true);
-  entry.Bind(offer, _offers->CanBuy, *_wallet);
+  entry.Bind(offer, *_offers, *_wallet);
   entry.Wanted().Subscribe(entry, [this](const OfferState& wanted) { Buy(wanted); });
   _entriesByKey[offer.Id] = entry;
 }
@@ -117,9 +121,8 @@ void TimedOfferWindow::ClearEntries() {
 }
 
 void TimedOfferWindow::Buy(const OfferState& offer) {
-  const auto how = offer.Definition->PaidWith;
-  const bool isExchange = how == OfferPrice::Coins || how == OfferPrice::Gems;
-  if (isExchange && !_wallet->CanAfford(offer.Definition->GetPrice())) {
+  const foundation::AmountPair price = offer.Definition->GetPrice();
+  if (price.Kind != foundation::AmountKind::None && !_wallet->CanAfford(price)) {
     _messages->Show.Execute(Localization::Get("notice.tooLittle"));
   } else {
     _offers->Buy.Execute(offer);

@@ -28,7 +28,7 @@ class TimedOfferEntryView final : public engine::Component {
                              Field("outOfStock", &T::_outOfStockObject));
   }
 
-  void Bind(const services::OfferState& offer, const engine::Stream<bool>& canBuy, const app::Wallet& wallet);
+  void Bind(const services::OfferState& offer, const services::OfferService& offers, const app::Wallet& wallet);
   void UpdateOffer(const services::OfferState& offer);  // how many are left
   engine::Stream<services::OfferState> Wanted() const;  // the player pressed its button
 
@@ -44,6 +44,7 @@ class TimedOfferEntryView final : public engine::Component {
 
   services::OfferState _offer;
   engine::Property<bool> _isInStock;
+  engine::Scope _price{*this};
 };
 
 class TimedOfferWindow final : public UiViewBase {
