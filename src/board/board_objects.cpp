@@ -124,20 +124,18 @@ void TimedBoardObject::BindRecords(const ObservableMap<std::string, TimedRecord>
   _indicator.Set(IndicatorTypeOf(records[key]));
   ShowIndicator(_indicator.Value(), true);
   _indicator.Changes().Subscribe(*this, [this](TimedIndicator type) { ShowIndicator(type, false); });
-  StartTimer(records[key]);
+  Follow(records[key]);
   records.Replaced().Subscribe(*this, [this, key](const std::string& id, const TimedRecord&, const TimedRecord& now) {
-    if (id != key) return;
-    StartTimer(now);
-    _indicator.Set(IndicatorTypeOf(now));
+    if (id == key) Follow(now);
   });
 }
 
-void TimedBoardObject::StartTimer(const TimedRecord& record) {
-  _timer.Clear();
-  if (record.Kind != TimedRecord::Running || record.IsDone()) return;
-  const auto remaining = static_cast<float>(record.GetRemaining().TotalSeconds());
-  // The record itself counts as done only a moment later.
-  Timer(RealSeconds(remaining)).Subscribe(_timer, [this] { _indicator.Set(TimedIndicator::Ready); });
+// No timer for the end: the device may sleep, and the clock be set right.
+void TimedBoardObject::Follow(const TimedRecord& record) {
+  _waiting.Clear();
+  _indicator.Set(IndicatorTypeOf(record));
+  if (record.Kind != TimedRecord::Running) return;
+  Interval(RealSeconds(1)).Subscribe(_waiting, [this, record] { _indicator.Set(IndicatorTypeOf(record)); });
 }
 
 void TimedBoardObject::ShowIndicator(TimedIndicator type, bool isImmediate) {

@@ -101,13 +101,13 @@ class TimedBoardObject final : public BoardObjectBase {
   void OnInitialized() override;
 
  private:
-  void StartTimer(const app::TimedRecord& record);
+  void Follow(const app::TimedRecord& record);
   void ShowIndicator(TimedIndicator type, bool isImmediate);
 
   engine::Ref<engine::GameObject> _idle, _ready, _done;
   foundation::TextParamDefinition* _key = nullptr;
   engine::Property<TimedIndicator> _indicator{TimedIndicator::Idle};
-  engine::Scope _timer{*this};
+  engine::Scope _waiting{*this};
 };
 
 }  // namespace board

@@ -4,6 +4,7 @@
 
 #include "engine/assets/assets.h"
 #include "engine/assets/instantiate.h"
+#include "engine/base/clock.h"
 #include "engine/objects/stage.h"
 
 namespace board {
@@ -48,8 +49,8 @@ TEST_F(BoardObjectsTest, AChestShowsHowFarItsTimeHasCome) {
   progress.MergeTimed(TimedRecord::Start("old", 5));
   stage.Steps(48, 0.1f);
   EXPECT_EQ(shown(), "shut");
-  stage.Steps(8, 0.1f);
-  EXPECT_EQ(shown(), "full") << "as soon as the time is over";
+  stage.Steps(18, 0.1f);
+  EXPECT_EQ(shown(), "full") << "within a second";
   progress.MergeTimed(TimedRecord::Complete("old", 5));
   stage.Steps(8, 0.1f);
   EXPECT_EQ(shown(), "empty");
@@ -62,6 +63,15 @@ TEST_F(BoardObjectsTest, AChestGetsReadyThatWasStartedOnAnEarlierVisit) {
   progress.MergeTimed(TimedRecord::Start("old", 1));
   chest.BindRecords(progress.Timers);
   EXPECT_EQ(Shown(chest), "shut");
+  stage.Steps(26, 0.1f);
+  EXPECT_EQ(Shown(chest), "full");
+}
+
+TEST_F(BoardObjectsTest, AChestGetsReadyWhileTheDeviceSleeps) {
+  auto& chest = Make<TimedBoardObject>("maps/things/chest", {{"timer", "old"}});
+  progress.MergeTimed(TimedRecord::Start("old", 3600));
+  chest.BindRecords(progress.Timers);
+  Clock::Advance(TimeSpan::FromHours(2));  // in which no frame passes
   stage.Steps(16, 0.1f);
   EXPECT_EQ(Shown(chest), "full");
 }

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "app/content/content_loader.h"
 #include "app/saved/built_in_area_catalog.h"
 #include "app/saved/progress_data_store.h"
@@ -263,35 +265,64 @@ Task<> Read(Owner&, std::string map, OfTheGame* game) {
   game->Map = co_await areas.LoadEntry(map);
 }
 
-// Opens and finishes whatever comes to light, until nothing is left.
-TEST_F(GridBoardTest, TheFirstMapOfTheGameCanBeOpenedToItsLastCell) {
-  OfTheGame game;
-  engine::Run(Read(owner, config.Key, &game));
-  Build(game.Map->Content.Objects);
-  EXPECT_EQ(Signals().Objects.Count(), static_cast<int>(game.Map->Content.Objects.size()));
-  for (bool hasChanged = true; hasChanged;) {
-    hasChanged = false;
+struct FirstMapTest : GridBoardTest {
+  FirstMapTest() { engine::Run(Read(owner, config.Key, &game)); }
+
+  // Opens and finishes whatever comes to light, until nothing is left.
+  void PlayToTheEnd() {
+    for (bool hasChanged = true; hasChanged;) {
+      hasChanged = false;
+      for (const auto& tile : Signals().Tiles) {
+        const CellState state = tile->CellState.Value();
+        if (state == CellState::Marked) Progress().AddCell(tile->CellPosition.Value());
+        if (state == CellState::Blocked) Finish(*tile);
+        hasChanged |= state == CellState::Marked || state == CellState::Blocked;
+      }
+      stage.Steps(200, 0.05f);
+    }
     for (const auto& tile : Signals().Tiles) {
-      if (tile->CellState.Value() == CellState::Marked) Progress().AddCell(tile->CellPosition.Value());
-      hasChanged |= tile->CellState.Value() == CellState::Marked || tile->CellState.Value() == CellState::Blocked;
-      if (tile->CellState.Value() != CellState::Blocked) continue;
-      for (const auto& object : tile->Occupants) {
-        if (const auto* level = dynamic_cast<StatBoardObject*>(object.Get())) {
-          EXPECT_THAT(game.Levels, Contains(testing::Field(&app::AreaRecord::Id, level->GetStatKey())));
-          Progress().MergeStat(StatRecord::CreateCompleted(level->GetStatKey(), 0, false));
-        } else if (const auto* chest = dynamic_cast<TimedBoardObject*>(object.Get())) {
-          EXPECT_TRUE(config.FindByKey(chest->GetTimedKey())) << chest->GetTimedKey();
-          Progress().MergeTimed(TimedRecord::Complete(chest->GetTimedKey(), 0));
-        } else {
-          Progress().MergeFlag(FlagRecord::CreateSet(object->GetId()));
-        }
+      EXPECT_GE(tile->CellState.Value(), CellState::Open) << ToText(foundation::CellCoord(tile->CellPosition.Value()));
+    }
+  }
+  void Finish(const TileModel& tile) {
+    for (const auto& object : tile.Occupants) {
+      if (const auto* level = dynamic_cast<StatBoardObject*>(object.Get())) {
+        EXPECT_THAT(game.Levels, Contains(testing::Field(&app::AreaRecord::Id, level->GetStatKey())));
+        Progress().MergeStat(StatRecord::CreateCompleted(level->GetStatKey(), 0, false));
+      } else if (const auto* chest = dynamic_cast<TimedBoardObject*>(object.Get())) {
+        EXPECT_TRUE(config.FindByKey(chest->GetTimedKey())) << chest->GetTimedKey();
+        Progress().MergeTimed(TimedRecord::Complete(chest->GetTimedKey(), 0));
+      } else {
+        Progress().MergeFlag(FlagRecord::CreateSet(object->GetId()));
       }
     }
-    stage.Steps(200, 0.05f);
   }
-  for (const auto& tile : Signals().Tiles) {
-    EXPECT_GE(tile->CellState.Value(), CellState::Open) << ToText(foundation::CellCoord(tile->CellPosition.Value()));
+
+  OfTheGame game;
+};
+
+TEST_F(FirstMapTest, CanBeOpenedToItsLastCell) {
+  Build(game.Map->Content.Objects);
+  EXPECT_EQ(Signals().Objects.Count(), static_cast<int>(game.Map->Content.Objects.size()));
+  PlayToTheEnd();
+}
+
+// Things stood elsewhere on the map when he began.
+TEST_F(FirstMapTest, APlayerOfAnEarlierVersionGoesOnWhereHeWas) {
+  std::filesystem::copy("tests/saved_game", folder.Path(), std::filesystem::copy_options::recursive);
+  levels.Start(config, "Production");
+  const app::ProgressData before = Progress().ToRecord();
+  Build(game.Map->Content.Objects);
+  int won = 0;
+  for (const StatRecord& level : before.Stats) {
+    if (!level.IsCompleted()) continue;
+    ++won;
+    EXPECT_TRUE(Progress().Stats[level.Id].IsCompleted());
+    EXPECT_EQ(StateAt(Signals().StatObjects[level.Id]->OccupiedCells().Value()[0].ToVector2Int()), CellState::Done);
   }
+  EXPECT_GE(won, 2);
+  for (const Vec2Int cell : before.OpenedCells) EXPECT_GE(StateAt(cell), CellState::Open);
+  PlayToTheEnd();
 }
 
 TEST(GridBoard, NeighboursComeClockwise) {

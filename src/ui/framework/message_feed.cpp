@@ -14,7 +14,7 @@ REGISTER_COMPONENT(MessageFeedView);
 REGISTER_COMPONENT(FloatingMessageLabel);
 
 void MessageFeedView::Construct(app::MessageService& messages) {
-  Interval(0.2f).Subscribe(*this, [this] { ShowNext(); });
+  Interval(RealSeconds(0.2f)).Subscribe(*this, [this] { ShowNext(); });
   messages.Show.Subscribe(*this, [this](const std::string& text) { _pending.push(text); });
 }
 
@@ -34,6 +34,7 @@ void FloatingMessageLabel::Play(const std::string& text) {
   group.SetAlpha(1);
   const Vec2 goal{rect.Position().x, rect.Parent()->FullSize().y / 2};
   auto& sequence = NewSequence(WhileSpawned());
+  sequence.SetRealTime();  // the trader is open in a pause, too
   sequence.Insert(0, MoveTo(rect, goal, 3).SetEase(Ease::OutSine));
   sequence.Insert(0, FadeTo(group, 0, 2).SetEase(Ease::OutSine).SetDelay(1));
   sequence.OnComplete([this] { Despawn(); });

@@ -42,7 +42,7 @@ void AreaPreviewWindow::Show(const AreaOpenRequest& request) {
   std::string title;
   if (!app::Localization::TryGet(_current->GetShortLabel(), title)) title = _current->Record.Name;
   _title->SetText(title);
-  app::AmountText::SetText(*_rewardText, request.Extras[0]);
+  app::AmountText::SetText(*_rewardText, request.Extras[0], true);
   ShowObjects(*request.States);
   ShowBoosts();
 

@@ -33,23 +33,30 @@ void BoardAdvice::Construct(const board::BoardSignals& board, const board::Board
 }
 
 std::string BoardAdvice::FindKey() const {
-  if (_cells->MarkedCells.Count() == 0) return "";          // no map stands yet, or all of it is open
+  if (_board->Tiles.Count() == 0) return "";                // no map stands yet
   if (_board->Objects.Count() == 0) return "advice.empty";  // the player's own, and not built yet
   const auto isWaitingOver = [now = foundation::TimeShortcut::Now()](const board::TimedCellEntry& chest) {
     return chest.Kind == TimedRecord::Running && chest.EndTime <= now;
   };
   if (std::ranges::any_of(_cells->TimedCells, isWaitingOver)) return "advice.ready";
-  if (!_wallet->CanAfford(_prices->OpenCell)) return "advice.rest";
+  const bool hasRubble = _cells->MarkedCells.Count() > 0;
+  if (hasRubble && !_wallet->CanAfford(_prices->OpenCell)) return "advice.rest";
 
+  const auto isAnyChest = [this](int kind) {
+    return std::ranges::any_of(_cells->TimedCells, [kind](const auto& chest) { return chest.Kind == kind; });
+  };
   const auto& flags = _cells->FlagCells;
   const auto& doors = _cells->StatCells;
+  if (!hasRubble) {  // what is still to be done
+    if (isAnyChest(TimedRecord::Created)) return "advice.coins";
+    if (isAnyChest(TimedRecord::Running)) return "advice.gems";
+    if (!std::ranges::all_of(flags, &board::FlagCellEntry::Flag)) return "advice.stars";
+    return std::ranges::all_of(doors, &board::StatCellEntry::IsComplete) ? "advice.done" : "advice.door";
+  }
   if (flags.Count() > 0 && std::ranges::none_of(flags, &board::FlagCellEntry::Flag)) return "advice.stars";
   if (std::ranges::none_of(doors, &board::StatCellEntry::IsComplete)) {
     return doors.Count() > 0 ? "advice.door" : "advice.energy";
   }
-  const auto isAnyChest = [this](int kind) {
-    return std::ranges::any_of(_cells->TimedCells, [kind](const auto& chest) { return chest.Kind == kind; });
-  };
   if (isAnyChest(TimedRecord::Completed)) return "";
   return isAnyChest(TimedRecord::Running) ? "advice.gems" : isAnyChest(TimedRecord::Created) ? "advice.coins" : "";
 }

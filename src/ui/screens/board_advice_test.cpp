@@ -26,6 +26,7 @@ struct BoardAdviceTest : ScreensTest {
 
 TEST_F(BoardAdviceTest, SaysWhatEachThingIsForWhenItMattersFirst) {
   EXPECT_EQ(Said(), "") << "no map stands yet";
+  run.Get<board::BoardSignals>().Tiles.Add(std::make_shared<board::TileModel>());
   cells.AddMarkedCell({3, 0});
   EXPECT_EQ(Said(), "advice.empty");
   run.Get<board::BoardSignals>().Objects.Add(engine::GameObject::Create("lamp").Add<board::BoardObjectBase>());
@@ -51,6 +52,11 @@ TEST_F(BoardAdviceTest, SaysWhatEachThingIsForWhenItMattersFirst) {
   EXPECT_EQ(Said(), "advice.rest") << "also later";
   Press("speaker");
   EXPECT_EQ(Said(), "");
+
+  cells.RemoveMarkedCell({3, 0});  // the last rubble
+  EXPECT_EQ(Said(), "advice.done");
+  cells.SetTimedCell({9, 9}, TimedRecord::Create("deepChest"));
+  EXPECT_EQ(Said(), "advice.coins");
 }
 
 }  // namespace

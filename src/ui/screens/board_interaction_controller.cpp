@@ -5,10 +5,13 @@
 #include "app/requests.h"
 #include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
+#include "engine/base/errors.h"
+#include "engine/base/log.h"
 #include "engine/streams/waits.h"
 #include "flow/area_context.h"
 #include "flow/screen_signals.h"
 #include "services/shortfall_offer.h"
+#include "ui/screens/timed_object_controller.h"
 
 namespace ui {
 
@@ -28,7 +31,8 @@ void BoardInteractionController::Construct(board::BoardSignals& board, BoardObje
                                            flow::AreaSetupSignals& map, flow::AreaContext& areas, app::Wallet& wallet,
                                            app::LevelStateHolder& levels, app::ProgressService& progress,
                                            const foundation::AmountDefaults& prices, services::ShortfallOffer& payment,
-                                           app::MessageService& messages) {
+                                           app::MessageService& messages,
+                                           Named<app::AreaLoader, "Tutorial"> firstLevels) {
   _board = &board;
   _signals = &signals;
   _map = &map;
@@ -39,6 +43,7 @@ void BoardInteractionController::Construct(board::BoardSignals& board, BoardObje
   _prices = &prices;
   _payment = &payment;
   _messages = &messages;
+  _firstLevels = &*firstLevels;
   BindEntry();
   BindBoard();
   BindCommands();
@@ -53,7 +58,10 @@ void BoardInteractionController::OnDestroy() {
 
 void BoardInteractionController::BindEntry() {
   _map->Opened.Subscribe(*this, [this] { Run(EnterMapAsync()); });
-  _board->Built.Subscribe(*this, [this] { _map->Ready.Publish(); });
+  _board->Built.Subscribe(*this, [this] {
+    CountFlags();
+    _map->Ready.Publish();
+  });
   // What the last level has brought is shown once the player sees the map.
   _board->Built.Take(1).Delay(Seconds(1)).Subscribe(*this, [this] {
     _progress->CommitPendingStat();
@@ -64,24 +72,62 @@ void BoardInteractionController::BindEntry() {
 Task<> BoardInteractionController::PrepareDoorsAsync() {
   std::vector<std::string> levels;  // some doors may go meanwhile
   for (const auto& [id, door] : _board->StatObjects) levels.push_back(id);
-  for (const std::string& id : levels) {
-    const Area area = co_await _areas->Loader->LoadArea(id, false);
-    if (area) co_await LoadLookAsync(area->GetConfig());
+  int stars = co_await CountStarsAsync(*_areas->Loader, std::move(levels), true);
+  if (_areas->Loader->CanSave()) {
+    stars += _board->TimedObjects.Count() * TimedObjectController::StarsInOwnChest;
+  } else {  // the way to the game's map leads through the first levels
+    std::vector<std::string> first;
+    for (const app::AreaRecord& level : co_await _firstLevels->ListAreas()) first.push_back(level.Id);
+    stars += co_await CountStarsAsync(*_firstLevels, std::move(first), false);
   }
+  _signals->StarsInLevels.Set(stars);
+}
+
+// Levels of a map give a star for each third of their coins, besides those that lie in them.
+Task<int> BoardInteractionController::CountStarsAsync(app::AreaLoader& levels, std::vector<std::string> ids,
+                                                      bool isOfMap) {
+  constexpr int StarsForCoins = 3;
+  int stars = 0;
+  for (const std::string& id : ids) {
+    const Area area = co_await levels.LoadArea(id, false);
+    if (!area) continue;
+    const auto things = co_await FindObjectsAsync(area);
+    bool hasCoins = false;
+    for (const auto& [thing, record] : things->GetRecords()) {
+      hasCoins |= record.PaysCoins();
+      if (record.Content->Reward.Kind == _areaConfig->FlagReward) stars += record.Content->Reward.Amount;
+    }
+    if (isOfMap && hasCoins) stars += StarsForCoins;
+  }
+  co_return stars;
+}
+
+// Flags may give more than when they were touched, or were touched when stars counted on all maps.
+void BoardInteractionController::CountFlags() {
+  if (_areaConfig->FlagReward == AmountKind::None) return;
+  int stars = 0;
+  for (const auto& [id, flag] : _board->FlagObjects) stars += _progress->GetFlag(id).IsSet ? flag->GetAmount() : 0;
+  _wallet->PayCurrent(std::max(0, stars - _wallet->GetCurrent().Value().Amount));
 }
 
 Task<> BoardInteractionController::EnterMapAsync() {
   _areaConfig = _areas->CurrentArea->GetConfig();
   if (!_areaConfig) co_return LeaveMap();
   co_await _areaConfig->LoadAsync();
-  auto map = co_await _areas->Loader->LoadEntry(_areaConfig->Key);
+  std::shared_ptr<app::AreaEntry> map;
+  try {
+    map = co_await _areas->Loader->LoadEntry(_areaConfig->Key);
+  } catch (const Error&) {
+    Log::Exception(std::current_exception(), "opening the map");
+    co_return LeaveMap();
+  }
   if (!map && !_areas->Loader->CanSave()) co_return LeaveMap();
   if (!map) map = _areas->CurrentArea;  // a new one of the player's own
   _levels->Start(_areaConfig, _areas->Loader->Key());
   _board->BuildRequests.Execute(map);
 }
 
-// A map of the game that is missing or broken. An empty one in its place would cost the player the progress there.
+// A map that is missing or broken. An empty one in its place would cost the player the progress there.
 void BoardInteractionController::LeaveMap() {
   _map->Ready.Publish();
   _map->Return.Execute();
@@ -136,7 +182,10 @@ void BoardInteractionController::UseBoardObject(BoardObjectBase& object) {
 
 Task<> BoardInteractionController::OpenAreaAsync(Ref<StatBoardObject> object) {
   const Area area = co_await _areas->Loader->LoadArea(object->GetStatKey(), true);
-  if (!area) co_return;  // the loader has said why
+  if (!area) {
+    _messages->Show.Execute(app::Localization::Get("notice.noLevel"));
+    co_return;
+  }
   const auto states = co_await FindObjectsAsync(area);
   _signals->AreaOpened.Publish({object, area, _progress->GetStat(area->GetId()), states, {_prices->StartArea}});
 }
@@ -166,12 +215,12 @@ void BoardInteractionController::PayFlagObject(FlagBoardObject& flag) {
 
   const AmountPair gift{_areaConfig->FlagReward, flag.GetAmount()};
   if (gift.Kind != AmountKind::None) {
-    const foundation::AmountTriple store = _wallet->Get(gift.Kind).Value();
+    const foundation::AmountTriple store = _wallet->GetCurrent().Value();
     if (store.Capacity > 0 && store.Amount >= store.Capacity) {
       _messages->Show.Execute(app::Localization::Get("notice.storeFull"));
       return;
     }
-    _wallet->AddAmount(gift);
+    _wallet->PayCurrent(gift.Amount);
     if (_effects) _effects->Show({gift}, flag.GetTransform().Position());
   }
   _progress->MergeFlag(FlagRecord::CreateSet(flag.GetId()));

@@ -10,6 +10,7 @@
 #include "app/saved/progress_service.h"
 #include "app/views/reward_fan_view.h"
 #include "board/board_signals.h"
+#include "engine/container/resolver.h"
 #include "engine/streams/task.h"
 #include "ui/screens/board_object_signals.h"
 
@@ -33,7 +34,8 @@ class BoardInteractionController final : public engine::Component {
   void Construct(board::BoardSignals& board, BoardObjectSignals& signals, flow::AreaSetupSignals& map,
                  flow::AreaContext& areas, app::Wallet& wallet, app::LevelStateHolder& levels,
                  app::ProgressService& progress, const foundation::AmountDefaults& prices,
-                 services::ShortfallOffer& payment, app::MessageService& messages);
+                 services::ShortfallOffer& payment, app::MessageService& messages,
+                 engine::Named<app::AreaLoader, "Tutorial"> firstLevels);
   void OnDestroy() override;
 
  private:
@@ -45,6 +47,8 @@ class BoardInteractionController final : public engine::Component {
   engine::Task<> EnterMapAsync();
   void LeaveMap();
   engine::Task<> PrepareDoorsAsync();  // so that they show at once what is behind them
+  engine::Task<int> CountStarsAsync(app::AreaLoader& levels, std::vector<std::string> ids, bool isOfMap);
+  void CountFlags();
   void OpenCell(engine::Vec2Int cell);
   void EnterArea(const Area& area);
 
@@ -71,6 +75,7 @@ class BoardInteractionController final : public engine::Component {
   const foundation::AmountDefaults* _prices = nullptr;
   services::ShortfallOffer* _payment = nullptr;
   app::MessageService* _messages = nullptr;
+  app::AreaLoader* _firstLevels = nullptr;
 
   engine::Ref<app::ContentLoader> _areaConfig;  // of the map
   std::vector<engine::Ref<app::TileContentLibrary>> _looks;

@@ -2,10 +2,12 @@
 
 #include <nlohmann/json.hpp>
 
+#include "app/saved/area_file_store.h"
 #include "app/saved/built_in_area_catalog.h"
 #include "board/grid_board.h"
 #include "engine/assets/object_file.h"
 #include "engine/graphics/sprite_renderer.h"
+#include "engine/streams/worker.h"
 #include "flow/area_context.h"
 #include "flow/screen_signals.h"
 #include "foundation/cells/grid_coords.h"
@@ -19,13 +21,14 @@ using namespace engine;
 using app::StatRecord;
 using app::TimedRecord;
 using foundation::AmountKind;
+using foundation::CellState;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
 
 constexpr Vec2Int FlagCell{3, 1}, DoorCell{2, 5}, ChestCell{5, 3};
 constexpr const char* OldStore = "9e7a2d10-41c3-4f6b-8a0d-77b0c5e20201";
-constexpr const char* Chest = "oldChest";  // 50 coins, ten minutes; holds 120 coins and 2 gems
+constexpr const char* Chest = "oldChest";  // 10 energy, ten minutes; holds 120 coins and 2 gems
 
 // The game's first map.
 struct BoardInteractionTest : ScreensTest {
@@ -33,6 +36,7 @@ struct BoardInteractionTest : ScreensTest {
     Container& container = run.container;
     auto& areas = *Assets::Find<app::BuiltInAreaCatalog>("areas/Production");
     container.Bind<app::AreaLoader>().Named("Local").From(areas);
+    container.Bind<app::AreaLoader>().Named("Tutorial").From(*Assets::Find<app::BuiltInAreaCatalog>("areas/Tutorial"));
     container.Bind<flow::AreaContext>();
     container.Bind<flow::AreaSetupSignals>();
     container.Bind<foundation::RectModel>();
@@ -169,13 +173,13 @@ TEST_F(BoardInteractionTest, AChestIsPaidWaitedForAndEmptied) {
   Tap(ChestCell);
   ASSERT_THAT(panels, SizeIs(1));
   const app::TimedContent& content = *panels[0].Definition;
-  run.SetAmount(AmountKind::Coins, 49);
+  run.SetAmount(AmountKind::Energy, 9);
   Signals().StartTimedCommand.Execute(content);
   EXPECT_EQ(ChestRecord().Kind, TimedRecord::Created);
-  run.SetAmount(AmountKind::Coins, 50);
+  run.SetAmount(AmountKind::Energy, 10);
   Signals().StartTimedCommand.Execute(content);
   EXPECT_EQ(ChestRecord().Kind, TimedRecord::Running);
-  EXPECT_EQ(run.Amount(AmountKind::Coins), 0);
+  EXPECT_EQ(run.Amount(AmountKind::Energy), 0);
 
   Tap(ChestCell);
   EXPECT_THAT(panels, SizeIs(2)) << "it is under way";
@@ -232,6 +236,92 @@ TEST_F(BoardInteractionTest, WaitingIsShortenedByVideosAndGems) {
   skip(dear);
   EXPECT_FALSE(ChestRecord().IsTimerDone());
   EXPECT_EQ(shops, 2) << "each time";
+}
+
+TEST_F(BoardInteractionTest, AVideoThatComesLateShortensTheTimeAllTheSame) {
+  OpenAll();
+  Tap(ChestCell);
+  Signals().StartTimedCommand.Execute(*panels.at(0).Definition);
+  run.outside.ads.secondsToShow = 5;
+  Signals().WatchAdCommand.Execute(panels[0]);
+  Signals().WatchAdCommand.Execute(panels[0]);  // nothing seems to happen
+  scene->Destroy();                             // the player goes elsewhere
+  Wait(6);
+  run.outside.questions.Answer("watched");
+  Wait(1);
+  EXPECT_TRUE(ChestRecord().IsTimerDone());
+}
+
+TEST_F(BoardInteractionTest, WhatLeadsNowhereSaysSo) {
+  const auto place = [&](const char* id, Vec2 cell, std::map<std::string, std::optional<std::string>> params) {
+    board->Signals().PlaceRequests.Execute({.Id = id, .DefinitionId = id, .Position = cell, .Params = params});
+    Signals().ObjectActivated.Publish(dynamic_cast<board::BoardObjectBase&>(*board->Signals().Objects.Values().back()));
+    Wait(1);
+  };
+  place("chest", {8, 8}, {});
+  EXPECT_THAT(said, SizeIs(1));
+  place("level", {9, 8}, {{"level", "filled up"}});
+  EXPECT_THAT(said, SizeIs(2));
+}
+
+TEST_F(BoardInteractionTest, AMapOfThePlayersOwnPaysIntoNothingElse) {
+  app::AreaFileStore own;
+  run.Get<app::Wallet>().PayCurrent(30);
+  run.Get<flow::AreaContext>().Loader = &own;
+  Map().Opened.Execute(&run.Get<flow::AreaContext>());
+  for (int i = 0; i < 100 && !Progress().IsOfPlayer(); ++i) {
+    WorkerJob::WaitForAll();
+    run.stage.Step(0.02f);
+  }
+  Wait(2);
+  run.SetAmount(AmountKind::Energy, 100);
+  Tap(FlagCell);
+  OpenAll();
+  Tap(ChestCell);
+  Signals().StartTimedCommand.Execute(*panels.at(0).Definition);
+  Clock::Advance(TimeSpan::FromSeconds(601));
+  Tap(ChestCell);
+  EXPECT_EQ(run.Get<app::Wallet>().GetCurrent().Value().Amount, 5 + 5);
+  EXPECT_EQ(run.Amount(AmountKind::Stars), 30);
+  EXPECT_EQ(run.Amount(AmountKind::Coins) + run.Amount(AmountKind::Gems), 0);
+}
+
+// He has no coins left whenever he sees a chest, and no network. Energy comes back, so he gets everywhere all the same.
+TEST_F(BoardInteractionTest, WhoWastesEverythingStillOpensTheWholeMap) {
+  const auto& tiles = board->Signals().Tiles;
+  const auto isOpen = [](const auto& tile) {
+    return tile->CellState.Value() >= CellState::Open && tile->CellState.Value() != CellState::Blocked;
+  };
+  const auto use = [&](const board::TileModel& tile) {
+    const CellState before = tile.CellState.Value();
+    if (before != CellState::Marked && before != CellState::Blocked) return false;
+    const auto* const door =
+        tile.Occupants.Count() > 0 ? dynamic_cast<board::StatBoardObject*>(tile.Occupants[0].Get()) : nullptr;
+    if (before == CellState::Blocked && door) {
+      if (!run.Get<app::Wallet>().AddAmount(-run.prices.StartArea)) return false;
+      Progress().MergeStat(StatRecord::CreateCompleted(door->GetStatKey(), 0, false));
+    } else if (run.Get<app::Wallet>().CanAfford(run.prices.OpenCell)) {
+      Tap(tile.CellPosition.Value());
+      if (!panels.empty()) Signals().StartTimedCommand.Execute(*panels.back().Definition);
+      panels.clear();
+    }
+    Wait(2);
+    return tile.CellState.Value() != before;
+  };
+  int sittings = 0;
+  for (; sittings < 30 && !std::ranges::all_of(tiles, isOpen); ++sittings) {
+    for (bool hasActed = true; hasActed;) {
+      hasActed = false;
+      for (const auto& tile : std::vector(tiles.Values())) {
+        for (const AmountKind kind : {AmountKind::Coins, AmountKind::Gems}) run.SetAmount(kind, 0);
+        hasActed |= use(*tile);
+      }
+    }
+    Clock::Advance(TimeSpan::FromMinutes(20));  // until all energy is back
+    Wait(1);
+  }
+  EXPECT_TRUE(std::ranges::all_of(tiles, isOpen));
+  EXPECT_GE(sittings, 6) << "there is something for each of them";
 }
 
 TEST_F(BoardInteractionTest, WhatTheLastLevelBroughtIsShownOnceTheMapIsSeen) {

@@ -75,8 +75,14 @@ void FlagsMarker::Bind(const StatCellEntry& entry) {
 
 void GoalCounterMarker::Bind(const FlagCellEntry& entry, const app::Wallet::Amount& progress) {
   progress.Subscribe(
-      *this, [this, target = entry.Value](const foundation::AmountTriple& now) { ShowCount(now.Amount, target); });
+      _counting, [this, target = entry.Value](const foundation::AmountTriple& now) { ShowCount(now.Amount, target); });
   ShowAt(entry.Cell);
+}
+
+void GoalCounterMarker::Hide() {
+  _counting.Clear();
+  Kill(_pulse);
+  BoardMarker::Hide();
 }
 
 static std::string Colored(int number, const Color& color) {
@@ -97,28 +103,21 @@ void GoalCounterMarker::ShowCount(int count, int target) {
 
 void TimedMarker::Bind(const TimedCellEntry& entry) {
   ShowTimer(entry);
+  if (entry.Kind == TimedRecord::Running) {
+    Interval(RealSeconds(1)).Subscribe(*this, [this, entry] { ShowTimer(entry); });
+  }
   ShowAt(entry.Cell);
 }
 
 void TimedMarker::ShowTimer(const TimedCellEntry& entry) {
-  _ticking.Clear();
-  const auto left = [entry] { return entry.EndTime - foundation::TimeShortcut::Now(); };
+  const TimeSpan left = entry.EndTime - foundation::TimeShortcut::Now();
   const bool isStarted = entry.Kind == TimedRecord::Running;
-  const bool isRunning = isStarted && left() > TimeSpan();
+  const bool isRunning = isStarted && left > TimeSpan();
   _waitingObject->SetActive(!isStarted);
   _runningObject->SetActive(isRunning);
   _expiredObject->SetActive(isStarted && !isRunning);
   SetRunning(isRunning);
-  if (!isRunning) return;
-
-  const auto showTime = [this, left] {
-    _timeText->SetText(app::DurationText::Format(std::max(0, app::TimeUtil::ToWholeSeconds(left()))));
-  };
-  showTime();
-  Interval(RealSeconds(1)).Subscribe(_ticking, showTime);
-  Timer(RealSeconds(static_cast<float>(left().TotalSeconds()))).Subscribe(_ticking, [this, entry] {
-    ShowTimer(entry);
-  });
+  _timeText->SetText(app::DurationText::Format(std::max(0, app::TimeUtil::ToWholeSeconds(left))));
 }
 
 void TimedMarker::SetRunning(bool isRunning) {

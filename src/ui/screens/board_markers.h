@@ -19,7 +19,7 @@ class BoardMarker : public engine::Component {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("group", &BoardMarker::_group)); }
 
-  void Hide();  // and goes
+  virtual void Hide();  // and goes
 
  protected:
   void ShowAt(engine::Vec2Int cell, float delay = 0);
@@ -72,6 +72,7 @@ class GoalCounterMarker final : public BoardMarker {
                              Field("goalColor", &G::_goalColor));
   }
   void Bind(const board::FlagCellEntry& entry, const app::Wallet::Amount& progress);
+  void Hide() override;
 
  private:
   void ShowCount(int count, int target);
@@ -81,6 +82,7 @@ class GoalCounterMarker final : public BoardMarker {
   engine::Ref<engine::Label> _text;
   engine::Color _countColor, _goalColor;
   engine::Ref<engine::Tween> _pulse;
+  engine::Scope _counting{*this};
 };
 
 class TimedMarker final : public BoardMarker {
@@ -101,7 +103,6 @@ class TimedMarker final : public BoardMarker {
   engine::Ref<engine::GameObject> _waitingObject, _runningObject, _expiredObject;
   engine::Ref<engine::Animator> _animator;  // moves while it runs
   engine::Ref<engine::Label> _timeText;
-  engine::Scope _ticking{*this};
 };
 
 // The markers in its prefab are patterns; copies of them stand beside them.

@@ -84,7 +84,7 @@ TEST_F(BoardMarkersTest, AChestCountsDownAndThenCalls) {
   EXPECT_TRUE(Part("running").IsActive());
   EXPECT_EQ(Text("time left"), "0:03");
   EXPECT_TRUE(Part("hourglass").Get<Animator>().GetBool("running"));
-  Wait(3.2f);
+  Wait(4);
   EXPECT_FALSE(Part("running").IsActive());
   EXPECT_TRUE(Part("ready").IsActive());
   cells.SetTimedCell(Cell, TimedRecord::Complete("chest", 5));

@@ -38,7 +38,8 @@ class BoardObjectSignals {
  public:
   using Area = std::shared_ptr<app::CellArea>;
 
-  engine::Property<bool> AdReady;  // when a timed panel was last asked for
+  engine::Property<bool> AdReady;           // there is a video that could shorten the time
+  engine::Property<int> StarsInLevels{-1};  // of the map; -1 until they are counted
   engine::Subject<engine::Ref<board::BoardObjectBase>> ObjectActivated;
   engine::Subject<AreaOpenRequest> AreaOpened;
   engine::Subject<FlagObjectUse> FlagObjectUsed;

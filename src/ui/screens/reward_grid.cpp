@@ -45,7 +45,7 @@ void RewardGridView::Fill(const std::vector<board::ObjectStateRecord>& records) 
 }
 
 void StarCounterView::SetValue(int current, int total) {
-  app::AmountText::SetTextWithValue(*_countText, {foundation::AmountKind::Coins, current}, total);
+  app::AmountText::SetTextWithValue(*_countText, {foundation::AmountKind::Coins, current}, total, true);
   ShowCopies(_starTemplate, _stars, StarCount);
   for (int i = 0; i < StarCount; ++i) {
     auto& rect = _stars[i]->Get<RectTransform>();

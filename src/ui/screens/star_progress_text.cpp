@@ -10,18 +10,20 @@ namespace ui {
 
 REGISTER_COMPONENT(StarProgressText);
 
-void StarProgressText::Construct(board::BoardSignals& board, app::Wallet& wallet) {
-  const auto count = [this, &board, &wallet] {
-    constexpr int StarsOfALevel = 3;
-    int all = board.StatObjects.Count() * StarsOfALevel;
+void StarProgressText::Construct(board::BoardSignals& board, BoardObjectSignals& signals, app::Wallet& wallet) {
+  const auto count = [this, &board, &signals, &wallet] {
+    constexpr int StarsOfMostLevels = 4;
+    int all = signals.StarsInLevels.Value();
+    if (all < 0) all = board.StatObjects.Count() * StarsOfMostLevels;
     for (const auto& [id, flag] : board.FlagObjects) all += flag->GetAmount();
     _watching.Clear();
-    wallet.Get(foundation::AmountKind::Stars).Subscribe(_watching, [this, all](const foundation::AmountTriple& stars) {
+    if (wallet.CurrentKind == foundation::AmountKind::None) return;
+    wallet.GetCurrent().Subscribe(_watching, [this, all](const foundation::AmountTriple& stars) {
       _label->SetText(fmt::format("{}/{}", std::min(stars.Amount, all), all));
     });
   };
-  count();
   board.Built.Subscribe(*this, count);
+  signals.StarsInLevels.Subscribe(*this, count);
 }
 
 }  // namespace ui

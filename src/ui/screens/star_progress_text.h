@@ -4,6 +4,7 @@
 #include "app/saved/wallet.h"
 #include "board/board_signals.h"
 #include "engine/ui/graphic.h"
+#include "ui/screens/board_object_signals.h"
 
 namespace ui {
 
@@ -11,7 +12,7 @@ class StarProgressText final : public engine::Component {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("label", &StarProgressText::_label)); }
 
-  void Construct(board::BoardSignals& board, app::Wallet& wallet);
+  void Construct(board::BoardSignals& board, BoardObjectSignals& signals, app::Wallet& wallet);
 
  private:
   engine::Ref<engine::Label> _label;

@@ -2,6 +2,7 @@
 
 #include "app/requests.h"
 #include "app/texts/duration_text.h"
+#include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "flow/area_context.h"
 #include "foundation/amounts/amount_converter.h"
@@ -22,12 +23,15 @@ using services::AdsManager;
 REGISTER_COMPONENT(TimedObjectController);
 
 void TimedObjectController::Construct(BoardObjectSignals& signals, flow::AreaContext& areas, app::Wallet& wallet,
-                                      app::ProgressService& progress, app::ShopRequest& shop) {
+                                      app::ProgressService& progress, app::ShopRequest& shop,
+                                      app::MessageService& messages) {
   _signals = &signals;
   _areas = &areas;
   _wallet = &wallet;
   _progress = &progress;
   _shop = &shop;
+  _messages = &messages;
+  signals.AdReady.Follow(*this, AdsManager::Instance().Readiness());
   signals.ObjectActivated.Subscribe(*this, [this](const Ref<BoardObjectBase>& object) {
     if (auto* timed = dynamic_cast<TimedBoardObject*>(object.Get())) Use(*timed);
   });
@@ -38,18 +42,35 @@ void TimedObjectController::Construct(BoardObjectSignals& signals, flow::AreaCon
 }
 
 void TimedObjectController::Use(TimedBoardObject& object) {
-  const TimedRecord record = _progress->GetTimed(object.GetTimedKey());
-  const TimedContent* content = _areas->CurrentArea->GetConfig()->FindByKey(object.GetTimedKey());
+  const TimedContent* const content = FindContent(object.GetTimedKey());
+  if (!content) {
+    _messages->Show.Execute(app::Localization::Get("notice.emptyChest"));
+    return;
+  }
+  const TimedRecord record = _progress->GetTimed(content->Key);
   if (record.IsTimerDone()) {
-    if (content) Collect(object, *content);
+    Collect(object, *content);
   } else if (record.Kind <= TimedRecord::Running) {
-    _signals->AdReady.Set(AdsManager::Instance().IsReady());
     _signals->TimedPanelRequested.Publish({object, record, content});
   }
 }
 
+// What a player builds pays into nothing but his map: there a chest holds some of what the flags give.
+const TimedContent* TimedObjectController::FindContent(const std::string& key) {
+  const auto map = _areas->CurrentArea->GetConfig();
+  const TimedContent* const content = map->FindByKey(key);
+  if (!content || !_areas->Loader->CanSave()) return content;
+  _ownContent = *content;
+  _ownContent.Rewards = {{map->FlagReward, StarsInOwnChest}};
+  return &_ownContent;
+}
+
 void TimedObjectController::Collect(const TimedBoardObject& object, const TimedContent& content) {
-  _wallet->AddAll(content.Rewards, true);
+  if (_areas->Loader->CanSave()) {
+    _wallet->PayCurrent(content.Rewards.front().Amount);
+  } else {
+    _wallet->AddAll(content.Rewards, true);
+  }
   if (_effects) _effects->Show(content.Rewards, object.GetTransform().Position());
   _progress->MergeTimed(TimedRecord::Complete(content.Key, content.Duration));
 }
@@ -82,11 +103,13 @@ void TimedObjectController::WatchAdForTimer(const TimedPanelRequest& request) {
   constexpr int SecondsOff = 1800;
   AdsManager& ads = AdsManager::Instance();
   if (!ads.IsReady()) return;
+  // It may come when the player has left the map, and counts all the same.
   ads.ShowRewarded(
-      *this,
-      [this, request](const AdReward&) {
-        _progress->MergeTimed(request.Record.SkipAhead(SecondsOff));
-        ShowAgain(request);
+      *_wallet,
+      [screen = Ref<TimedObjectController>(*this), progress = _progress, request](const AdReward&) {
+        const TimedRecord record = progress->GetTimed(request.Record.Id);
+        if (record.Kind == TimedRecord::Running) progress->MergeTimed(record.SkipAhead(SecondsOff));
+        if (screen) screen->ShowAgain(request);
         services::ActionEvent("timer").Send();
       },
       [](const std::string&) {});

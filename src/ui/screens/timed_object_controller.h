@@ -7,8 +7,9 @@
 #include "ui/screens/board_object_signals.h"
 
 namespace app {
+class MessageService;
 class ShopRequest;
-}
+}  // namespace app
 namespace flow {
 class AreaContext;
 }
@@ -20,9 +21,12 @@ class TimedObjectController final : public engine::Component {
   static auto Fields() { return engine::FieldList(engine::Field("effects", &TimedObjectController::_effects)); }
 
   void Construct(BoardObjectSignals& signals, flow::AreaContext& areas, app::Wallet& wallet,
-                 app::ProgressService& progress, app::ShopRequest& shop);
+                 app::ProgressService& progress, app::ShopRequest& shop, app::MessageService& messages);
+
+  static constexpr int StarsInOwnChest = 5;
 
  private:
+  const app::TimedContent* FindContent(const std::string& key);  // null when the map has no such thing
   void Use(board::TimedBoardObject& object);
   void Collect(const board::TimedBoardObject& object, const app::TimedContent& content);
   void StartTimedByPaying(const app::TimedContent& content);
@@ -38,6 +42,8 @@ class TimedObjectController final : public engine::Component {
   app::Wallet* _wallet = nullptr;
   app::ProgressService* _progress = nullptr;
   app::ShopRequest* _shop = nullptr;
+  app::MessageService* _messages = nullptr;
+  app::TimedContent _ownContent;  // of the chest that was used last, on a map of the player's own
 };
 
 }  // namespace ui

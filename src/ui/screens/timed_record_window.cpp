@@ -36,34 +36,26 @@ void TimerBarView::Bind(const TimedRecord& record) {
   if (_fullWidth <= 0) _fullWidth = _bar->Size().x;
   _ticking.Clear();
   UpdateProgress(record);
-  const TimeSpan left = record.GetRemaining();
-  if (app::TimeUtil::ToWholeSeconds(left) <= 0) return;
   Interval(RealSeconds(1)).Subscribe(_ticking, [this, record] { UpdateProgress(record); });
-  Timer(RealSeconds(static_cast<float>(left.TotalSeconds()))).Subscribe(_ticking, [this] { Finish(); });
-}
-
-void TimerBarView::Finish() {
-  _ticking.Clear();
-  _timeText->SetText(app::Localization::Get("timed.done"));
 }
 
 void TimerBarView::UpdateProgress(const TimedRecord& record) {
   const int seconds = app::TimeUtil::ToWholeSeconds(record.GetRemaining());
   const float left = record.Seconds > 0 ? Clamp01(static_cast<float>(seconds) / static_cast<float>(record.Seconds)) : 0;
   _bar->SetSize({Max((1 - left) * _fullWidth, _bar->Size().y), _bar->Size().y});  // round from the start
-  _timeText->SetText(app::DurationText::Format(seconds));
+  _timeText->SetText(record.IsTimerDone() ? app::Localization::Get("timed.done") : app::DurationText::Format(seconds));
   app::AmountText::SetText(*_finishPriceText, foundation::AmountConverter::Instance()->Convert(
                                                   {AmountKind::Seconds, seconds}, AmountKind::Gems));
 }
 
 void TimedRecordWindow::Construct(BoardObjectSignals& model, app::Wallet& wallet) {
-  model.TimedPanelRequested.Subscribe(*this, [this, &wallet](const TimedPanelRequest& request) {
+  _wallet = &wallet;
+  model.TimedPanelRequested.Subscribe(*this, [this](const TimedPanelRequest& request) {
     const TimedRecord& record = request.Record;
     if (!request.Definition || record.Kind > TimedRecord::Running || record.IsTimerDone()) {
       State().ExecuteCommandB();
       return;
     }
-    _canAfford.Set(wallet.CanAfford(request.Definition->Price));
     SetRecord(request);
     State().ExecuteCommandA();
   });
@@ -95,13 +87,21 @@ void TimedRecordWindow::SetRecord(const TimedPanelRequest& request) {
   _contentsView->GetObject().SetActive(!isRunning);
   _timerView->GetObject().SetActive(isRunning);
   _autoClose.Clear();
-  if (isRunning) {
-    _timerView->Bind(request.Record);
-    const auto left = static_cast<float>(request.Record.GetRemaining().TotalSeconds());
-    Timer(RealSeconds(left)).Subscribe(_autoClose, [this] { State().ExecuteCommandB(); });
-  } else {
-    _contentsView->Show(*request.Definition, _canAfford.Value());
-  }
+  if (!isRunning) return ShowPrice();
+  _timerView->Bind(request.Record);
+  // No timer for the end: the device may sleep, and the clock be set right.
+  Interval(RealSeconds(1)).Subscribe(_autoClose, [this] {
+    if (_record.Record.IsTimerDone()) State().ExecuteCommandB();
+  });
+}
+
+// Energy may grow until there is enough.
+void TimedRecordWindow::ShowPrice() {
+  const app::TimedContent& content = *_record.Definition;
+  _wallet->Get(content.Price.Kind).Subscribe(_autoClose, [this, content] {
+    _canAfford.Set(_wallet->CanAfford(content.Price));
+    _contentsView->Show(content, _canAfford.Value());
+  });
 }
 
 }  // namespace ui

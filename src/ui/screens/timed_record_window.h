@@ -41,7 +41,6 @@ class TimerBarView final : public engine::Component {
 
  private:
   void UpdateProgress(const app::TimedRecord& record);
-  void Finish();
 
   engine::Ref<engine::RectTransform> _bar;  // as wide as the part of the time that has passed
   engine::Ref<engine::Label> _timeText, _finishPriceText;
@@ -64,6 +63,7 @@ class TimedRecordWindow final : public UiViewBase {
 
  private:
   void SetRecord(const TimedPanelRequest& request);
+  void ShowPrice();
 
   engine::Ref<engine::Button> _startButton;
   engine::Ref<engine::Button> _finishButton;        // a video shortens the time
@@ -72,6 +72,7 @@ class TimedRecordWindow final : public UiViewBase {
   engine::Ref<RewardIconsView> _contentsView;
   engine::Ref<TimerBarView> _timerView;
 
+  app::Wallet* _wallet = nullptr;
   TimedPanelRequest _record;
   engine::Property<bool> _canAfford;
   engine::Scope _autoClose{*this};
