@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <map>
 #include <mutex>
 #include <optional>
+#include <string_view>
+#include <tuple>
 #include <utility>
 
 #include "engine/base/clock.h"
@@ -81,25 +84,41 @@ void EnsureLoaded(Jar& jar) {
   }
 }
 
-// Other programs may share the file. What they have changed since counts, but for cookies that we have changed, too.
-void TakeInOthers(Jar& jar, Cookies theirs) {
-  const auto isUntouched = [&](const auto& cookie) {
-    return std::ranges::find(jar.stored, cookie) != jar.stored.end();
-  };
-  std::erase_if(jar.cookies,
-                [&](const auto& own) { return isUntouched(own) && FindSame(theirs, *own) == theirs.end(); });
-  for (const auto& cookie : theirs) {
-    const auto own = FindSame(jar.cookies, *cookie);
-    const auto before = FindSame(jar.stored, *cookie);
-    const bool isNew = before == jar.stored.end() || !(*before)->IsCopyOf(*cookie);
-    if (own == jar.cookies.end()) {
-      if (isNew) jar.cookies.push_back(cookie);
-    } else if (isNew && isUntouched(*own)) {
-      *own = cookie;
-    } else {
-      (*own)->SetLastAccessTime(std::max((*own)->LastAccessTime(), cookie->LastAccessTime()));
-    }
+using Identity = std::tuple<std::string_view, std::string_view, std::string_view>;
+Identity IdentityOf(const Cookie& cookie) { return {cookie.Name, cookie.Domain, cookie.Path}; }
+
+// Finds quickly, for a site may set thousands.
+struct CookieIndex : std::map<Identity, std::shared_ptr<Cookie>> {
+  explicit CookieIndex(const Cookies& cookies) {
+    for (const auto& cookie : cookies) emplace(IdentityOf(*cookie), cookie);
   }
+  std::shared_ptr<Cookie> Find(const Cookie& cookie) const {
+    const auto found = find(IdentityOf(cookie));
+    return found == end() ? nullptr : found->second;
+  }
+};
+
+// Other programs may share the file. What they have changed since counts, but for cookies that we have changed, too.
+void TakeInOthers(Jar& jar, const Cookies& theirs) {
+  const CookieIndex before(jar.stored);
+  CookieIndex now(theirs);
+  Cookies merged;
+  for (const auto& own : jar.cookies) {
+    const auto stored = before.Find(*own);
+    const auto other = now.Find(*own);
+    const bool isUntouched = own == stored;
+    if (isUntouched && !other) continue;  // they have deleted it
+    const bool isReplaced = isUntouched && !other->IsCopyOf(*stored);
+    if (other) own->SetLastAccessTime(std::max(own->LastAccessTime(), other->LastAccessTime()));
+    merged.push_back(isReplaced ? other : own);
+    now.erase(IdentityOf(*own));
+  }
+  for (const auto& other : theirs) {
+    const auto stored = before.Find(*other);
+    const bool wasDeletedHere = stored && other->IsCopyOf(*stored);
+    if (now.erase(IdentityOf(*other)) && !wasDeletedHere) merged.push_back(other);
+  }
+  jar.cookies = std::move(merged);
 }
 
 // Drops what has expired or was not used for a week, then the longest unused until the rest is small enough.
