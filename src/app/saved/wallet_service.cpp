@@ -77,14 +77,15 @@ void WalletService::StartMap(const std::shared_ptr<ProgressModel>& map) {
 }
 
 void WalletService::Tick() {
-  if (!NetworkClock::IsTimeReady()) return;
+  const bool isTimeReady = NetworkClock::IsTimeReady();
   const engine::DateTime now = foundation::TimeShortcut::Now();
-  _wallet->ForgetFuture(now);
+  if (isTimeReady) _wallet->ForgetFuture(now);
   const AmountTriple energy = _wallet->Get(AmountKind::Energy).Value();
   if (energy.Amount >= energy.Capacity) {
     _wasFull = true;
     return;
   }
+  if (!isTimeReady) return;
   if (std::exchange(_wasFull, false)) {  // nothing grew while it was full
     _wallet->LastEnergy.Set(now);
     return;
