@@ -11,23 +11,31 @@ packages=(
 )
 
 install_missing() {
-  local missing=() package
+  local missing=() package installed
+  installed=$(dpkg-query -W -f '${Package} ${Status}\n' "${packages[@]}" "$@" 2>/dev/null || true)
   for package in "${packages[@]}" "$@"; do
-    dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q '^install ok installed' || missing+=("$package")
+    [[ $'\n'$installed$'\n' == *$'\n'"$package install ok installed"$'\n'* ]] || missing+=("$package")
   done
   [ ${#missing[@]} -gt 0 ] || return 0
 
+  echo "To be installed: ${missing[*]}" >&2
   local as_root=()
   if [ "$(id -u)" != 0 ]; then
-    command -v sudo >/dev/null || { echo "Please install as root: ${missing[*]}" >&2; return 1; }
     as_root=(sudo)
+    if ! { command -v sudo && sudo -v; } >/dev/null; then  # asks once
+      echo "Only an administrator can do that: apt-get install ${missing[*]}" >&2
+      return 1
+    fi
   fi
-  echo "Installing ${missing[*]}"
   # A machine that has just started often sees to its own packages first: wait for it.
-  local try
-  for try in {1..12}; do "${as_root[@]}" apt-get update -qq && break; sleep 10; done
+  local try problem
+  for try in {1..12}; do
+    problem=$("${as_root[@]}" env LC_ALL=C apt-get update -qq 2>&1) && break
+    grep -q 'get lock' <<<"$problem" || { echo "$problem" >&2; break; }
+    sleep 10
+  done
   "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
-    apt-get install -o DPkg::Lock::Timeout=600 -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+    apt-get install -o DPkg::Lock::Timeout=600 -y --no-install-recommends "${missing[@]}" >&2
 }
 
 build() {
@@ -39,7 +47,7 @@ build() {
   mkdir -p build
   [ -w ~ ] || export CCACHE_DISABLE=1  # ccache fails where it cannot write
   (
-    flock 9  # somebody may have started the same a moment ago
+    flock -n 9 || { echo "Waiting for another build to end" >&2; flock 9; }
     # A folder that has moved since, or was built with older tools, is set up anew.
     cmake --preset "$preset" >build/configure.log 2>&1 ||
       cmake --preset "$preset" --fresh >build/configure.log 2>&1 || { cat build/configure.log >&2; exit 1; }

@@ -1,23 +1,20 @@
 #include "game/options.h"
 
-#include <fmt/format.h>
-
 namespace game {
 
-std::optional<Options> Options::Read(int count, const char* const* arguments) {
-  std::string languages;
-  for (const auto& [language, name] : NamesOf(app::Language())) languages += " " + std::string(name);
-  const std::string about = fmt::format(R"(Cellarlight, a game in a world of cells.
+// ./play shows it, too, before there is a program.
+static constexpr const char* About = R"(Cellarlight, a game in a world of cells.
 
   ./play                      in a window
   --scene NAME                begins in that scene
   --level NAME                begins in that level of the game, such as "The old store"
-  --language NAME             speaks it from now on:{}
+  --language NAME             speaks it from now on, such as de or ja
   --gifts                     windows have buttons that give everything for nothing
   --diagnostics               shows the frame rate and the clock
   --bare                      levels have no buttons, for pictures of them
-)",
-                                        languages);
+)";
+
+std::optional<Options> Options::Read(int count, const char* const* arguments) {
   Options options;
   const auto takeOwn = [&](const std::string& option, const std::function<std::string()>& value) {
     if (option == "--scene") {
@@ -37,7 +34,7 @@ std::optional<Options> Options::Read(int count, const char* const* arguments) {
     }
     return true;
   };
-  if (!options.ProgramOptions::Read(count, arguments, about, takeOwn)) return std::nullopt;
+  if (!options.ProgramOptions::Read(count, arguments, About, takeOwn)) return std::nullopt;
   return options;
 }
 
