@@ -6,6 +6,7 @@
 #include "net/http/http_library_manager.h"
 #include "net/http/http_request.h"
 #include "net/http/response_reader.h"
+#include "net/io/http_extensions.h"
 #include "net/io/pooled_memory_stream.h"
 #include "net/io/wrapped_write_stream.h"
 
@@ -21,8 +22,9 @@ HttpConnectionBase::Outcome FileConnection::WorkerMain(const HttpRequestPtr& req
       HttpLibraryManager::FileSystem()->OpenFile(request->GetUri().LocalPath(), FileOpenMode::OpenRead);
   const auto stream = std::make_shared<WrappedWriteStream>(
       std::vector<std::shared_ptr<Stream>>{std::make_shared<PooledMemoryStream>(), file});
-  stream->WriteAscii("HTTP/1.1 200 OK\r\nContent-Type: application/octet-stream\r\n");
-  stream->WriteAscii(fmt::format("Content-Length: {}\r\n\r\n", file->Length()));
+  HttpExtensions::WriteLine(*stream, "HTTP/1.1 200 OK");
+  HttpExtensions::WriteLine(*stream, "Content-Type: application/octet-stream");
+  HttpExtensions::WriteLine(*stream, fmt::format("Content-Length: {}\r\n", file->Length()));
   stream->Seek(0);
 
   const auto response = std::make_shared<ResponseReader>(request, stream, request->UseStreaming(), false);

@@ -27,7 +27,7 @@ TEST_F(HttpTest, WritesTheCallersHeadersFirstAndFillsInTheRest) {
   request.SetHeader("User-Agent", "me");
   request.OnBeforeHeaderSend = [](HttpRequest& r) { r.SetHeader("X-Late", "2"); };
   const std::string expected =
-      "GET /b%20c?d HTTP/1.1\r\nX-A: 1\r\nX-A: ?\r\nUser-Agent: me\r\nHost: a.test:8080\r\n"
+      "GET /b%20c?d HTTP/1.1\r\nX-A: 1\r\nX-A: ä\r\nUser-Agent: me\r\nHost: a.test:8080\r\n"
       "Accept-Encoding: gzip, deflate\r\nConnection: keep-alive\r\nTE: identity\r\nContent-Length: 0\r\nX-Late: "
       "2\r\n\r\n";
   EXPECT_EQ(Written(request), expected);

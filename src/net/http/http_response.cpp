@@ -6,13 +6,19 @@
 
 #include "engine/base/encoding.h"
 #include "engine/base/errors.h"
+#include "engine/base/text.h"
 #include "net/io/http_extensions.h"
 
 namespace net {
 
 std::string HttpResponse::Describe() const {
-  const std::string page = GetDataAsText();
-  return fmt::format("{} {}{}{}", StatusCode, Message, page.empty() ? "" : ": ", page);
+  const std::string status = fmt::format("{} {}", StatusCode, engine::RepairUtf8(Message));
+  const std::string text = GetDataAsText();
+  const std::string_view page = HttpExtensions::Trim(text);
+  if (page.empty() || page.starts_with('<')) return status;  // what is for browsers only repeats it, at length
+  std::size_t length = std::min<std::size_t>(page.size(), 500);
+  while (length < page.size() && (page[length] & 0xc0) == 0x80) --length;  // no character is cut in two
+  return fmt::format("{}: {}{}", status, page.substr(0, length), length < page.size() ? "..." : "");
 }
 
 std::string HttpResponse::GetDataAsText() const { return engine::RepairUtf8(AsText(Data)); }
@@ -28,8 +34,12 @@ const std::string* HttpResponse::GetFirstHeaderValue(std::string_view name) cons
 
 bool HttpResponse::HasHeaderWithValue(std::string_view name, std::string_view value) const {
   const auto* values = GetHeaderValues(name);
-  return values &&
-         std::ranges::any_of(*values, [&](const std::string& v) { return HttpExtensions::EqualsIgnoreCase(v, value); });
+  const auto isMeant = [&](std::string_view part) {
+    return HttpExtensions::EqualsIgnoreCase(HttpExtensions::Trim(part), value);
+  };
+  return values && std::ranges::any_of(*values, [&](const std::string& list) {  // "Upgrade, close"
+           return std::ranges::any_of(engine::Split(list, ','), isMeant);
+         });
 }
 
 // "bytes 0-99/1000", "bytes 0-99/*", "bytes */1000"

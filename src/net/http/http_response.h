@@ -30,14 +30,14 @@ class HttpResponse {
   HttpResponse(const HttpResponse&) = delete;
 
   bool IsSuccess() const { return (StatusCode >= 200 && StatusCode < 300) || StatusCode == 304; }
-  std::string Describe() const;                                  // "404 Not Found: " and the page, for people
+  std::string Describe() const;                                  // "404 Not Found: no such lamp", for people
   std::string GetDataAsText() const;                             // with replacement characters where it is no UTF-8
   virtual std::vector<PooledBuffer> GetStreamedFragments() = 0;  // those that wait, perhaps none
 
   // Names in any letter case.
   const std::vector<std::string>* GetHeaderValues(std::string_view name) const;
   const std::string* GetFirstHeaderValue(std::string_view name) const;
-  bool HasHeaderWithValue(std::string_view name, std::string_view value) const;  // ignores the value's case too
+  bool HasHeaderWithValue(std::string_view name, std::string_view value) const;  // in any case, also as one of several
   bool HasHeader(std::string_view name) const { return GetHeaderValues(name); }
   std::optional<HttpRange> GetRange() const;  // throws FormatError where the header is malformed
 

@@ -18,7 +18,7 @@
 namespace net {
 namespace {
 
-constexpr std::int64_t WriteBufferSize = RequestWork::UploadChunkSize * 3 / 2;
+constexpr std::int64_t WriteBufferSize = RequestWork::UploadChunkSize;
 
 void SetDefault(HttpRequest& request, std::string_view name, std::string value) {
   if (!request.HasHeader(name)) request.SetHeader(name, std::move(value));
@@ -143,7 +143,7 @@ void RequestWork::SendOutTo(Stream& stream) {
   logger->Information("HttpRequest", fmt::format("{} {}", MethodName(), uri.Loggable()));
 
   BufferedWriteStream buffered(stream, WriteBufferSize);
-  HttpExtensions::SendLineAsASCII(buffered, requestLine);
+  HttpExtensions::WriteLine(buffered, requestLine);
 
   // What is added now holds for this one sending: the next may go to another server, with other cookies.
   struct Restore {
@@ -159,14 +159,14 @@ void RequestWork::SendOutTo(Stream& stream) {
             logger->Warning("HttpRequest", fmt::format("the header {} has no value and is not sent", name));
             continue;
           }
-          HttpExtensions::SendLineAsASCII(buffered, name + ": " + value);
+          HttpExtensions::WriteLine(buffered, name + ": " + value);
           if (logger->IsVerbose()) {
             logger->Verbose("HttpRequest", fmt::format("{}: {}", name, HttpExtensions::Loggable(name, value)));
           }
         }
       },
       true);
-  HttpExtensions::SendLineAsASCII(buffered, "");
+  HttpExtensions::WriteLine(buffered, "");
 
   const Bytes* const body = GetEntityBody();
   request.Uploaded = 0;

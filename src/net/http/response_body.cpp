@@ -44,7 +44,10 @@ ResponseBody::ResponseBody(ResponseReader& response, HttpRequest& request)
   }
 }
 
-ResponseBody::~ResponseBody() = default;
+// Also of a page that breaks off, nothing stays but what arrived.
+ResponseBody::~ResponseBody() {
+  if (!_isStreamed && !_decoder) _response.Data.resize(_dataLength);
+}
 
 void ResponseBody::Read(Stream& stream, std::int64_t count) {
   while (count > 0) {
@@ -138,7 +141,6 @@ void ResponseBody::QueueFragment() {
 
 void ResponseBody::Finish() {
   if (_decoder && !_compressed.IsEmpty()) _decoder->Dispose();
-  if (!_isStreamed && !_decoder) _response.Data.resize(_dataLength);
   if (_fragmentLength > 0) QueueFragment();
   if (_cacheWriter) _cacheWriter->Finish();
 }

@@ -6,6 +6,7 @@
 #include <charconv>
 
 #include "engine/base/errors.h"
+#include "engine/base/text.h"
 #include "net/http/http_library_manager.h"
 #include "net/http/http_request.h"
 #include "net/http/response_body.h"
@@ -23,14 +24,14 @@ struct Token {
   int end = -1;  // the character that ended it, or -1 for the end of the stream
 };
 
-// Reads up to either character and skips leading blanks. What is not printable ASCII never reaches a header.
+// Reads up to either character and skips leading blanks. Control characters never reach a header.
 Token ReadToken(Stream& stream, char first, char second) {
   Token token;
   while ((token.end = stream.ReadByte()) >= 0 && token.end != first && token.end != second) {
     const char c = static_cast<char>(token.end);
     if (token.text.empty() && HttpExtensions::IsWhiteSpace(c)) continue;
     if (token.text.size() == LongestHead) throw engine::FormatError("the server sends an endless line");
-    token.text += token.end >= 128 ? '?' : HttpExtensions::IsControl(c) ? ' ' : c;
+    token.text += HttpExtensions::IsControl(c) ? ' ' : c;
   }
   token.text.resize(HttpExtensions::Trim(token.text).size());
   return token;
@@ -169,24 +170,29 @@ void ResponseReader::ReadPayload(std::int64_t forcedLength) {
   }
   const bool hasNoBody = (StatusCode >= 100 && StatusCode < 200) || StatusCode == 204 || StatusCode == 304;
   if (hasNoBody || request->MethodType == HttpMethod::Head) return;
+  try {
+    ReadBody(*request);
+  } catch (const engine::IoError&) {
+    // Who refuses a request, or sends us elsewhere, may hang up without reading all of it. That breaks the connection
+    // while his page is still on its way.
+    if (StatusCode < 300) throw;
+    _isCutShort = true;
+  }
+}
 
+void ResponseReader::ReadBody(HttpRequest& request) {
   const std::string* length = GetFirstHeaderValue("content-length");
-  if (HasHeaderWithValue("transfer-encoding", "chunked")) {
-    ResponseBody body(*this, *request);
+  if (IsChunked()) {
+    ResponseBody body(*this, request);
     const std::int64_t total = length ? HttpExtensions::ToInt64(*length, 0) : 0;
-    request->DownloadLength = total;
+    request.DownloadLength = total;
     while (const std::int64_t chunk = ReadChunkLength(*_stream)) {
-      if (total <= 0) request->DownloadLength += chunk;
+      if (total <= 0) request.DownloadLength += chunk;
       body.Read(*_stream, chunk);
       ReadTo(*_stream, '\n');
     }
     ReadHeaders(*_stream);
     return body.Finish();
-  }
-
-  const std::string* coding = GetFirstHeaderValue("transfer-encoding");
-  if (coding && !HttpExtensions::EqualsIgnoreCase(*coding, "identity")) {
-    throw engine::FormatError(fmt::format("the server sends the body as \"{}\", which nobody asked for", *coding));
   }
 
   if (length) return ReadRaw(*_stream, HttpExtensions::ToLength(*length));
@@ -195,9 +201,24 @@ void ResponseReader::ReadPayload(std::int64_t forcedLength) {
     return ReadRaw(*_stream, range->LastBytePos - range->FirstBytePos + 1);
   }
 
-  ResponseBody body(*this, *request);
+  ResponseBody body(*this, request);
   body.ReadToEnd(*_stream);
   body.Finish();
+}
+
+bool ResponseReader::IsChunked() const {
+  const auto* const codings = GetHeaderValues("transfer-encoding");
+  const std::string list = codings ? fmt::format("{}", fmt::join(*codings, ",")) : "identity";
+  bool isChunked = false;
+  for (const std::string_view part : engine::Split(list, ',')) {
+    const std::string_view coding = HttpExtensions::Trim(part);
+    if (HttpExtensions::EqualsIgnoreCase(coding, "chunked")) {
+      isChunked = true;
+    } else if (!HttpExtensions::EqualsIgnoreCase(coding, "identity")) {
+      throw engine::FormatError(fmt::format("the server sends the body as \"{}\", which nobody asked for", list));
+    }
+  }
+  return isChunked;
 }
 
 void ResponseReader::ReadRaw(Stream& stream, std::int64_t length) {

@@ -21,8 +21,9 @@ class ResponseReader : public HttpResponse, public std::enable_shared_from_this<
   void ReadPayload(std::int64_t forcedLength = -1);
   void ReadRaw(Stream& stream, std::int64_t length);
   void AddHeader(std::string_view name, std::string value);
-  bool HasSpareBytes() const;  // the server sent more than its answer
-  void Dispose();              // lets go of the stream; status, headers and body stay
+  bool HasSpareBytes() const;                      // the server sent more than its answer
+  bool IsCutShort() const { return _isCutShort; }  // the head is whole, the page about what went wrong is not
+  void Dispose();                                  // lets go of the stream; status, headers and body stay
 
   std::vector<PooledBuffer> GetStreamedFragments() override;
   void AddStreamedFragment(PooledBuffer fragment);  // waits while the queue is full
@@ -45,10 +46,13 @@ class ResponseReader : public HttpResponse, public std::enable_shared_from_this<
 
  private:
   bool ReadStatusLine(Stream& stream);
+  void ReadBody(HttpRequest& request);
+  bool IsChunked() const;
   static HeaderTable ReadHeaderLines(Stream& stream);
 
   const std::weak_ptr<HttpRequest> _request;
   std::shared_ptr<Stream> _stream;
+  bool _isCutShort = false;
   HeaderTable _trailer;  // of a streamed body, kept apart while the callbacks may read the headers
 
   std::mutex _queueLock;

@@ -50,7 +50,7 @@ TEST_F(ResponseTest, ReadsStatusAndHeaders) {
   EXPECT_EQ(response->Message, "Not Found");
   EXPECT_EQ(*response->GetFirstHeaderValue("x-a"), "1");
   EXPECT_THAT(*response->GetHeaderValues("SET-COOKIE"), ElementsAre("a", "b"));
-  EXPECT_EQ(*response->GetFirstHeaderValue("x-odd"), "caf?? x");
+  EXPECT_EQ(*response->GetFirstHeaderValue("x-odd"), "caf\xc3\xa9 x");
   EXPECT_FALSE(response->IsSuccess());
 }
 

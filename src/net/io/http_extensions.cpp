@@ -6,7 +6,6 @@
 #include <charconv>
 
 #include "engine/base/text.h"
-#include "engine/base/unicode.h"
 #include "engine/crypto/crypto.h"
 #include "net/io/tcp_socket_client.h"
 
@@ -74,24 +73,6 @@ engine::IoError HttpErrors::ServerClosedStream() {
   return engine::IoError("the server closed the stream before the expected bytes had come");
 }
 
-std::string HttpExtensions::GetASCIIBytes(std::string_view text) {
-  const auto isAscii = [](char c) { return static_cast<unsigned char>(c) < 0x80; };
-  if (std::ranges::all_of(text, isAscii)) return std::string(text);
-  std::string ascii;
-  for (const char16_t unit : engine::ToUtf16(text)) ascii += unit < 0x80 ? static_cast<char>(unit) : '?';
-  return ascii;
-}
-
-void HttpExtensions::SendAsASCII(Stream& stream, std::string_view text) {
-  const std::string ascii = GetASCIIBytes(text);
-  stream.Write(AsBytes(ascii));
-}
-
-void HttpExtensions::SendLineAsASCII(Stream& stream, std::string_view text) {
-  const std::string line = GetASCIIBytes(text).append(LineEnd);
-  stream.Write(AsBytes(line));
-}
-
 void HttpExtensions::WriteLine(Stream& stream, std::string_view text) {
   if (!text.empty()) stream.Write(AsBytes(text));
   stream.Write(AsBytes(LineEnd));
@@ -103,10 +84,6 @@ void HttpExtensions::ReadBuffer(Stream& stream, ByteSpan target) {
     if (count <= 0) throw HttpErrors::ServerClosedStream();
     target = target.subspan(static_cast<std::size_t>(count));
   }
-}
-
-std::string HttpExtensions::CalculateMD5Hash(std::string_view text) {
-  return engine::ToHex(engine::Hash(engine::HashKind::Md5, GetASCIIBytes(text)));
 }
 
 std::string HttpExtensions::CalculateMD5Hash(ByteView bytes) {

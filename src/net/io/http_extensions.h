@@ -21,20 +21,15 @@ struct HttpErrors {
 
 class HttpExtensions {
  public:
-  // Heads are ASCII: every other character becomes a question mark.
-  static std::string GetASCIIBytes(std::string_view text);
-  static void SendAsASCII(Stream& stream, std::string_view text);
-  static void SendLineAsASCII(Stream& stream, std::string_view text);  // and CR LF
-
-  // Bodies are UTF-8: the text goes out as it is.
+  // Texts go out byte by byte as they are, also in heads: nobody says there which encoding they have.
   static void WriteString(Stream& stream, std::string_view text) { stream.Write(AsBytes(text)); }
+  static void SendLineAsASCII(Stream& stream, std::string_view text) { WriteLine(stream, text); }
   static void WriteLine(Stream& stream, std::string_view text = {});  // and CR LF
 
   static void ReadBuffer(Stream& stream, ByteSpan target);  // all of it, or throws ServerClosedStream
 
-  // 32 lower-case hexadecimal digits; a text counts in its ASCII form.
-  static std::string CalculateMD5Hash(std::string_view text);
-  static std::string CalculateMD5Hash(ByteView bytes);
+  static std::string CalculateMD5Hash(ByteView bytes);  // 32 lower-case hexadecimal digits
+  static std::string CalculateMD5Hash(std::string_view text) { return CalculateMD5Hash(AsBytes(text)); }
 
   // Scanning moves `position` on and never fails on malformed text: what is not closed ends with the text. ReadUntil
   // skips leading blanks, reads while the predicate holds and steps over the character that ended it.

@@ -11,19 +11,6 @@ using engine::DateTime;
 using testing::ElementsAre;
 using testing::Optional;
 
-TEST(HttpExtensions, HeadsAreAscii) {
-  EXPECT_EQ(HttpExtensions::GetASCIIBytes("caf\u00e9 \U0001F600."), "caf? ??.");
-  PieceStream stream;
-  HttpExtensions::SendLineAsASCII(stream, "a\u00e9");
-  HttpExtensions::WriteLine(stream, "a\u00e9");
-  EXPECT_THAT(stream.Written, ElementsAre("a?\r\n", "a\u00e9", "\r\n"));
-}
-
-TEST(HttpExtensions, MD5OfTexts) {
-  EXPECT_EQ(HttpExtensions::CalculateMD5Hash(""), "d41d8cd98f00b204e9800998ecf8427e");
-  EXPECT_EQ(HttpExtensions::CalculateMD5Hash("\u00e9"), HttpExtensions::CalculateMD5Hash("?"));
-}
-
 TEST(HttpExtensions, AReadThatMustBeCompleteFailsWhenTheServerCloses) {
   PieceStream stream({"abc", "de"});
   std::uint8_t buffer[4];

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "net/io/http_extensions.h"
 #include "net/io/settings.h"
 
 namespace net {
@@ -22,8 +21,6 @@ std::int64_t WrappedWriteStream::Read(ByteSpan target) {
 void WrappedWriteStream::Write(ByteView data) {
   if (Current()) Current()->Write(data);
 }
-
-void WrappedWriteStream::WriteAscii(std::string_view text) { HttpExtensions::SendAsASCII(*this, text); }
 
 std::int64_t WrappedWriteStream::Seek(std::int64_t offset, SeekOrigin origin) {
   return Current() ? Current()->Seek(offset, origin) : 0;

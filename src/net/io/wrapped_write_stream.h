@@ -2,7 +2,6 @@
 #pragma once
 
 #include <memory>
-#include <string_view>
 #include <vector>
 
 #include "net/io/stream.h"
@@ -17,8 +16,7 @@ class WrappedWriteStream : public Stream {
   bool CanWrite() const override { return Current() && Current()->CanWrite(); }
 
   std::int64_t Read(ByteSpan target) override;  // goes on in the next stream; -1 after the last
-  void Write(ByteView data) override;           // to the current stream, as are Seek and WriteAscii
-  void WriteAscii(std::string_view text);
+  void Write(ByteView data) override;           // to the current stream, as is Seek
   std::int64_t Seek(std::int64_t offset, SeekOrigin origin = SeekOrigin::Begin) override;
   void Flush() override;
   std::int64_t Length() const override;  // of all together

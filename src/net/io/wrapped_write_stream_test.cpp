@@ -13,13 +13,13 @@ TEST(WrappedWriteStream, ReadsAHeadAndAFileAsOne) {
   content->Write(AsBytes("content"));
   content->Seek(0);
   WrappedWriteStream stream({std::make_shared<PooledMemoryStream>(), content});
-  stream.WriteAscii("head \u00e9\r\n");
+  stream.Write(AsBytes("head\r\n"));
   stream.Seek(0);
-  EXPECT_EQ(stream.Length(), 15);
+  EXPECT_EQ(stream.Length(), 13);
 
   std::uint8_t buffer[100];
-  ASSERT_EQ(stream.Read(buffer), 15);
-  EXPECT_EQ(AsText(ByteView(buffer).first(15)), "head ?\r\ncontent");
+  ASSERT_EQ(stream.Read(buffer), 13);
+  EXPECT_EQ(AsText(ByteView(buffer).first(13)), "head\r\ncontent");
   EXPECT_EQ(stream.Read(buffer), -1);
 }
 
