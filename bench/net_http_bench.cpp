@@ -17,6 +17,7 @@
 namespace {
 
 constexpr std::size_t DownloadSize = 1 << 30;
+constexpr std::size_t UploadSize = 1 << 28;
 
 bool SendAll(int client, const char* data, std::size_t size) {
   while (size > 0) {
@@ -28,7 +29,7 @@ bool SendAll(int client, const char* data, std::size_t size) {
   return true;
 }
 
-// "/small" is a short page, all else a gigabyte.
+// "/small" is a short page, "/upload" one that comes when UploadSize bytes have arrived, all else a gigabyte.
 void Serve(int client) {
   const int isOn = 1;
   setsockopt(client, IPPROTO_TCP, TCP_NODELAY, &isOn, sizeof isOn);
@@ -37,11 +38,18 @@ void Serve(int client) {
       "HTTP/1.1 200 OK\r\nContent-Type: text/plain\r\nContent-Length: 100\r\n\r\n" + std::string(100, 'x');
   static const std::string large = "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(DownloadSize) + "\r\n\r\n";
   std::string request;
-  char data[4096];
-  for (ssize_t count; (count = recv(client, data, sizeof data, 0)) > 0;) {
-    request.append(data, static_cast<std::size_t>(count));
-    if (!request.ends_with("\r\n\r\n")) continue;
-    const bool isSmall = request.starts_with("GET /small");
+  std::string data(1 << 18, ' ');
+  for (ssize_t count; (count = recv(client, data.data(), data.size(), 0)) > 0;) {
+    request.append(data, 0, static_cast<std::size_t>(count));
+    const bool isUpload = request.starts_with("POST");
+    const std::size_t headEnd = request.find("\r\n\r\n");
+    if (headEnd == request.npos) continue;
+    if (isUpload) {
+      std::size_t rest = UploadSize - (request.size() - headEnd - 4);
+      while (rest > 0 && (count = recv(client, data.data(), data.size(), 0)) > 0)
+        rest -= static_cast<std::size_t>(count);
+    }
+    const bool isSmall = isUpload || request.starts_with("GET /small");
     request.clear();
     if (!SendAll(client, (isSmall ? small : large).data(), (isSmall ? small : large).size())) break;
     for (std::size_t sent = 0; !isSmall && sent < DownloadSize; sent += block.size()) {
@@ -57,7 +65,7 @@ std::string Address(const std::string& path) {
     sockaddr_in address = {.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
     socklen_t size = sizeof address;
     bind(listener, reinterpret_cast<sockaddr*>(&address), size);
-    listen(listener, 16);
+    listen(listener, 256);
     getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
     std::thread([listener] {
       while (true) std::thread(Serve, accept(listener, nullptr, nullptr)).detach();
@@ -120,28 +128,70 @@ void OursDownload(benchmark::State& state) {
   state.counters["grownMB"] = PeakMegabytes() - before;
 }
 
+void OursUpload(benchmark::State& state) {
+  const auto request = std::make_shared<net::HttpRequest>(net::Uri(Address("/upload")), net::HttpMethod::Post);
+  request->RawData = net::Bytes(UploadSize, 'x');
+  for (auto _ : state) {
+    Wait(request->Send());
+    if (!request->Response()) state.SkipWithError("no answer");
+  }
+  state.SetBytesProcessed(state.iterations() * UploadSize);
+}
+
 std::size_t Count(char*, std::size_t size, std::size_t count, void* received) {
   *static_cast<std::size_t*>(received) += size * count;
   return size * count;
 }
 
-void CurlLoop(benchmark::State& state, const std::string& path, std::size_t expected) {
+void CurlLoop(benchmark::State& state, const std::string& path, std::size_t expected, const std::string& body = "") {
   CURL* const curl = curl_easy_init();
   std::size_t received = 0;
   const std::string address = Address(path);
   curl_easy_setopt(curl, CURLOPT_URL, address.c_str());
   curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, Count);
   curl_easy_setopt(curl, CURLOPT_WRITEDATA, &received);
+  curl_slist* const headers = curl_slist_append(nullptr, "Expect:");  // or it waits a second for leave to send a body
+  curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers);
+  if (!body.empty()) {
+    curl_easy_setopt(curl, CURLOPT_POSTFIELDS, body.data());
+    curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
+  }
   for (auto _ : state) {
     received = 0;
     if (curl_easy_perform(curl) != CURLE_OK || received != expected) state.SkipWithError("no answer");
   }
   curl_easy_cleanup(curl);
+  curl_slist_free_all(headers);
 }
 
 void CurlGet(benchmark::State& state) {
   CurlLoop(state, "/small", 100);
   state.SetItemsProcessed(state.iterations());
+}
+
+void CurlGetMany(benchmark::State& state) {
+  CURLM* const many = curl_multi_init();
+  const std::string address = Address("/small");
+  std::size_t received = 0;
+  std::vector<CURL*> handles(100);
+  for (CURL*& handle : handles) {
+    handle = curl_easy_init();
+    curl_easy_setopt(handle, CURLOPT_URL, address.c_str());
+    curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, Count);
+    curl_easy_setopt(handle, CURLOPT_WRITEDATA, &received);
+  }
+  curl_multi_setopt(many, CURLMOPT_MAX_HOST_CONNECTIONS, state.range(0));
+  for (auto _ : state) {
+    for (CURL* const handle : handles) curl_multi_add_handle(many, handle);
+    for (int running = 1; running > 0;) {
+      curl_multi_perform(many, &running);
+      if (running > 0) curl_multi_poll(many, nullptr, 0, 100, nullptr);
+    }
+    for (CURL* const handle : handles) curl_multi_remove_handle(many, handle);
+  }
+  for (CURL* const handle : handles) curl_easy_cleanup(handle);
+  curl_multi_cleanup(many);
+  state.SetItemsProcessed(state.iterations() * 100);
 }
 
 void CurlDownload(benchmark::State& state) {
@@ -151,10 +201,18 @@ void CurlDownload(benchmark::State& state) {
   state.counters["grownMB"] = PeakMegabytes() - before;
 }
 
+void CurlUpload(benchmark::State& state) {
+  CurlLoop(state, "/upload", 100, std::string(UploadSize, 'x'));
+  state.SetBytesProcessed(state.iterations() * UploadSize);
+}
+
 BENCHMARK(OursGet)->UseRealTime()->Unit(benchmark::kMicrosecond);
 BENCHMARK(CurlGet)->UseRealTime()->Unit(benchmark::kMicrosecond);
 BENCHMARK(OursGetMany)->UseRealTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(CurlGetMany)->Arg(4)->Arg(100)->UseRealTime()->Unit(benchmark::kMicrosecond);
 BENCHMARK(OursDownload)->UseRealTime()->Iterations(3)->Unit(benchmark::kMillisecond);
 BENCHMARK(CurlDownload)->UseRealTime()->Iterations(3)->Unit(benchmark::kMillisecond);
+BENCHMARK(OursUpload)->UseRealTime()->Iterations(10)->Unit(benchmark::kMillisecond);
+BENCHMARK(CurlUpload)->UseRealTime()->Iterations(10)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -22,6 +22,29 @@
 namespace net {
 namespace {
 
+constexpr std::size_t LongestShortBody = 1 << 12;  // that nobody has to wait for when it is sent
+
+// What a socket has received, and no more: to read on fails. All of it stays there.
+class ArrivedStream : public Stream {
+ public:
+  explicit ArrivedStream(std::shared_ptr<TcpSocketClient> client) : _client(std::move(client)) {}
+
+  std::int64_t Read(ByteSpan target) override {
+    if (_count == 0) _count = _client->Peek(target);
+    if (std::exchange(_isRead, true) || _count <= 0) throw engine::IoError("the rest has not come yet");
+    return _count;
+  }
+  void Take() {
+    Bytes taken(static_cast<std::size_t>(_count));
+    _client->GetStream()->Read(taken);
+  }
+
+ private:
+  const std::shared_ptr<TcpSocketClient> _client;
+  std::int64_t _count = 0;
+  bool _isRead = false;
+};
+
 class ConnectTimeout : public engine::TimeoutError {
  public:
   using TimeoutError::TimeoutError;
@@ -50,6 +73,11 @@ std::optional<Uri> TargetOfRedirect(HttpRequest& request, HttpResponse& response
   if (request.Work().CallOnBeforeRedirection(response, target)) return target;
   HttpLibraryManager::GetLogger()->Information("HttpConnection", "a redirect was refused");
   return std::nullopt;
+}
+
+std::vector<std::string> NamesFor(const Uri& server) {
+  if (HttpExtensions::IsHostIPAddress(server)) return {};
+  return {server.DnsHost()};
 }
 
 bool IsSame(const std::shared_ptr<Credentials>& a, const std::shared_ptr<Credentials>& b) {
@@ -82,6 +110,7 @@ void HttpConnection::ShutDown() {
 }
 
 void HttpConnection::Dispose() {
+  _begun.reset();
   _keepAliveTimeout.reset();
   try {
     if (_stream && !_isShutDown) _stream->Dispose();
@@ -102,25 +131,68 @@ HttpConnectionBase::Outcome HttpConnection::WorkerMain(const HttpRequestPtr& req
   }
 }
 
+// Only what needs no file, runs no code of the caller's and waits for nobody.
+bool HttpConnection::SendAtOnce(const HttpRequestPtr& request) {
+  RequestWork& work = request->Work();
+  const bool isPlain = dynamic_cast<NetworkStream*>(_stream.get()) != nullptr;
+  const bool isShort = !request->FieldCollector && (!request->RawData || request->RawData->size() <= LongestShortBody);
+  const bool isPage = work.Protocol() == SupportedProtocol::Http && !request->UseStreaming();
+  if (!isPlain || !isShort || !isPage || request->OnBeforeHeaderSend) return false;
+  if (!IsReusable(*request) || !_client->IsIdle()) return false;
+  if (work.MayUseCache() && ResponseCache::MayHave(request->GetUri())) return false;
+  try {
+    work.StartClock();
+    _begun = Begun{.sendingError = SendOut(*request), .answer = nullptr};
+    return true;
+  } catch (const std::exception&) {  // the worker will say what is wrong with it
+    Dispose();
+    return false;
+  }
+}
+
+// Only a page for the caller that has arrived and is not to be stored.
+bool HttpConnection::HasAnswer(const HttpRequestPtr& request) {
+  const auto arrived = std::make_shared<ArrivedStream>(_client);
+  const auto answer =
+      std::make_shared<ResponseReader>(request, std::make_shared<BufferedReadStream>(arrived), false, false);
+  try {
+    const bool isPage = answer->Receive() && answer->StatusCode >= 200 && answer->StatusCode < 300;
+    const bool isStored = request->Work().MayUseCache() && ResponseCache::IsCacheable(request->MethodType, *answer);
+    if (isPage && !isStored) {
+      arrived->Take();
+      _begun->answer = answer;
+      return true;
+    }
+  } catch (const std::exception&) {  // more is to come
+  }
+  request->Downloaded = 0;
+  return false;
+}
+
 HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request) {
-  if (const ResponseReaderPtr cached = TryLoadAllFromCache(request)) {
+  if (_begun) {
+    CheckIsWanted();
+  } else if (const ResponseReaderPtr cached = TryLoadAllFromCache(request)) {
     if (auto target = TargetOfRedirect(*request, *cached)) return {.redirectTarget = std::move(target)};
     if (!cached->IsStreamed || StreamBody(request, cached)) return {.response = cached};
   }
 
-  if (!IsReusable(*request)) Dispose();
+  if (!_begun && !IsReusable(*request)) Dispose();
   RequestWork& work = request->Work();
   bool hasRetried = false;
   bool hasLostAnswer = false;
   while (true) {
+    if (!_begun && _client && !_client->IsIdle())
+      Dispose();  // also some proxies hang up after each answer, and do not say so
     const bool isKept = _stream != nullptr;
     Connect(request);
     CheckIsWanted();
-    const bool mayRetry = !hasRetried && !request->DisableRetry;
+    // That a server hangs up on an idle connection tells nothing: the next one counts.
+    const bool mayRetry = !request->DisableRetry && (isKept || !hasRetried);
     const ResponseReaderPtr response = isKept ? ExchangeOnKept(request, mayRetry) : Exchange(request, mayRetry);
     CheckIsWanted();
-    if (!response) {  // the server had hung up, most likely on a connection that was idle
-      hasRetried = true;
+    if (!response) {
+      hasRetried = !isKept;
       Dispose();
       std::this_thread::sleep_for(std::chrono::milliseconds(100));
       CheckIsWanted();
@@ -145,7 +217,7 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
         !std::exchange(hasLostAnswer, true)) {
       continue;  // we have nothing any more that could be confirmed
     }
-    if (work.MayUseCache() && !request->UseStreaming() && !response->IsFromCache &&
+    if (work.MayUseCache() && !request->UseStreaming() && !response->IsFromCache && !response->IsCutShort() &&
         ResponseCache::IsCacheable(request->MethodType, *response)) {
       ResponseCache::Store(*request, *response);
     }
@@ -191,14 +263,15 @@ bool HttpConnection::StreamBody(const HttpRequestPtr& request, const ResponseRea
   return false;
 }
 
-// Whatever arrived while nobody asked is no answer to the next request. Who was good enough for another verifier may
-// not be for this one, nor is a tunnel there for whoever comes.
+// Who was good enough for another verifier may not be for this one, nor is a tunnel there for whoever comes.
 bool HttpConnection::IsReusable(HttpRequest& request) const {
-  if (!_client || !_stream || !_client->IsIdle()) return false;
+  if (!_client || !_stream) return false;
   if (_keepAliveTimeout && IdleTime() >= *_keepAliveTimeout * 0.75) return false;  // may close while we write
   const bool hasTunnel = request.Proxy && request.Proxy->HasTunnel(request.GetUri());
   if (hasTunnel && !IsSame(_tunnelLogin, request.Proxy->Credentials)) return false;
-  return !ProtocolFactory::IsSecureScheme(request.GetUri()) || (_trust == Trust(request) && !_trust.hasHandlers);
+  const bool usesTls = ProtocolFactory::IsSecureScheme(request.GetUri()) ||
+                       (request.Proxy && ProtocolFactory::IsSecureScheme(request.Proxy->Address));
+  return !usesTls || (_trust == Trust(request) && !_trust.hasHandlers);
 }
 
 HttpConnection::Trust::Trust(const HttpRequest& request)
@@ -210,19 +283,33 @@ HttpConnection::Trust::Trust(const HttpRequest& request)
 
 void HttpConnection::Connect(const HttpRequestPtr& request) {
   if (_stream) return request->Work().StartClock();
+  _trust = Trust(*request);
   std::shared_ptr<Stream> stream;
   if (request->Proxy) {
     _tunnelLogin = request->Proxy->Credentials;
-    stream = OpenSocket(*request, request->Proxy->Address);
+    stream = OpenProxy(request);
     if (!request->Proxy->Connect(stream, request)) {
       Dispose();
-      stream = OpenSocket(*request, request->Proxy->Address);
+      stream = OpenProxy(request);
       if (!request->Proxy->Connect(stream, request)) throw engine::IoError("the proxy hangs up");
     }
   } else {
     stream = OpenSocket(*request, request->GetUri());
   }
   _stream = ProtocolFactory::IsSecureScheme(request->GetUri()) ? Secure(stream, request) : stream;
+}
+
+// What it is told, a password for one, is for nobody else.
+std::shared_ptr<Stream> HttpConnection::OpenProxy(const HttpRequestPtr& request) {
+  const Uri& address = request->Proxy->Address;
+  const std::shared_ptr<Stream> stream = OpenSocket(*request, address);
+  if (!ProtocolFactory::IsSecureScheme(address)) return stream;
+  const auto verify = [request, &address](const CertificateChain& chain) {
+    const bool hasVerifier = request->UseTlsLibrary && request->CertificateVerifier;
+    return hasVerifier ? request->CertificateVerifier->IsValid(address, chain)
+                       : DefaultCertificateVerifier().IsValid(address, chain);
+  };
+  return std::make_shared<HttpTlsClient>(stream, NamesFor(address), verify, nullptr);
 }
 
 std::shared_ptr<Stream> HttpConnection::OpenSocket(HttpRequest& request, const Uri& address) {
@@ -247,11 +334,7 @@ std::shared_ptr<Stream> HttpConnection::OpenSocket(HttpRequest& request, const U
 }
 
 std::shared_ptr<Stream> HttpConnection::Secure(std::shared_ptr<Stream> stream, const HttpRequestPtr& request) {
-  _trust = Trust(*request);
   const Uri& target = request->GetUri();
-  std::vector<std::string> names = request->ServerNames;
-  if (names.empty() && !HttpExtensions::IsHostIPAddress(target)) names.push_back(target.DnsHost());
-
   const auto verify = [&](const CertificateChain& chain) {
     if (!request->UseTlsLibrary) {
       return request->Work().CallCertificateValidation(chain, DefaultCertificateVerifier().IsValid(target, chain));
@@ -259,26 +342,34 @@ std::shared_ptr<Stream> HttpConnection::Secure(std::shared_ptr<Stream> stream, c
     if (request->CertificateVerifier) return request->CertificateVerifier->IsValid(target, chain);
     return DefaultCertificateVerifier().IsValid(target, chain);
   };
-  return std::make_shared<HttpTlsClient>(std::move(stream), names, verify, request->ClientCredentialsProvider);
+  const auto& names = request->ServerNames;
+  return std::make_shared<HttpTlsClient>(std::move(stream), names.empty() ? NamesFor(target) : names, verify,
+                                         request->ClientCredentialsProvider);
+}
+
+// That the server hangs up is no error yet: before, it may have said why.
+std::exception_ptr HttpConnection::SendOut(HttpRequest& request) {
+  try {
+    // A long body may go out in full packets, but its end does not wait for more to send.
+    const Bytes* const body = request.Work().GetEntityBody();
+    const bool mayDelay = body && body->size() > LongestShortBody && !request.MinimizeTcpLatency;
+    if (mayDelay) _client->SetNoDelay(false);
+    request.Work().SendOutTo(*_stream);
+    if (mayDelay) _client->SetNoDelay(true);
+    return nullptr;
+  } catch (const engine::IoError&) {
+    return std::current_exception();
+  }
 }
 
 // Null when no answer came and the request may be sent again.
 ResponseReaderPtr HttpConnection::Exchange(const HttpRequestPtr& request, bool mayRetry) {
-  std::exception_ptr sendingError;
-  try {
-    // A long body may go out in full packets, but its end does not wait for more to send.
-    const bool mayDelay = request->Work().GetEntityBody() && !request->MinimizeTcpLatency;
-    if (mayDelay) _client->SetNoDelay(false);
-    request->Work().SendOutTo(*_stream);
-    if (mayDelay) _client->SetNoDelay(true);
-  } catch (const engine::IoError&) {
-    if (mayRetry) return nullptr;
-    sendingError = std::current_exception();  // before it hung up, the server may have said why
-  }
+  const Begun begun = _begun ? *std::exchange(_begun, std::nullopt) : Begun{SendOut(*request), nullptr};
+  const std::exception_ptr& sendingError = begun.sendingError;
+  if (begun.answer) return begun.answer;
+  if (sendingError && mayRetry) return nullptr;
 
-  const SupportedProtocol protocol = request->ProtocolHandler != SupportedProtocol::Unknown
-                                         ? request->ProtocolHandler
-                                         : ProtocolFactory::GetProtocolFromUri(request->GetUri());
+  const SupportedProtocol protocol = request->Work().Protocol();
   const bool isStreamed = request->UseStreaming() && protocol == SupportedProtocol::Http;
   const ResponseReaderPtr response = ProtocolFactory::CreateResponse(protocol, request, _stream, isStreamed, false);
   try {
@@ -296,13 +387,12 @@ ResponseReaderPtr HttpConnection::Exchange(const HttpRequestPtr& request, bool m
 // be sent again: nobody has read it when the server hung up and not a byte had arrived. A connection that breaks off
 // tells nothing: what was read a moment ago may not be acknowledged yet.
 ResponseReaderPtr HttpConnection::ExchangeOnKept(const HttpRequestPtr& request, bool mayRetry) {
-  const TcpSocketClient::Traffic before = _client->GetTraffic();
   try {
     return Exchange(request, mayRetry);
   } catch (const engine::IoError&) {
     CheckIsWanted();
     const TcpSocketClient::Traffic now = _client->GetTraffic();
-    if (now.Acknowledged != before.Acknowledged || now.Received == before.Received) throw;
+    if (now.Acknowledged != _idleTraffic.Acknowledged || now.Received == _idleTraffic.Received) throw;
     return nullptr;
   }
 }
@@ -344,7 +434,8 @@ void HttpConnection::KeepOrClose(const HttpRequest& request, const ResponseReade
   const bool isOldServer = response.VersionMajor < 1 || (response.VersionMajor == 1 && response.VersionMinor == 0);
   const bool isKept = request.IsKeepAlive() && !response.HasHeaderWithValue("connection", "close") &&
                       !(isOldServer && !response.HasHeaderWithValue("connection", "keep-alive"));
-  if (!isKept || response.HasSpareBytes()) return Dispose();
+  if (!isKept || response.HasSpareBytes() || response.IsCutShort()) return Dispose();
+  _idleTraffic = _client->GetTraffic();
 
   if (const std::string* keepAlive = response.GetFirstHeaderValue("keep-alive")) {
     const HeaderParser parser(*keepAlive);

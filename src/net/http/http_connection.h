@@ -15,9 +15,12 @@ class HttpConnection : public HttpConnectionBase {
 
   bool IsRemovable() const override;
   void Dispose() override;
+  int Socket() const override { return _client ? _client->Descriptor() : -1; }
 
  protected:
   Outcome WorkerMain(const HttpRequestPtr& request) override;
+  bool SendAtOnce(const HttpRequestPtr& request) override;
+  bool HasAnswer(const HttpRequestPtr& request) override;
   void ShutDown() override;
   bool IsOpen() const override { return _stream != nullptr; }
 
@@ -27,6 +30,7 @@ class HttpConnection : public HttpConnectionBase {
   // Where the body streams, these two read the head alone: until it is clear that this answer is the last one, nobody
   // may see it. StreamBody then reads the rest; false when the cache had a damaged one.
   ResponseReaderPtr TryLoadAllFromCache(const HttpRequestPtr& request);
+  std::exception_ptr SendOut(HttpRequest& request);
   ResponseReaderPtr Exchange(const HttpRequestPtr& request, bool mayRetry);
   ResponseReaderPtr ExchangeOnKept(const HttpRequestPtr& request, bool mayRetry);
   bool StreamBody(const HttpRequestPtr& request, const ResponseReaderPtr& response);
@@ -46,6 +50,7 @@ class HttpConnection : public HttpConnectionBase {
 
   bool IsReusable(HttpRequest& request) const;
   void Connect(const HttpRequestPtr& request);
+  std::shared_ptr<Stream> OpenProxy(const HttpRequestPtr& request);
   std::shared_ptr<Stream> OpenSocket(HttpRequest& request, const Uri& address);
   std::shared_ptr<Stream> Secure(std::shared_ptr<Stream> stream, const HttpRequestPtr& request);
 
@@ -56,8 +61,14 @@ class HttpConnection : public HttpConnectionBase {
   std::shared_ptr<TcpSocketClient> _client;
   std::atomic<bool> _isShutDown = false;
   Trust _trust;
-  std::shared_ptr<Credentials> _tunnelLogin;          // who the proxy opened its tunnel for
-  std::shared_ptr<Stream> _stream;                    // the socket's, or TLS over it
+  std::shared_ptr<Credentials> _tunnelLogin;  // who the proxy opened its tunnel for
+  std::shared_ptr<Stream> _stream;            // the socket's, or TLS over it
+  struct Begun {
+    std::exception_ptr sendingError;
+    ResponseReaderPtr answer;
+  };
+  std::optional<Begun> _begun;                        // what was done of a request before its worker began
+  TcpSocketClient::Traffic _idleTraffic = {};         // after the last answer
   std::optional<engine::TimeSpan> _keepAliveTimeout;  // how long the server says it keeps an idle connection
 };
 

@@ -32,11 +32,13 @@ HttpConnectionBase::HttpConnectionBase(std::string serverAddress)
 engine::TimeSpan HttpConnectionBase::TimeSinceAbort() const { return Since(_abortTime); }
 engine::TimeSpan HttpConnectionBase::IdleTime() const { return Since(_lastProcessTime); }
 
+bool HttpConnectionBase::WaitsForNews() const { return _currentRequest && _currentRequest->Work().WaitsForNews(); }
+
 bool HttpConnectionBase::IsRemovable() const {
   return IsFree() && (_isUsedUp || IdleTime() > HttpLibraryManager::MaxConnectionIdleTime);
 }
 
-void HttpConnectionBase::Process(const HttpRequestPtr& request) {
+bool HttpConnectionBase::Process(const HttpRequestPtr& request) {
   if (_state == ConnectionState::Processing || _hasWorker) {
     throw engine::InvalidOperationError("the connection is already processing a request");
   }
@@ -45,7 +47,22 @@ void HttpConnectionBase::Process(const HttpRequestPtr& request) {
   _state = ConnectionState::Processing;
   if (!request->IsRedirected) request->Work().Begin();
   request->Work().HasWorker = true;
-  ThreadPool::Run([self = shared_from_this(), request] { self->Work(request); });
+  if (SendAtOnce(request)) {
+    _unread = request;
+    return true;
+  }
+  if (ThreadPool::TryRun([self = shared_from_this(), request] { self->RunWorker(request); })) return true;
+  request->Work().HasWorker = _hasWorker = false;
+  _state = ConnectionState::Free;
+  _currentRequest.reset();
+  return false;
+}
+
+void HttpConnectionBase::ReadAnswer() {
+  const HttpRequestPtr request = std::exchange(_unread, nullptr);
+  const bool isWanted = _state == ConnectionState::Processing;
+  if (!isWanted || HasAnswer(request)) return Work(request);
+  ThreadPool::Run([self = shared_from_this(), request] { self->RunWorker(request); });
 }
 
 void HttpConnectionBase::Abort(ConnectionState newState) {
@@ -66,6 +83,11 @@ void HttpConnectionBase::Publish(const HttpRequestPtr& request, const ResponseRe
   request->Work().SetResponse(response);
 }
 
+void HttpConnectionBase::RunWorker(const HttpRequestPtr& request) {
+  Work(request);
+  HttpLibraryManager::WakeUp();
+}
+
 void HttpConnectionBase::Work(const HttpRequestPtr& request) {
   Outcome outcome;
   try {
@@ -75,7 +97,6 @@ void HttpConnectionBase::Work(const HttpRequestPtr& request) {
     CloseNow();
   }
   Settle(request, outcome);
-  HttpLibraryManager::WakeUp();
 }
 
 void HttpConnectionBase::Settle(const HttpRequestPtr& request, const Outcome& outcome) {

@@ -7,6 +7,10 @@
 // - A worker returns what came of its request. It counts only if the connection still serves that request: one that
 //   timed out is answered without waiting for the worker.
 // - A connection becomes free only when its worker has ended.
+//
+// To wake a worker, and be woken by it, takes longer than a short page does. So the thread that sends a request may
+// write it at once, and the one that waits for news reads the answer, if that keeps neither waiting. They do it as a
+// worker would, with the lock held.
 #pragma once
 
 #include <atomic>
@@ -44,10 +48,15 @@ class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBas
   bool IsFree() const { return _state == ConnectionState::Initial || _state == ConnectionState::Free; }
   bool IsActive() const { return _state >= ConnectionState::Processing && _state <= ConnectionState::WaitForRecycle; }
   bool HasWorker() const { return _hasWorker; }
+  bool WaitsForNews() const;
   RequestState FinalState() const { return _finalState; }  // of the request, once the worker has ended
   virtual bool IsRemovable() const;                        // free, and idle for too long
 
-  void Process(const HttpRequestPtr& request);  // throws InvalidOperationError while it processes another
+  // False where the system gives no thread for it now. Throws InvalidOperationError while it processes another.
+  bool Process(const HttpRequestPtr& request);
+  bool HasUnreadAnswer() const { return _unread != nullptr; }  // the request was sent, and no worker has it
+  void ReadAnswer();                                           // here if all of it has come, else a worker does
+  virtual int Socket() const { return -1; }                    // to wait for that answer
   virtual void Abort(ConnectionState newState);
   engine::TimeSpan TimeSinceAbort() const;
 
@@ -66,8 +75,10 @@ class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBas
   };
 
   virtual Outcome WorkerMain(const HttpRequestPtr& request) = 0;
-  virtual void ShutDown() {}                     // from any thread: what the worker waits for fails
-  virtual bool IsOpen() const { return false; }  // can serve another request
+  virtual bool SendAtOnce(const HttpRequestPtr&) { return false; }  // true: WorkerMain finds it sent
+  virtual bool HasAnswer(const HttpRequestPtr&) { return false; }   // true: WorkerMain will wait for nothing
+  virtual void ShutDown() {}                                        // from any thread: what the worker waits for fails
+  virtual bool IsOpen() const { return false; }                     // can serve another request
   engine::TimeSpan IdleTime() const;
 
   // For the worker.
@@ -75,6 +86,7 @@ class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBas
   void Publish(const HttpRequestPtr& request, const ResponseReaderPtr& response);  // while it is still being read
 
  private:
+  void RunWorker(const HttpRequestPtr& request);
   void Work(const HttpRequestPtr& request);
   void Settle(const HttpRequestPtr& request, const Outcome& outcome);
   void SettleServed(HttpRequest& request, const Outcome& outcome);
@@ -83,6 +95,7 @@ class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBas
   const std::string _serverAddress;
   std::atomic<ConnectionState> _state = ConnectionState::Initial;
   HttpRequestPtr _currentRequest;
+  HttpRequestPtr _unread;
   bool _hasWorker = false;
   RequestState _finalState = RequestState::Initial;
 

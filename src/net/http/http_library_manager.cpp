@@ -1,10 +1,14 @@
 #include "net/http/http_library_manager.h"
 
+#include <poll.h>
+
 #include <algorithm>
 #include <map>
 #include <set>
+#include <thread>
 #include <vector>
 
+#include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "net/http/authentication.h"
 #include "net/http/cookie_jar.h"
@@ -15,6 +19,7 @@
 #include "net/http/request_work.h"
 #include "net/http/response_cache.h"
 #include "net/http/response_reader.h"
+#include "net/io/thread_pool.h"
 
 namespace net {
 namespace {
@@ -23,30 +28,42 @@ using ConnectionPtr = std::shared_ptr<HttpConnectionBase>;
 using ConnectionList = std::vector<ConnectionPtr>;
 
 constexpr std::size_t MaxFreeConnections = 256;  // to all servers; the system allows a program some 1000 open files
+constexpr std::chrono::milliseconds LongestAbsence(10);
 const engine::TimeSpan AbortGrace = engine::TimeSpan::FromMilliseconds(500);  // then nobody waits for the worker
 
 struct Waiting {
   explicit Waiting(HttpRequestPtr request);
+  bool IsOverdue() const;
 
   HttpRequestPtr request;
   std::string server;  // connections are pooled under it
+  double since;        // steady seconds: when it came, or another one of its server had a turn
 };
 
 // All of it is used under its lock alone. Callbacks run with the lock held and may change any of these lists.
 struct Manager {
   ReentrantLock lock;
-  WaitableEvent hasNews;
+  NewsWait news;
 
   std::map<std::string, ConnectionList> connections;  // by server: each connection is in one of these
   ConnectionList active;                              // had a request since they were last free
   ConnectionList free;
   ConnectionList recycled;  // finished, and not yet moved from the active to the free ones
+  ConnectionList unread;    // active ones whose request was sent at once
   std::vector<Waiting> queue;
   bool isCallingCallbacks = false;
+  bool isWatched = false;  // by WatchUnread
+  bool isVisited = false;  // since WatchUnread looked
+
+  void Visit();
+  std::vector<int> UnreadSockets();
+  void ReadAnswers();
+  void WatchUnread();
 
   bool Dispatch(const Waiting& waiting);
   ConnectionPtr FindOrCreateFreeConnection(const Waiting& waiting);
   void CallCallbacks();
+  void EndOverdue();
   void Update(HttpConnectionBase& connection);
   void Finish(HttpConnectionBase& connection);
   void MoveRecycled();
@@ -72,7 +89,13 @@ std::string GetConnectionKey(HttpRequest& request) {
   return request.Proxy->Address.Origin() + (request.Work().IsReadByProxy() ? " for " : " to ") + uri.Origin();
 }
 
-Waiting::Waiting(HttpRequestPtr request) : request(std::move(request)), server(GetConnectionKey(*this->request)) {}
+Waiting::Waiting(HttpRequestPtr request)
+    : request(std::move(request)), server(GetConnectionKey(*this->request)), since(engine::Clock::SteadySeconds()) {}
+
+bool Waiting::IsOverdue() const {
+  if (request->UseStreaming() && !request->EnableTimeoutForStreaming) return false;
+  return engine::Clock::SteadySeconds() - since > request->Timeout.TotalSeconds();
+}
 
 void AbortGuarded(HttpConnectionBase& connection, ConnectionState state) {
   try {
@@ -81,15 +104,22 @@ void AbortGuarded(HttpConnectionBase& connection, ConnectionState state) {
   }
 }
 
-// False: every connection that the server may have is busy.
+// False: every connection that the server may have is busy, or there is no thread for it.
 bool Manager::Dispatch(const Waiting& waiting) {
   const HttpRequestPtr& request = waiting.request;
   const ConnectionPtr connection = FindOrCreateFreeConnection(waiting);
   if (!connection) return false;
+  request->Work().SetState(RequestState::Processing);
+  if (!connection->Process(request)) {
+    request->Work().SetState(RequestState::Queued);
+    return false;
+  }
   if (!Contains(active, connection)) active.push_back(connection);
   std::erase(free, connection);
-  request->Work().SetState(RequestState::Processing);
-  connection->Process(request);
+  if (!connection->HasUnreadAnswer()) return true;
+  unread.push_back(connection);
+  news.Interrupt();
+  if (!std::exchange(isWatched, true)) ThreadPool::Run([this] { WatchUnread(); });
   return true;
 }
 
@@ -97,7 +127,9 @@ ConnectionPtr Manager::FindOrCreateFreeConnection(const Waiting& waiting) {
   ConnectionList& list = connections[waiting.server];
   const auto found = std::ranges::find_if(list, &HttpConnectionBase::IsFree, &ConnectionPtr::operator*);
   if (found != list.end()) return *found;
-  if (list.size() >= HttpLibraryManager::MaxConnectionsPerServer()) return nullptr;
+  const bool takesTurn = !waiting.request->Work().WaitsForNews();
+  const auto busy = std::ranges::count_if(list, [](const ConnectionPtr& other) { return !other->WaitsForNews(); });
+  if (takesTurn && busy >= HttpLibraryManager::MaxConnectionsPerServer()) return nullptr;
 
   ConnectionPtr connection;
   if (waiting.request->GetUri().IsFile()) {
@@ -106,7 +138,53 @@ ConnectionPtr Manager::FindOrCreateFreeConnection(const Waiting& waiting) {
     connection = std::make_shared<HttpConnection>(waiting.server);
   }
   list.push_back(connection);
+  free.push_back(connection);
   return connection;
+}
+
+std::vector<int> Manager::UnreadSockets() {
+  const std::lock_guard guard(lock);
+  std::vector<int> sockets(unread.size());
+  std::ranges::transform(unread, sockets.begin(), [](const ConnectionPtr& connection) { return connection->Socket(); });
+  return sockets;
+}
+
+void Manager::ReadAnswers() {
+  if (unread.empty()) return;
+  std::vector<pollfd> sockets;
+  for (const ConnectionPtr& connection : unread) sockets.push_back({connection->Socket(), POLLIN, 0});
+  if (poll(sockets.data(), sockets.size(), 0) <= 0) return;
+  const ConnectionList all = std::exchange(unread, {});
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    if (sockets[i].revents == 0) {
+      unread.push_back(all[i]);
+    } else {
+      all[i]->ReadAnswer();
+    }
+  }
+}
+
+// As long as there are such answers. Where the program does other things for a while, workers read them.
+void Manager::WatchUnread() {
+  while (true) {
+    std::this_thread::sleep_for(LongestAbsence);
+    const std::lock_guard guard(lock);
+    if (unread.empty()) {
+      isWatched = false;
+      return;
+    }
+    if (std::exchange(isVisited, false) || news.HasWaiters()) continue;
+    for (const ConnectionPtr& connection : std::exchange(unread, {})) connection->ReadAnswer();
+  }
+}
+
+void Manager::Visit() {
+  isVisited = true;
+  ReadAnswers();
+  CallCallbacks();
+  MoveRecycled();
+  RemoveIdle();
+  SendQueued();
 }
 
 void Manager::CallCallbacks() {
@@ -119,6 +197,7 @@ void Manager::CallCallbacks() {
     const ConnectionPtr connection = active[i];
     Update(*connection);
   }
+  EndOverdue();
 }
 
 void Manager::Update(HttpConnectionBase& connection) {
@@ -219,18 +298,34 @@ void Manager::RemoveIdle() {
   });
 }
 
+// Callbacks may change the queue.
+void Manager::EndOverdue() {
+  while (true) {
+    const auto overdue = std::ranges::find_if(queue, &Waiting::IsOverdue);
+    if (overdue == queue.end()) return;
+    const HttpRequestPtr request = overdue->request;
+    queue.erase(overdue);
+    request->Work().SetState(RequestState::TimedOut);
+    request->Work().CallCallback();
+  }
+}
+
 void Manager::SendQueued() {
   const auto priority = [](const Waiting& waiting) { return waiting.request->Priority; };
   if (!std::ranges::is_sorted(queue, {}, priority)) std::ranges::stable_sort(queue, {}, priority);
 
-  std::set<std::string> busyServers;
+  std::set<std::string> busyServers, servedServers;
   std::vector<Waiting> rest;
   for (Waiting& waiting : queue) {
     // What timed out and was sent again waits until its last worker has let go of it.
     if (!waiting.request->Work().HasWorker && !busyServers.contains(waiting.server)) {
-      if (Dispatch(waiting)) continue;
+      if (Dispatch(waiting)) {
+        servedServers.insert(waiting.server);
+        continue;
+      }
       busyServers.insert(waiting.server);
     }
+    if (servedServers.contains(waiting.server)) waiting.since = engine::Clock::SteadySeconds();
     rest.push_back(std::move(waiting));
   }
   queue = std::move(rest);
@@ -258,29 +353,32 @@ void HttpLibraryManager::SendRequest(const HttpRequestPtr& request) {
 }
 
 void HttpLibraryManager::OnUpdate() {
-  Manager& manager = TheManager();
   // From inside a callback only the rest is done: the walk over the connections is under way.
+  Manager& manager = TheManager();
   if (const std::unique_lock guard(manager.lock, std::try_to_lock); guard && !manager.isCallingCallbacks) {
-    manager.CallCallbacks();
-    manager.MoveRecycled();
-    manager.RemoveIdle();
-    manager.SendQueued();
+    manager.Visit();
   }
   GetFrameUpdateRegistry().Update();
   BufferPool::Maintain();
+  ThreadPool::StartMissing();
 }
 
 void HttpLibraryManager::WaitAndUpdate(engine::TimeSpan longestWait) {
-  TheManager().hasNews.Wait(longestWait);
+  Manager& manager = TheManager();
+  if (const std::unique_lock guard(manager.lock, std::try_to_lock); guard && manager.isCallingCallbacks) {
+    throw engine::InvalidOperationError("a callback cannot wait for requests: they go on when it has returned");
+  }
+  manager.news.Wait([&] { return manager.UnreadSockets(); }, longestWait);
   OnUpdate();
 }
 
-void HttpLibraryManager::WakeUp() { TheManager().hasNews.Set(); }
+void HttpLibraryManager::WakeUp() { TheManager().news.Set(); }
 
 void HttpLibraryManager::AbortAll(bool allowCallbacks) {
   Manager& manager = TheManager();
   const std::lock_guard guard(manager.lock);
-  for (const auto& [request, server] : std::exchange(manager.queue, {})) {
+  for (const Waiting& waiting : std::exchange(manager.queue, {})) {
+    const HttpRequestPtr& request = waiting.request;
     if (!allowCallbacks) request->Callback = nullptr;
     request->Work().SetState(RequestState::Aborted);
     request->Work().CallCallback();

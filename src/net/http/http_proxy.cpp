@@ -14,9 +14,9 @@ namespace net {
 namespace {
 
 // Without a length, only the end of the connection ends the answer.
-bool HangsUp(const HttpResponse& response) {
+bool HangsUp(const ResponseReader& response) {
   const bool hasLength = response.HasHeader("content-length") || response.HasHeader("transfer-encoding");
-  return !hasLength || response.HasHeaderWithValue("connection", "close") ||
+  return !hasLength || response.IsCutShort() || response.HasHeaderWithValue("connection", "close") ||
          response.HasHeaderWithValue("proxy-connection", "close");
 }
 
@@ -43,6 +43,9 @@ std::string HttpProxy::GetRequestPath(const Uri& target) const {
 }
 
 bool HttpProxy::Connect(const std::shared_ptr<Stream>& stream, const HttpRequestPtr& request) {
+  if (Address.Scheme() != "http" && Address.Scheme() != "https") {
+    throw engine::ArgumentError(fmt::format("the proxy {} speaks neither http nor https", Address.Loggable()));
+  }
   if (!HasTunnel(request->GetUri())) return true;
 
   Login& login = request->Work().ProxyLogin;
@@ -76,12 +79,12 @@ void HttpProxy::SendConnect(Stream& stream, HttpRequest& request) const {
   HttpLibraryManager::GetLogger()->Information("HttpProxy", "CONNECT " + target);
 
   BufferedWriteStream buffered(stream, RequestWork::UploadChunkSize);
-  HttpExtensions::SendLineAsASCII(buffered, fmt::format("CONNECT {} HTTP/1.1", target));
-  HttpExtensions::SendLineAsASCII(buffered, "Proxy-Connection: keep-alive");
-  HttpExtensions::SendLineAsASCII(buffered, "Connection: keep-alive");
-  HttpExtensions::SendLineAsASCII(buffered, "Host: " + target);
-  if (!authorization.empty()) HttpExtensions::SendLineAsASCII(buffered, "Proxy-Authorization: " + authorization);
-  HttpExtensions::SendLineAsASCII(buffered, "");
+  HttpExtensions::WriteLine(buffered, fmt::format("CONNECT {} HTTP/1.1", target));
+  HttpExtensions::WriteLine(buffered, "Proxy-Connection: keep-alive");
+  HttpExtensions::WriteLine(buffered, "Connection: keep-alive");
+  HttpExtensions::WriteLine(buffered, "Host: " + target);
+  if (!authorization.empty()) HttpExtensions::WriteLine(buffered, "Proxy-Authorization: " + authorization);
+  HttpExtensions::WriteLine(buffered, "");
   buffered.Flush();
 }
 

@@ -1,4 +1,4 @@
-// Proxies that requests can go through.
+// Proxies that requests can go through. An address with "https:" is spoken to through TLS.
 //
 //   request->Proxy = std::make_shared<HttpProxy>(Uri("http://proxy.test:8080"), credentials, false);
 #pragma once

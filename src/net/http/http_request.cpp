@@ -75,10 +75,11 @@ void HttpRequest::Abort() {
     logger->Warning("HttpRequest", fmt::format("{}: nothing to abort, it has ended", GetUri().Loggable()));
     return;
   }
-  if (const auto connection = HttpLibraryManager::FindConnectionForRequest(*this)) {
-    return connection->Abort(ConnectionState::AbortRequested);
-  }
-  if (!HttpLibraryManager::RemoveFromQueue(*this)) {
+  // What its own callback has sent again waits in the queue, while the last connection still knows it.
+  const bool wasQueued = HttpLibraryManager::RemoveFromQueue(*this);
+  const auto connection = wasQueued ? nullptr : HttpLibraryManager::FindConnectionForRequest(*this);
+  if (connection) return connection->Abort(ConnectionState::AbortRequested);
+  if (!wasQueued) {
     logger->Warning("HttpRequest", fmt::format("{}: aborted, though no connection serves it", GetUri().Loggable()));
   }
   _work->SetState(RequestState::Aborted);
@@ -138,7 +139,8 @@ std::string DescribeFailure(const HttpRequest& request, const HttpResponsePtr& r
     case RequestState::Error:
       return request.Exception ? engine::Describe(request.Exception) : "for no known reason";
     case RequestState::ConnectionTimedOut:
-      return "the server cannot be reached in time";
+      return "the server cannot be reached in time" +
+             (request.Exception ? ": " + engine::Describe(request.Exception) : "");
     case RequestState::TimedOut:
       return "the server does not answer in time";
     default:

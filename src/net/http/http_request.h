@@ -74,15 +74,17 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   BeforeHeaderSendCallback OnBeforeHeaderSend;    // on a worker thread; headers that it sets go out this once
   int MaxFragmentQueueLength = 10;
   int MaxRedirects = INT32_MAX;
-  int Priority = 0;   // of waiting requests the lowest goes first
-  bool DisableRetry;  // else a GET is sent again when its connection was lost before the answer
+  int Priority = 0;           // of waiting requests the lowest goes first
+  bool WaitsForNews = false;  // the server may answer late: others need not wait for this one, nor it for them
+  bool DisableRetry;          // else a GET is sent again when its connection was lost before the answer
   bool CookiesEnabled;
   bool MinimizeTcpLatency;
   bool ReadByteByByte = true;  // a tunnel's answer without a length ends with the data that waits
   engine::TimeSpan ConnectTimeout;
 
   // From the end of connecting to the complete response, with all redirects. A streamed body may take longer, as long
-  // as it does not pause for so long, unless EnableTimeoutForStreaming.
+  // as it does not pause for so long, unless EnableTimeoutForStreaming. What waits in the queue ends as well when none
+  // of the server's connections comes free for so long; a streamed one is patient. TimeSpan::Max() is no limit.
   engine::TimeSpan Timeout;
   bool EnableTimeoutForStreaming = false;
 

@@ -104,7 +104,7 @@ class HttpTlsClient::Session {
     Check(gnutls_certificate_allocate_credentials(&_credentials), "credentials");
     gnutls_certificate_set_verify_function(_credentials, VerifyServer);
     gnutls_certificate_set_retrieve_function(_credentials, RetrieveOwnCertificate);
-    if (const int result = gnutls_init(&_session, GNUTLS_CLIENT); result < 0) {
+    if (const int result = gnutls_init(&_session, GNUTLS_CLIENT | GNUTLS_POST_HANDSHAKE_AUTH); result < 0) {
       gnutls_certificate_free_credentials(_credentials);
       Check(result, "no session");
     }
@@ -126,17 +126,20 @@ class HttpTlsClient::Session {
     for (const std::string& name : serverNames) {
       Check(gnutls_server_name_set(_session, GNUTLS_NAME_DNS, name.data(), name.size()), name);
     }
-    int result;
-    do {
-      result = gnutls_handshake(_session);
-    } while (result < 0 && !gnutls_error_is_fatal(result));
-    if (result < 0) Fail(result, _readError ? _readError : _writeError);
+    Finish(gnutls_handshake);
+    _verify = nullptr;
   }
 
   std::int64_t Read(ByteSpan target) {
     while (true) {
       const auto count = gnutls_record_recv(_session, target.data(), target.size());
       if (count >= 0) return count;
+      // Some pages are for certain visitors alone: the server asks for our certificate when one of them is wanted.
+      if (count == GNUTLS_E_REHANDSHAKE || count == GNUTLS_E_REAUTH_REQUEST) {
+        const std::lock_guard guard(_writeLock);
+        Finish(count == GNUTLS_E_REHANDSHAKE ? gnutls_handshake : ShowCertificate);
+        continue;
+      }
       if (!gnutls_error_is_fatal(static_cast<int>(count))) continue;
       if (_readResult == 0) _readResult = static_cast<int>(count);  // those that follow say less
       Fail(_readResult, _readError);
@@ -144,6 +147,7 @@ class HttpTlsClient::Session {
   }
 
   void Write(ByteView data) {
+    const std::lock_guard guard(_writeLock);
     while (!data.empty()) {
       const auto count = gnutls_record_send(_session, data.data(), data.size());
       if (count > 0) data = data.subspan(static_cast<std::size_t>(count));
@@ -156,6 +160,16 @@ class HttpTlsClient::Session {
  private:
   static Session& Of(gnutls_transport_ptr_t pointer) { return *static_cast<Session*>(pointer); }
   static Session& Of(gnutls_session_t session) { return *static_cast<Session*>(gnutls_session_get_ptr(session)); }
+
+  static int ShowCertificate(gnutls_session_t session) { return gnutls_reauth(session, 0); }
+
+  void Finish(int (*handshake)(gnutls_session_t)) {
+    int result;
+    do {
+      result = handshake(_session);
+    } while (result < 0 && !gnutls_error_is_fatal(result));
+    if (result < 0) Fail(result, _readError ? _readError : _writeError);
+  }
 
   [[noreturn]] void Fail(int result, const std::exception_ptr& cause) {
     if (_callbackError) std::rethrow_exception(_callbackError);
@@ -203,8 +217,12 @@ class HttpTlsClient::Session {
       for (unsigned i = 0; certificates && i < count; ++i) {
         chain.emplace_back(certificates[i].data, certificates[i].data + certificates[i].size);
       }
-      if (self._verify(chain)) return 0;
-      self._isRefused = true;
+      // Whoever was good enough stays so, as long as he is the same.
+      self._isRefused = self._verify ? !self._verify(chain) : chain != self._trusted;
+      if (!self._isRefused) {
+        self._trusted = std::move(chain);
+        return 0;
+      }
     } catch (...) {
       self._callbackError = std::current_exception();
     }
@@ -251,10 +269,12 @@ class HttpTlsClient::Session {
   }
 
   const std::shared_ptr<Stream> _inner;
-  const Verify _verify;
+  Verify _verify;  // for the first handshake
+  CertificateChain _trusted;
   const std::shared_ptr<ClientCredentialsProvider> _provider;
   gnutls_certificate_credentials_t _credentials;
   gnutls_session_t _session;
+  std::mutex _writeLock;
   bool _isRefused = false;
   int _readResult = 0;
   std::exception_ptr _callbackError;

@@ -29,7 +29,8 @@ void CallGuarded(HttpCallbackA callback, HttpRequest& request, const char* failu
   try {
     callback(request, request.Response());
   } catch (...) {
-    HttpLibraryManager::GetLogger()->Exception("HttpRequest", failure, std::current_exception());
+    HttpLibraryManager::GetLogger()->Exception("HttpRequest", request.GetUri().Loggable() + ": " + failure,
+                                               std::current_exception());
   }
 }
 
@@ -80,12 +81,12 @@ void RequestWork::Dispose() {
   if (response && !HasWorker) response->Dispose();
 }
 
-void RequestWork::CallCallback() { CallGuarded(_request.Callback, _request, "the callback of a request failed"); }
+void RequestWork::CallCallback() { CallGuarded(_request.Callback, _request, "the callback failed"); }
 
 void RequestWork::CallOnUpgraded() {
   const ResponseReaderPtr response = Response();
   if (!response || !response->IsUpgraded) return;
-  CallGuarded(_request.OnUpgraded, _request, "the upgrade callback of a request failed");
+  CallGuarded(_request.OnUpgraded, _request, "the upgrade callback failed");
 }
 
 bool RequestWork::CallOnBeforeRedirection(HttpResponse& response, const Uri& target) {
@@ -131,6 +132,14 @@ bool RequestWork::CanAnswerChallenge(const HttpResponse& response) {
   _serverLogin.Confirm();
   return false;
 }
+
+SupportedProtocol RequestWork::Protocol() const {
+  return _request.ProtocolHandler != SupportedProtocol::Unknown
+             ? _request.ProtocolHandler
+             : ProtocolFactory::GetProtocolFromUri(_request.GetUri());
+}
+
+bool RequestWork::WaitsForNews() const { return _request.WaitsForNews || Protocol() != SupportedProtocol::Http; }
 
 bool RequestWork::MayUseCache() const {
   return !_request.DisableCache() && _request.MethodType == HttpMethod::Get && !_request.HasHeader("Range") &&

@@ -18,7 +18,7 @@ namespace net {
 
 class RequestWork {
  public:
-  static constexpr int UploadChunkSize = 2048;
+  static constexpr int UploadChunkSize = 1 << 16;  // smaller ones take longer
 
   explicit RequestWork(HttpRequest& request) : _request(request) {}
 
@@ -54,6 +54,9 @@ class RequestWork {
   // Takes in whether we are known there. True when the answer asks who we are and the request, sent again, says so.
   bool CanAnswerChallenge(const HttpResponse& response);
   Login ProxyLogin = Login(Login::With::Proxy);
+
+  SupportedProtocol Protocol() const;  // who reads the answer
+  bool WaitsForNews() const;           // perhaps for hours
 
   bool MayUseCache() const;
   // A stored answer serves only those who would get the same one from the server: it may depend on the login, and on

@@ -52,6 +52,7 @@ class ResponseCache {
 
   static bool IsCacheable(HttpMethod method, const HttpResponse& response);
   static void SetHeaders(HttpRequest& request);  // asks the server whether the stored answer still holds
+  static bool MayHave(const Uri& uri);           // waits for nobody: true also where it is not known now
   static std::optional<StoredAnswer> OpenFresh(const Uri& uri);
   static std::optional<StoredAnswer> Open(const Uri& uri);
   static void Refresh(const Uri& uri, const HttpResponse& notModified);

@@ -4,7 +4,9 @@
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
+#include <functional>
 #include <mutex>
+#include <vector>
 
 #include "engine/base/date_time.h"
 
@@ -23,6 +25,24 @@ bool SpinUntil(const Condition& holds, std::chrono::microseconds limit) {
   }
   return true;
 }
+
+// Where a program waits for whatever comes first: another thread that has news, or something to read on a socket.
+class NewsWait {
+ public:
+  NewsWait();
+  ~NewsWait();
+  NewsWait(const NewsWait&) = delete;
+
+  void Set();        // from any thread: ends the present wait, or the next
+  void Interrupt();  // ends the present wait alone, for somebody who changes what it waits for
+  void Wait(const std::function<std::vector<int>()>& getSockets, engine::TimeSpan limit);
+  bool HasWaiters() const { return _waiters > 0; }
+
+ private:
+  const int _alarm;
+  std::atomic<bool> _isSet = false;
+  std::atomic<int> _waiters = 0;
+};
 
 // One thread waits until another sets the event, before or meanwhile. The wait clears it again; setting it twice before
 // that counts once.

@@ -300,10 +300,8 @@ bool TcpSocketClient::Connected() const {
 }
 
 std::optional<bool> TcpSocketClient::HasData() const {
-  const std::lock_guard guard(_lock);
-  if (!_isConnected || _isAborted) return std::nullopt;
   std::uint8_t next;
-  const auto count = recv(_socket->Descriptor(), &next, 1, MSG_PEEK | MSG_DONTWAIT);
+  const auto count = Peek({&next, 1});
   if (count == 0 || (count < 0 && errno != EAGAIN)) return std::nullopt;
   return count > 0;
 }
@@ -320,6 +318,20 @@ TcpSocketClient::Traffic TcpSocketClient::GetTraffic() const {
     SocketHandle::Fail("asking the connection");
   }
   return {state.tcpi_bytes_acked, state.tcpi_bytes_received};
+}
+
+std::int64_t TcpSocketClient::Peek(ByteSpan target) const {
+  const std::lock_guard guard(_lock);
+  if (!_isConnected || _isAborted) {
+    errno = ENOTCONN;
+    return -1;
+  }
+  return recv(_socket->Descriptor(), target.data(), target.size(), MSG_PEEK | MSG_DONTWAIT);
+}
+
+int TcpSocketClient::Descriptor() const {
+  const std::lock_guard guard(_lock);
+  return _socket ? _socket->Descriptor() : -1;
 }
 
 void TcpSocketClient::Abort() {

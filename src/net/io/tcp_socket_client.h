@@ -78,7 +78,9 @@ class TcpSocketClient {
   bool IsConnected() const;                    // asks the socket: false once the server has closed
   bool IsIdle() const;                         // and true only while nothing waits to be read
   Traffic GetTraffic() const;
-  void Abort();  // for good
+  std::int64_t Peek(ByteSpan target) const;  // what has arrived, and stays there; 0 or less: nothing
+  int Descriptor() const;                    // to wait for; -1 when there is none
+  void Abort();                              // for good
   void Dispose();
 
   engine::TimeSpan ConnectTimeout() const { return _connectTimeout; }

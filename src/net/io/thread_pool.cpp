@@ -5,6 +5,7 @@
 #include <condition_variable>
 #include <deque>
 #include <mutex>
+#include <system_error>
 #include <thread>
 
 #include "net/io/settings.h"
@@ -23,7 +24,11 @@ struct Pool {
   std::atomic<std::size_t> jobCount = 0;  // the same, for a look without the lock
   std::size_t idleThreads = 0;
   std::size_t watchingThreads = 0;  // idle, but still awake
+  std::size_t missingThreads = 0;   // that the system did not give when a job needed one
   int runningJobs = 0;
+
+  bool StartThread();
+  void Add(std::function<void()> job, std::unique_lock<std::mutex>& guard);
 };
 
 // Never destroyed: its threads outlive main.
@@ -64,18 +69,47 @@ void WorkUntilIdle() {
   }
 }
 
+// False: the system gives none at the moment.
+bool Pool::StartThread() {
+  try {
+    std::thread(WorkUntilIdle).detach();
+    return true;
+  } catch (const std::system_error&) {
+    return false;
+  }
+}
+
+void Pool::Add(std::function<void()> job, std::unique_lock<std::mutex>& guard) {
+  jobs.push_back(std::move(job));
+  ++runningJobs;
+  const bool isSeen = ++jobCount <= watchingThreads;
+  guard.unlock();  // first, or who is woken would wait for the lock
+  if (!isSeen) hasJobs.notify_one();
+}
+
 }  // namespace
+
+bool ThreadPool::TryRun(std::function<void()> job) {
+  Pool& pool = ThePool();
+  std::unique_lock guard(pool.lock);
+  // Threads that were woken but have not taken their job yet still count as idle, and so do those jobs as waiting.
+  if (pool.jobs.size() >= pool.idleThreads && !pool.StartThread()) return false;
+  pool.Add(std::move(job), guard);
+  return true;
+}
 
 void ThreadPool::Run(std::function<void()> job) {
   Pool& pool = ThePool();
   std::unique_lock guard(pool.lock);
-  // Threads that were woken but have not taken their job yet still count as idle, and so do those jobs as waiting.
-  if (pool.jobs.size() >= pool.idleThreads) std::thread(WorkUntilIdle).detach();
-  pool.jobs.push_back(std::move(job));
-  ++pool.runningJobs;
-  const bool isSeen = ++pool.jobCount <= pool.watchingThreads;
-  guard.unlock();  // first, or who is woken would wait for the lock
-  if (!isSeen) pool.hasJobs.notify_one();
+  if (pool.jobs.size() >= pool.idleThreads && !pool.StartThread()) ++pool.missingThreads;
+  pool.Add(std::move(job), guard);
+}
+
+void ThreadPool::StartMissing() {
+  Pool& pool = ThePool();
+  const std::lock_guard guard(pool.lock);
+  if (pool.jobs.empty()) pool.missingThreads = 0;  // others have done them meanwhile
+  while (pool.missingThreads > 0 && pool.StartThread()) --pool.missingThreads;
 }
 
 int ThreadPool::RunningJobs() {

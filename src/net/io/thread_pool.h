@@ -2,6 +2,7 @@
 //
 //   ThreadPool::Run([connection] { connection->Work(); });   // the job holds what it uses
 //
+// Only where the system gives no more threads does a job wait, until one is free or can be started.
 // Threads end when they had nothing to do for a while; the process may end while some still run.
 #pragma once
 
@@ -11,7 +12,9 @@ namespace net {
 
 class ThreadPool {
  public:
-  static void Run(std::function<void()> job);  // what the job throws is logged
+  static void Run(std::function<void()> job);     // what the job throws is logged
+  static bool TryRun(std::function<void()> job);  // false, and nothing runs, where it would have to wait
+  static void StartMissing();                     // for the library's update: tries again to start threads
   static int RunningJobs();
 };
 
