@@ -126,7 +126,12 @@ void WebSocketResponse::Log(std::string_view what, FrameOpcode opcode, std::size
 
 void WebSocketResponse::WaitForWriter() {
   std::unique_lock guard(_lock);
-  _hasWritten.wait(guard, [this] { return !_isWriting; });
+  while (_isWriting && !IsClosingTooLong()) _hasWritten.wait_for(guard, std::chrono::seconds(1));
+}
+
+// With the lock held. The server may read nothing, or the system have no thread for the writer.
+bool WebSocketResponse::IsClosingTooLong() const {
+  return _closingSince && Clock::SteadySeconds() - *_closingSince > LongestGoodbye;
 }
 
 // --- Reading
@@ -268,7 +273,7 @@ void WebSocketResponse::Tick() {
   const double now = Clock::SteadySeconds();
   {
     const std::lock_guard guard(_lock);
-    if (_closingSince && now - *_closingSince > LongestGoodbye) return Fail("the server does not answer the goodbye");
+    if (IsClosingTooLong()) return Fail("the server does not answer the goodbye");
   }
   if (_pingInterval == engine::TimeSpan()) return;
   // A program that was busy itself has not pinged, so that the server had no reason to say anything.

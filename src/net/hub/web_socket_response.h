@@ -47,6 +47,7 @@ class WebSocketResponse : public UpgradedResponse {
   bool Enqueue(std::vector<OutgoingFrame> frames, Place place = Place::Last);
   void WriteLoop(Stream& output);
   void WaitForWriter();
+  bool IsClosingTooLong() const;
 
   bool Take(IncomingFrame frame);
   std::string_view FindOffence(const IncomingFrame& frame) const;
