@@ -18,7 +18,7 @@ std::string AmountText::Format(const AmountPair& pair, bool isStyled) {
 }
 
 std::string AmountText::FormatWithValue(const AmountPair& pair, int value, bool isStyled) {
-  if (pair.Amount == 0) return Format({pair.Kind, value});
+  if (pair.Amount == 0) return Format({pair.Kind, value}, isStyled);
   return fmt::format("{} / {}", Format(pair, isStyled), value);
 }
 
