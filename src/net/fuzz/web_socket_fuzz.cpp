@@ -27,7 +27,7 @@ std::string Read(std::string_view frames, std::size_t step) {
   response->ClosedCallback = [&](int code, const std::string& text) { all += "closed " + std::to_string(code) + text; };
   response->IsUpgraded = true;
   response->StartReader();
-  while (!response->IsClosed()) response->DispatchEvents();
+  while (!response->IsClosed()) response->HandleEvents();
   while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();
   return all;
 }

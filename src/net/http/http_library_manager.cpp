@@ -229,7 +229,7 @@ void Manager::Update(HttpConnectionBase& connection) {
 
     case ConnectionState::WaitForProtocolShutdown:
       if (protocol) {
-        protocol->DispatchEvents();
+        protocol->HandleEvents();
         if (!protocol->IsClosed()) return;
       }
       return Finish(connection);
@@ -237,7 +237,7 @@ void Manager::Update(HttpConnectionBase& connection) {
     case ConnectionState::AbortRequested:
       if (connection.HasWorker()) return;
       if (protocol) {  // it may still have something to say, but not for long
-        protocol->DispatchEvents();
+        protocol->HandleEvents();
         if (!protocol->IsClosed() && connection.TimeSinceAbort() < AbortGrace) return;
       } else {
         request->Work().SetResponse(nullptr);

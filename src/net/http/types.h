@@ -53,11 +53,11 @@ using CertificateValidationCallback = std::function<bool(HttpRequest&, const Cer
 using FutureCallback = std::function<void(const std::exception_ptr&)>;
 
 // A response that took its connection over, such as an event stream or a web socket. The library's update calls
-// DispatchEvents until IsClosed answers true; only then does the connection end.
+// HandleEvents until IsClosed answers true; only then does the connection end.
 class UpgradedProtocol {
  public:
   virtual ~UpgradedProtocol() = default;
-  virtual void DispatchEvents() = 0;
+  virtual void HandleEvents() = 0;
   virtual bool IsClosed() const = 0;
 };
 

@@ -30,7 +30,7 @@ void UpgradedResponse::Read(Stream& input) {
   HttpLibraryManager::WakeUp();
 }
 
-void UpgradedResponse::DispatchEvents() {
+void UpgradedResponse::HandleEvents() {
   if (_isClosed) return;
   if (!_isReading) return End(RequestState::Aborted, nullptr);
   const bool hasEnded = _hasReadingEnded;  // asked first: then all that came before the end is there

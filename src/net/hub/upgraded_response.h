@@ -17,7 +17,7 @@ class UpgradedResponse : public ResponseReader, public UpgradedProtocol {
 
   void StartReader();  // in the request's OnUpgraded; a connection that nobody reads is given up
 
-  void DispatchEvents() final;
+  void HandleEvents() final;
   bool IsClosed() const final { return _isClosed; }
 
  protected:
