@@ -2,6 +2,9 @@
 
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
+#include "engine/base/errors.h"
+#include "engine/base/text.h"
+#include "foundation/cells/grid_coords.h"
 
 namespace gameplay {
 
@@ -27,6 +30,22 @@ void CharacterEffectsView::Wire(const CharacterBody& body) {
       .Select(isOnGround)
       .DistinctUntilChanged()
       .Subscribe(*this, [this](bool isNowOnGround) { OnGroundChanged(isNowOnGround); });
+}
+
+engine::Vec2Int CharacterEffectsView::CellBeside(engine::Vec2 point, foundation::Direction direction) {
+  using foundation::Direction;
+  using foundation::GridCoords;
+  constexpr float Away = 0.7f;
+  switch (direction) {
+    case Direction::Left:
+      return GridCoords::ToCell(point - engine::Vec2{Away, 0});
+    case Direction::Right:
+      return GridCoords::ToCell(point + engine::Vec2{Away, 0});
+    case Direction::Down:
+      return GridCoords::ToCell(point - engine::Vec2{0, Away});
+    default:
+      throw engine::ArgumentError("no cell beside in direction " + engine::ToText(static_cast<int>(direction)));
+  }
 }
 
 void CharacterEffectsView::OnGroundChanged(bool isOnGround) {

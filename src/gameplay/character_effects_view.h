@@ -1,6 +1,7 @@
 // Dust under the character's feet, when it jumps off and when it is back on the ground; stars when it is beaten.
 #pragma once
 
+#include "foundation/cells/direction.h"
 #include "gameplay/character.h"
 #include "gameplay/particles.h"
 
@@ -15,6 +16,9 @@ class CharacterEffectsView final : public engine::Component {
   }
 
   void Wire(const CharacterBody& body);
+
+  // The cell to the left or right of a point, or below it. Throws ArgumentError for any other direction.
+  static engine::Vec2Int CellBeside(engine::Vec2 point, foundation::Direction direction);
 
  private:
   void OnGroundChanged(bool isOnGround);

@@ -1,7 +1,9 @@
 #include "engine/animation/animator.h"
 #include "engine/animation/skeleton.h"
+#include "engine/base/errors.h"
 #include "engine/data/json.h"
 #include "gameplay/animation_event_relay.h"
+#include "gameplay/character_effects_view.h"
 #include "gameplay/character_for_test.h"
 #include "gameplay/springy_figure.h"
 #include "gameplay/status_bubble.h"
@@ -30,6 +32,15 @@ TEST(HintChannel, TheNewestHintCountsUntilItGoes) {
     EXPECT_THAT(codes, ElementsAre(100, 101, 100, 7, 100));
   }
   lever.End();  // after the channel
+}
+
+TEST(CharacterEffects, KnowTheCellsBesideAPoint) {
+  using foundation::Direction;
+  const auto beside = [](Direction direction) { return CharacterEffectsView::CellBeside({2.4f, 3.1f}, direction); };
+  EXPECT_EQ(beside(Direction::Left), engine::Vec2Int(2, 3));
+  EXPECT_EQ(beside(Direction::Right), engine::Vec2Int(3, 3));
+  EXPECT_EQ(beside(Direction::Down), engine::Vec2Int(2, 2));
+  EXPECT_THROW(beside(Direction::Up), engine::ArgumentError);
 }
 
 TEST(CharacterEvents, ThingsAskForGesturesByNumber) {

@@ -7,6 +7,7 @@
 //   groups->SetBaseOrder(SortingOrderRules::FromPosition(cell));  // on the map, the cell of the object counts too
 #pragma once
 
+#include <limits>
 #include <optional>
 #include <vector>
 
@@ -26,7 +27,17 @@ struct SortingOrderTarget {
   }
 };
 
-// An unknown name is logged and stands for the first layer.
+// The layers among which a group chooses.
+inline const auto& LayersOf(foundation::OrderLayerFilter filter) {
+  return foundation::SortingOrderRules::GetOrderLayers(filter);
+}
+inline const auto& LayersOf(foundation::CellOrderLayerFilter filter) {
+  return foundation::SortingOrderRules::GetCellOrderLayers(filter);
+}
+
+template <class Layer>
+constexpr Layer UnknownLayer = Layer{std::numeric_limits<int>::min()};
+
 struct LayerByName {
   template <class Layer>
   static std::string Write(const std::optional<Layer>& layer) {
@@ -35,15 +46,16 @@ struct LayerByName {
   template <class Layer>
   static void Read(const std::string& name, std::optional<Layer>& layer) {
     layer.reset();
-    if (name.empty()) return;
-    layer.emplace();
-    if (!engine::TryParse(name, *layer)) engine::Log::Error("no drawing layer \"{}\"", name);
+    if (name.empty() || engine::TryParse(name, layer.emplace())) return;
+    layer = UnknownLayer<Layer>;
+    engine::Log::Error("no drawing layer \"{}\"", name);
   }
 };
 
-template <class Layer>
+template <class Layer, class LayerFilter>
 struct SortingOrderGroup {
-  std::optional<Layer> InLayer;  // without one its targets keep their orders
+  std::optional<Layer> InLayer;           // without one its targets keep their orders
+  LayerFilter Filter = LayerFilter::Any;  // the first layer that it admits stands in for an unknown one
   int ManualOffset = 0;
   std::vector<SortingOrderTarget> Targets;  // from the rearmost on
 
@@ -51,12 +63,14 @@ struct SortingOrderGroup {
     using engine::Field;
     using G = SortingOrderGroup;
     return engine::FieldList(Field("layer", &G::InLayer, engine::SavedAs<LayerByName>),
+                             Field("filter", &G::Filter, engine::SavedAs<engine::ByName>),
                              Field("offset", &G::ManualOffset), Field("targets", &G::Targets));
   }
 
   void Apply(int baseOrder = 0, bool hasHeights = false) const {
     if (!InLayer) return;
-    int order = static_cast<int>(*InLayer) + ManualOffset + baseOrder;
+    const Layer layer = *InLayer == UnknownLayer<Layer> ? LayersOf(Filter).front() : *InLayer;
+    int order = static_cast<int>(layer) + ManualOffset + baseOrder;
     for (const SortingOrderTarget& target : Targets) {
       if (!target.Object) continue;
       // What is raised within its object belongs further back on the map.
@@ -75,11 +89,12 @@ class LayerOrderGroups final : public engine::Component {
   void Awake() override;
 
  private:
-  std::vector<SortingOrderGroup<foundation::OrderLayer>> _groups;
+  std::vector<SortingOrderGroup<foundation::OrderLayer, foundation::OrderLayerFilter>> _groups;
 };
 
 // In a level, too: one group by itself, on each part of a thing. A part takes along those that belong to it.
-class SortingOrderComponent final : public engine::Component, public SortingOrderGroup<foundation::OrderLayer> {
+class SortingOrderComponent final : public engine::Component,
+                                    public SortingOrderGroup<foundation::OrderLayer, foundation::OrderLayerFilter> {
  public:
   static auto Fields() {
     return engine::FieldList(SortingOrderGroup::Fields(), engine::Field("parts", &SortingOrderComponent::_children));
@@ -110,7 +125,7 @@ class CellOrderGroups final : public engine::Component {
  private:
   void Apply() const;
 
-  std::vector<SortingOrderGroup<foundation::CellOrderLayer>> _groups;
+  std::vector<SortingOrderGroup<foundation::CellOrderLayer, foundation::CellOrderLayerFilter>> _groups;
   bool _hasHeights = true;
   int _baseOrder = 0;
 };

@@ -45,7 +45,8 @@ TEST_F(SortingOrderGroupsTest, PartsComeOneAfterTheOtherInTheirLayer) {
   EXPECT_THAT(OrdersOf(Make("LayerOrderGroups", "")), ElementsAre(0, 0, 0)) << "without a layer they stay as they are";
   LogCapture log;
   EXPECT_THAT(OrdersOf(Make("LayerOrderGroups", "Nonsense")), ElementsAre(3, 4, 6));
-  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("Nonsense")));
+  EXPECT_THAT(OrdersOf(Make("LayerOrderGroups", "Pikcup\", \"filter\": \"Pickup")), ElementsAre(63, 64, 66));
+  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("Nonsense"), HasSubstr("Pikcup")));
 }
 
 // A cart whose load is drawn anew with it.
