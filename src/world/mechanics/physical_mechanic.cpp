@@ -1,11 +1,12 @@
 #include "world/mechanics/physical_mechanic.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "engine/assets/asset_type.h"
 #include "engine/assets/component_type.h"
-#include "engine/physics/collider.h"
+#include "engine/physics/physics.h"
 #include "foundation/ticks/startup_services.h"
 #include "world/body_state_model.h"
 #include "world/cell_block_model.h"
@@ -113,7 +114,19 @@ void RollingBody::StandUp() {
   constexpr float Weight = 0.2f, Friction = 0.03f;
   if (!HasBody()) return;  // it has become a part of the ground, and gone with that
   const float angle = std::remainder(Body().GetTransform().Rotation(), 360.f);
-  if (std::abs(angle) > Leaning) Body().AddTorque(-Weight * angle - Friction * Body().AngularVelocity());
+  if (std::abs(angle) < Leaning || !HasGroundBelow()) return;
+  Body().AddTorque(-Weight * angle - Friction * Body().AngularVelocity());
+}
+
+// Else it would hang over an edge by its weight alone.
+bool RollingBody::HasGroundBelow() const {
+  constexpr float Reach = 0.9f;
+  const engine::Vec2 middle = Body().GetTransform().Position().XY();
+  std::array<engine::CastHit, 8> hits;
+  const int count = engine::Physics::CastLine(middle, middle - engine::Vec2(0, Reach), hits, {.hasTriggers = false});
+  return std::any_of(hits.begin(), hits.begin() + count, [this](const engine::CastHit& hit) {
+    return !hit.collider->GetTransform().IsChildOf(GetTransform());
+  });
 }
 
 }  // namespace world

@@ -95,6 +95,7 @@ class RollingBody final : public PhysicalMechanic {
  private:
   void OnInitialized() override;
   void StandUp();
+  bool HasGroundBelow() const;
 };
 
 }  // namespace world

@@ -185,6 +185,14 @@ TEST_F(PhysicalMechanicTest, ACartThatHasFallenOverStandsUpAgain) {
   }
 }
 
+TEST_F(PhysicalMechanicTest, ACartDoesNotHangOnAnEdge) {
+  Make(R"({"name": "plank", "position": [1, 0.4], "rotation": -18, "BoxCollider": {"size": [2.9, 0.16], "friction": 0.6}})");
+  auto& cart = Place<RollingBody>("cart", {.Position = {0, 2}});
+  cart.Activate();
+  Run(6);
+  EXPECT_NEAR(PlaceOf(cart.GetObject()).y, -3, 0.1f);
+}
+
 TEST_F(PhysicalMechanicTest, ACartThatIsPushedAgainstAWallStaysOnItsWheels) {
   Make(R"({"name": "wall", "position": [2.25, -3], "BoxCollider": {}})");
   auto& pusher = Make(R"({
