@@ -185,8 +185,32 @@ TEST_F(PhysicalMechanicTest, ACartThatHasFallenOverStandsUpAgain) {
   }
 }
 
+TEST_F(PhysicalMechanicTest, AllThatIsHeavyHitsWhomItFallsOntoAsHardAsItIsDeep) {
+  for (const char* name : {"boulder", "keg", "crate", "cart", "powder_cart", "trolley", "rolling_barrel", "log"}) {
+    for (const float depth : {0.5f, 1.f, 1.5f}) {
+      auto& target = Make(R"({"name": "target", "position": [0, -3.05], "Rigidbody": {"constraints": 7},
+                              "BoxCollider": {"size": [0.6, 0.9]}})");
+      float hardest = 0;
+      ModelOf<HitReceiverModel>(target)->Hits.Subscribe(target, [&hardest](const HitRecord& hit) {
+        if (hit.Kind == HitKind::Stomp) hardest = std::max(hardest, hit.Amount);
+      });
+      const Vec2 place(0, -2.1f + depth);
+      auto& thing = name == std::string("boulder") || name == std::string("keg")
+                        ? static_cast<PhysicalMechanic&>(Place<SupportBlock>(name, {.Position = place}))
+                        : Place<RollingBody>(name, {.Position = place});
+      thing.Activate();
+      Run(1);
+      EXPECT_NEAR(hardest, depth, 0.25f) << name;
+      thing.Despawn();
+      target.Destroy();
+      Run();
+    }
+  }
+}
+
 TEST_F(PhysicalMechanicTest, ACartDoesNotHangOnAnEdge) {
-  Make(R"({"name": "plank", "position": [1, 0.4], "rotation": -18, "BoxCollider": {"size": [2.9, 0.16], "friction": 0.6}})");
+  Make(R"({"name": "plank", "position": [1, 0.4], "rotation": -18,
+           "BoxCollider": {"size": [2.9, 0.16], "friction": 0.6}})");
   auto& cart = Place<RollingBody>("cart", {.Position = {0, 2}});
   cart.Activate();
   Run(6);
