@@ -182,8 +182,7 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
   bool hasRetried = false;
   bool hasLostAnswer = false;
   while (true) {
-    if (!_begun && _client && !_client->IsIdle())
-      Dispose();  // also some proxies hang up after each answer, and do not say so
+    if (!_begun && _client && !_client->IsIdle()) DropLost();
     const bool isKept = _stream != nullptr;
     Connect(request);
     CheckIsWanted();
@@ -193,7 +192,7 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
     CheckIsWanted();
     if (!response) {
       hasRetried = !isKept;
-      Dispose();
+      isKept ? DropLost() : Dispose();
       std::this_thread::sleep_for(std::chrono::milliseconds(100));
       CheckIsWanted();
       continue;
@@ -263,9 +262,15 @@ bool HttpConnection::StreamBody(const HttpRequestPtr& request, const ResponseRea
   return false;
 }
 
+void HttpConnection::DropLost() {
+  _isLostSoon = IdleTime() < engine::TimeSpan::FromSeconds(1);
+  Dispose();
+}
+
 // Who was good enough for another verifier may not be for this one, nor is a tunnel there for whoever comes.
 bool HttpConnection::IsReusable(HttpRequest& request) const {
   if (!_client || !_stream) return false;
+  if (_isLostSoon && request.DisableRetry) return false;  // nobody could tell whether it was read
   if (_keepAliveTimeout && IdleTime() >= *_keepAliveTimeout * 0.75) return false;  // may close while we write
   const bool hasTunnel = request.Proxy && request.Proxy->HasTunnel(request.GetUri());
   if (hasTunnel && !IsSame(_tunnelLogin, request.Proxy->Credentials)) return false;

@@ -48,6 +48,7 @@ class HttpConnection : public HttpConnectionBase {
     bool hasHandlers = false;  // which cannot be compared
   };
 
+  void DropLost();  // the server has hung up on it while nobody asked
   bool IsReusable(HttpRequest& request) const;
   void Connect(const HttpRequestPtr& request);
   std::shared_ptr<Stream> OpenProxy(const HttpRequestPtr& request);
@@ -68,6 +69,7 @@ class HttpConnection : public HttpConnectionBase {
     ResponseReaderPtr answer;
   };
   std::optional<Begun> _begun;                        // what was done of a request before its worker began
+  bool _isLostSoon = false;                           // some proxies hang up after each answer, and do not say so
   TcpSocketClient::Traffic _idleTraffic = {};         // after the last answer
   std::optional<engine::TimeSpan> _keepAliveTimeout;  // how long the server says it keeps an idle connection
 };

@@ -44,6 +44,7 @@ TEST_F(HttpTest, OpensANewConnectionWhereTheOldOneIsOfNoUse) {
   for (const auto& [name, answer, isKept] : {
            Case{"kept", Answer(200, "a"), true},
            Case{"the server will close", Answer(200, "a", {"Connection: Close"}), false},
+           Case{"the same among others", Answer(200, "a", {"Connection: Upgrade, close"}), false},
            Case{"an old server", "HTTP/1.0 200 OK\r\nContent-Length: 1\r\n\r\na", false},
            Case{"more than the answer", Answer(200, "a") + Answer(200, "evil"), false},
        }) {
@@ -121,6 +122,70 @@ TEST_F(HttpTest, HearsAnAnswerThatComesBeforeAllWasSent) {
     r.RawData = Bytes(10'000'000);
   });
   EXPECT_EQ(Outcome(*request), "413 too much");
+}
+
+// So it breaks off while we send or read; what it said first counts all the same.
+TEST_F(HttpTest, HearsWhoRefusesARequestAndBreaksOff) {
+  TestServer server([](TestConnection& client) {
+    std::string target = client.ReadLine(), line, login;
+    while (!(line = client.ReadLine()).empty()) {
+      if (line.starts_with("Authorization")) login = line;
+    }
+    client.BreakOff();
+    if (target.find("/moved") != target.npos) {
+      client.SendPieces({"HTTP/1.1 307 Moved\r\nLocation: /\r\nContent-Length: 9\r\n\r\npart"});
+    } else if (login.empty()) {
+      client.SendPieces({"HTTP/1.0 401 Who\r\nWWW-Authenticate: Basic realm=\"x\"\r\n\r\n<html>"});
+    } else {
+      client.WaitForEnd();
+    }
+  });
+  const auto request = Make(server.Address() + "/moved", [](HttpRequest& r) {
+    r.MethodType = HttpMethod::Post;
+    r.DisableRetry = true;
+    r.RawData = Bytes(100'000);
+    r.Credentials = std::make_shared<Credentials>("ada", "secret");
+  });
+  request->Send();
+  EXPECT_TRUE(UpdateUntil([&] { return server.ConnectionCount() == 3; }));  // moved, asked, and known
+  request->Abort();
+  Wait(request);
+
+  EXPECT_EQ(Outcome(*Get(server.Address())), "401 <html>");  // of a page that breaks off, what arrived
+}
+
+TEST_F(HttpTest, GoesThroughAProxyThatHangsUpAfterEachAnswer) {
+  std::atomic<int> orders = 0;
+  TestServer proxy([&](TestConnection& client) {
+    if (client.ReadRequest()) client.Send(Answer(200, std::to_string(++orders)));
+  });
+  for (int i = 1; i <= 200; ++i) {
+    const auto order = Get("http://far.test/", [&](HttpRequest& r) {
+      r.DisableRetry = i > 2;  // the first ones show what the proxy is like
+      r.Proxy = std::make_shared<HttpProxy>(Uri(proxy.Address()), nullptr, true);
+    });
+    ASSERT_EQ(Outcome(*order), "200 " + std::to_string(i));
+  }
+}
+
+// Nobody says which encoding the letters of a header have.
+TEST_F(HttpTest, ReturnsLettersBeyondAsciiAsTheyCame) {
+  TestServer server([](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      if (request->Target == "/") {
+        client.Send(Answer(302, "", {"Location: /caf\xe9", "Set-Cookie: a=\xc3\xa4"}));
+      } else if (request->Header("Authorization").empty()) {
+        client.Send(Answer(401, "", {"WWW-Authenticate: Digest realm=\"J\xfcrg\", nonce=\"1\""}));
+      } else {
+        client.Send(Answer(200, request->Target + " " + request->Header("Cookie") + " " +
+                                    Between(request->Header("Authorization"), "realm=\"", "\"")));
+      }
+    }
+  });
+  const auto request =
+      Get(server.Address(), [](auto& r) { r.Credentials = std::make_shared<Credentials>("ada", "secret"); });
+  ASSERT_TRUE(request->Response());
+  EXPECT_EQ(AsText(request->Response()->Data), "/caf%E9 a=\xc3\xa4 J\xfcrg");
 }
 
 TEST_F(HttpTest, FollowsRedirects) {
@@ -429,6 +494,15 @@ TEST_F(HttpTest, KeepsWhatIsForTheProxyAndForTheServerApart) {
   EXPECT_THAT(seenByProxy, ElementsAre("CONNECT Basic YWRhOnNlY3JldA==", "GET Basic YWRhOnNlY3JldA=="));
   EXPECT_EQ(get("/", false, "other"), "200 server");
   EXPECT_EQ(seenByProxy.size(), 3u);  // nobody uses a tunnel that was opened for somebody else
+}
+
+TEST_F(HttpTest, TellsNoPasswordToAProxyThatSpeaksSomethingElse) {
+  TestServer proxy(Echo);
+  const auto request = Get("http://far.test/", [&](HttpRequest& r) {
+    const Uri address("socks5://127.0.0.1:" + std::to_string(proxy.Port()));
+    r.Proxy = std::make_shared<HttpProxy>(address, std::make_shared<Credentials>("ada", "secret"), true);
+  });
+  EXPECT_THAT(Outcome(*request), HasSubstr("neither http nor https"));
 }
 
 TEST_F(HttpTest, ConnectsAnewWhenTheProxyHangsUpAfterItsQuestion) {

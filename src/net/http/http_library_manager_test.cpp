@@ -108,6 +108,34 @@ TEST_F(HttpTest, RefusesASecondSendingUntilTheFirstHasBeenReported) {
   EXPECT_EQ(Outcome(*Wait(request)), "200 ok");
 }
 
+// Over an open connection the program reads a short answer itself. It neither gets stuck in one that has only begun,
+// nor has to be there for one to be read.
+TEST_F(HttpTest, GoesOnWhileAnAnswerComesInPieces) {
+  const std::string head = "HTTP/1.1 200 OK\r\n";
+  for (const auto& [begin, end] : {std::pair(head + "Content-Length: 4\r\n\r\nok", "ok"),
+                                   {head + "Transfer-Encoding: chunked\r\n\r\n2\r\nok\r\n2", "\r\nok\r\n0\r\n\r\n"},
+                                   {head + "\r\nok", "ok"}}) {
+    for (const bool isWaiting : {true, false}) {
+      Gate hasBegun;
+      TestServer server([&, begin = begin, end = end](TestConnection& client) {
+        client.ReadRequest();
+        client.Send(Answer(200, "first"));
+        client.ReadRequest();
+        client.Send(begin);
+        hasBegun.Pass();
+        client.Send(end);
+      });
+      EXPECT_EQ(Outcome(*Get(server.Address())), "200 first");
+      const auto request = Make(server.Address())->Send();
+      const auto isBegun = [&] { return request->Downloaded == 2; };
+      EXPECT_TRUE(isWaiting ? HttpTest::UpdateUntil(isBegun) : RepeatUntil(isBegun, [] { std::this_thread::yield(); }));
+      hasBegun.Open();
+      EXPECT_EQ(Outcome(*Wait(request)), "200 okok") << begin;
+      EXPECT_EQ(server.ConnectionCount(), 1);
+    }
+  }
+}
+
 TEST_F(HttpTest, AbortsAtAnyMoment) {
   const TestAuthority authority;
   struct Case {
@@ -151,6 +179,47 @@ TEST_F(HttpTest, AbortsAtAnyMoment) {
     EXPECT_EQ(calls, 1) << name;
     UpdateUntil([] { return ThreadPool::RunningJobs() == 0; });  // its worker has ended
   }
+}
+
+TEST_F(HttpTest, AbortsWhatItsOwnCallbackHasSentAgain) {
+  std::atomic<int> orders = 0;
+  TestServer server([&](TestConnection& client) {
+    while (client.ReadRequest()) client.Send(Answer(200, std::to_string(++orders)));
+  });
+  std::vector<std::string> log;
+  const auto request = Make(server.Address());
+  request->Callback = [&](HttpRequest& r, auto&&) {
+    log.push_back(Outcome(r));
+    if (log.size() > 1) return;
+    EXPECT_THROW(HttpLibraryManager::WaitAndUpdate(), engine::InvalidOperationError);  // it would be for ever
+    r.Send();
+    r.Abort();
+  };
+  request->Send();
+  UpdateUntil([&] { return log.size() == 2; });
+  EXPECT_EQ(Outcome(*Get(server.Address())), "200 2");
+  EXPECT_THAT(log, ElementsAre("200 1", "aborted"));
+}
+
+// They may last for hours.
+TEST_F(HttpTest, WhoWaitsForNewsHoldsNobodyUp) {
+  TestServer server([](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      if (request->Target != "/") return client.WaitForEnd();
+      client.Send(Answer(200, "page"));
+    }
+  });
+  const auto send = [&](const char* target, bool waitsForNews) {
+    return Make(server.Address() + target, [&](auto& r) { r.WaitsForNews = waitsForNews; })->Send();
+  };
+  std::vector<HttpRequestPtr> busy;
+  for (int i = 0; i < 5; ++i) busy.push_back(send("/news", true));
+  EXPECT_EQ(Outcome(*Get(server.Address() + "/")), "200 page");
+
+  for (int i = 0; i < 4; ++i) busy.push_back(send("/slow", false));
+  EXPECT_EQ(send("/news", true)->State(), RequestState::Processing);
+  const auto page = Get(server.Address() + "/", [](auto& r) { r.Timeout = TimeSpan::FromMilliseconds(50); });
+  EXPECT_EQ(Outcome(*page), "timed out");  // no connection came free
 }
 
 TEST_F(HttpTest, AbortsWhatWasNeverSentAndLeavesWhatHasEnded) {
@@ -367,7 +436,7 @@ class Parrot : public ResponseReader, public UpgradedProtocol {
       HttpLibraryManager::WakeUp();
     });
   }
-  void DispatchEvents() override {
+  void HandleEvents() override {
     const std::lock_guard guard(_lock);
     Heard += std::exchange(_waiting, "");
   }

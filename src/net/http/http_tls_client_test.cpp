@@ -1,5 +1,6 @@
 #include "net/http/http_tls_client.h"
 
+#include "net/http/credentials.h"
 #include "net/http/http_proxy.h"
 #include "net/http/testing.h"
 
@@ -109,8 +110,22 @@ TEST_F(TlsTest, ShowsItsOwnCertificateWhenAsked) {
   TestServer server(SayHello, identity);
   EXPECT_EQ(Outcome(*Get(server.Address())), "200 localhost ");
   const auto provider = std::make_shared<Provider>(_authority.Issue({"ada"}));
-  EXPECT_EQ(Outcome(*Get(server.Address(), [&](auto& r) { r.ClientCredentialsProvider = provider; })),
-            "200 localhost ada");
+  const auto showsIt = [&](auto& r) { r.ClientCredentialsProvider = provider; };
+  EXPECT_EQ(Outcome(*Get(server.Address(), showsIt)), "200 localhost ada");
+
+  // Or only once a certain page is wanted.
+  for (const char* version : {"TLS1.2", "TLS1.3"}) {
+    identity.LateVersion = version;
+    TestServer late(
+        [](TestConnection& client) {
+          while (client.ReadRequest()) {
+            if (!client.AskForCertificate()) return;
+            client.Send(Answer(200, client.ClientCertificateName()));
+          }
+        },
+        identity);
+    EXPECT_EQ(Outcome(*Get(late.Address(), showsIt)), "200 ada") << version;
+  }
 }
 
 TEST_F(TlsTest, GoesThroughATunnel) {
@@ -121,6 +136,24 @@ TEST_F(TlsTest, GoesThroughATunnel) {
   });
   EXPECT_EQ(Outcome(*request), "200 localhost ");
   EXPECT_EQ(proxy.ConnectionCount(), 1);
+}
+
+TEST_F(TlsTest, TellsAProxyBehindTlsItsPasswordThereAlone) {
+  const auto tellPassword = [](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      client.Send(Answer(200, request->Target + " " + request->Header("Proxy-Authorization")));
+    }
+  };
+  TestServer proxy(tellPassword, _authority.Issue({"localhost"}));
+  TestServer liar(tellPassword, TestAuthority().Issue({"localhost"}));
+  const auto through = [&](const TestServer& server) {
+    return Outcome(*Get("http://far.test/", [&](HttpRequest& r) {
+      const auto login = std::make_shared<Credentials>(AuthenticationType::Basic, "ada", "secret");
+      r.Proxy = std::make_shared<HttpProxy>(Uri(server.Address()), login, true);
+    }));
+  };
+  EXPECT_EQ(through(proxy), "200 http://far.test/ Basic YWRhOnNlY3JldA==");
+  EXPECT_THAT(through(liar), HasSubstr("refused"));
 }
 
 }  // namespace

@@ -1,6 +1,8 @@
 // For tests: a stream that gives its pieces one read at a time, as a network does, and keeps what is written.
 #pragma once
 
+#include <pthread.h>
+
 #include <algorithm>
 #include <deque>
 #include <string>
@@ -39,6 +41,27 @@ class PieceStream : public Stream {
   int Reads = 0;
   bool FailsAtEnd = false;
   bool IsDisposed = false;
+};
+
+// As long as one of these lives, the system gives no new threads.
+class NoThreads {
+ public:
+  NoThreads() {
+    pthread_getattr_default_np(&_usual);
+    pthread_attr_t endless;
+    pthread_getattr_default_np(&endless);
+    pthread_attr_setstacksize(&endless, std::size_t(1) << 47);
+    pthread_setattr_default_np(&endless);
+    pthread_attr_destroy(&endless);
+  }
+  ~NoThreads() {
+    pthread_setattr_default_np(&_usual);
+    pthread_attr_destroy(&_usual);
+  }
+  NoThreads(const NoThreads&) = delete;
+
+ private:
+  pthread_attr_t _usual;
 };
 
 // Reads until there is no more, `step` bytes at a time.

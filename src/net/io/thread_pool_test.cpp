@@ -10,6 +10,7 @@
 #include "engine/base/log.h"
 #include "net/io/buffer_pool.h"
 #include "net/io/sync.h"
+#include "net/io/testing.h"
 
 namespace net {
 namespace {
@@ -40,6 +41,24 @@ TEST(ThreadPool, LogsWhatAJobThrows) {
   ThreadPool::Run([] { throw engine::Error("broken"); });
   while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();
   EXPECT_THAT(log.Texts(), testing::ElementsAre(testing::HasSubstr("broken")));
+}
+
+// Threads that are idle take jobs all the same, so this begins where there are none.
+TEST(ThreadPoolDeathTest, AJobWaitsWhereTheSystemGivesNoThread) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  const auto run = [] {
+    WaitableEvent hasRun;
+    {
+      const NoThreads shortage;
+      if (ThreadPool::TryRun([] {})) std::exit(1);
+      ThreadPool::Run([&] { hasRun.Set(); });
+      ThreadPool::StartMissing();
+      if (hasRun.Wait(engine::TimeSpan::FromMilliseconds(20))) std::exit(2);
+    }
+    ThreadPool::StartMissing();
+    std::exit(hasRun.Wait(Long) ? 0 : 3);
+  };
+  EXPECT_EXIT(run(), testing::ExitedWithCode(0), "^$");
 }
 
 // As when somebody quits while connections are open.

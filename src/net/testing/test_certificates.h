@@ -10,6 +10,7 @@ struct TestIdentity {
   std::string CertificatePem;
   std::string KeyPem;
   std::string ClientAuthorityPem = {};  // a server with this asks its clients for certificates from there
+  std::string LateVersion = {};         // "TLS1.2": it speaks that alone, and asks only in AskForCertificate
 };
 
 // Signs the certificates of others with its own.

@@ -49,12 +49,16 @@ bool TestConnection::Secure(const TestIdentity& identity) {
   _tls = std::make_unique<Tls>();
   gnutls_certificate_allocate_credentials(&_tls->credentials);
   gnutls_certificate_set_x509_key_mem(_tls->credentials, &certificate, &key, GNUTLS_X509_FMT_PEM);
-  gnutls_init(&_tls->session, GNUTLS_SERVER | GNUTLS_NO_SIGNAL);
+  gnutls_init(&_tls->session, GNUTLS_SERVER | GNUTLS_NO_SIGNAL | GNUTLS_POST_HANDSHAKE_AUTH);
   gnutls_set_default_priority(_tls->session);
+  if (!identity.LateVersion.empty()) {
+    const std::string priority = "NORMAL:-VERS-ALL:+VERS-" + identity.LateVersion;
+    gnutls_priority_set_direct(_tls->session, priority.c_str(), nullptr);
+  }
   gnutls_credentials_set(_tls->session, GNUTLS_CRD_CERTIFICATE, _tls->credentials);
   if (!identity.ClientAuthorityPem.empty()) {
     gnutls_certificate_set_x509_trust_mem(_tls->credentials, &authority, GNUTLS_X509_FMT_PEM);
-    gnutls_certificate_server_set_request(_tls->session, GNUTLS_CERT_REQUEST);
+    if (identity.LateVersion.empty()) gnutls_certificate_server_set_request(_tls->session, GNUTLS_CERT_REQUEST);
   }
   gnutls_transport_set_int(_tls->session, _descriptor);
   int result;
@@ -62,6 +66,17 @@ bool TestConnection::Secure(const TestIdentity& identity) {
     result = gnutls_handshake(_tls->session);
   } while (result < 0 && !gnutls_error_is_fatal(result));
   if (result == GNUTLS_E_FATAL_ALERT_RECEIVED) _alert = gnutls_alert_get(_tls->session);
+  return result >= 0;
+}
+
+bool TestConnection::AskForCertificate() {
+  gnutls_certificate_server_set_request(_tls->session, GNUTLS_CERT_REQUIRE);
+  const bool isNew = gnutls_protocol_get_version(_tls->session) == GNUTLS_TLS1_3;
+  if (!isNew && gnutls_rehandshake(_tls->session) < 0) return false;
+  int result;
+  do {
+    result = isNew ? gnutls_reauth(_tls->session, 0) : gnutls_handshake(_tls->session);
+  } while (result < 0 && !gnutls_error_is_fatal(result));
   return result >= 0;
 }
 

@@ -54,6 +54,7 @@ class TestConnection {
   std::string ServerName() const;             // announced through TLS
   int Alert() const { return _alert; }        // why the handshake failed, or 0
   std::string ClientCertificateName() const;  // or nothing
+  bool AskForCertificate();                   // through TLS, when the connection is open already
 
  private:
   friend class TestServer;
