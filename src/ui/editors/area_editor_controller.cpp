@@ -79,8 +79,12 @@ void AreaEditorController::BindCommands() {
   _editor->CopyAreaCommand.Subscribe(*this, [this] { Run(TryAsync()); });
   _editor->CanStepBack.Follow(*this, _history->CanStepBack);
   _editor->StepBackCommand.Subscribe(*this, [this] { StepBack(); });
-  _editor->ShareCommand.Subscribe(
-      *this, [this] { RequestArea({}, [this](const Area& area) { _exporter->ExportArea(*area); }); });
+  _editor->ShareCommand.Subscribe(*this, [this] {
+    RequestArea({}, [this](const Area& area) {
+      if (area->Record.Name.empty()) area->Record.Name = Localization::Get("editor.new");  // nobody has saved it yet
+      _exporter->ExportArea(*area);
+    });
+  });
   _editor->ResetAreaCommand.Subscribe(
       *this, [this] { RequestArea({}, [this](const Area& area) { _screen->Reset.Execute(area); }); });
   _editor->ResizeCommand.Subscribe(*this, [this](Vec2Int first, Vec2Int second) {

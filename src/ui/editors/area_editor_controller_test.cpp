@@ -218,7 +218,8 @@ TEST_F(AreaEditorTest, TwoTapsShareAllLevelsOnce) {
     Loop::WaitForWorkers();
     stage.Step();
   }
-  EXPECT_THAT(said, ElementsAre(testing::EndsWith(".level"), testing::EndsWith(".zip")));
+  EXPECT_THAT(said, SizeIs(2));
+  EXPECT_THAT(Files::FilesIn(Files::DataFolder() + "/shared"), ElementsAre(testing::EndsWith(".zip")));
   EXPECT_EQ(log.Count(LogLevel::Exception), 0);
 }
 

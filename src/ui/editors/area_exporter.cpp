@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <cstdlib>
+#include <cstring>
 #include <utility>
 
 #include "app/texts/localization.h"
@@ -82,7 +84,10 @@ Task<> AreaExporter::CollectAsync() {
 // Where the system shares nothing, the player at least knows where the files are.
 void AreaExporter::Share(const std::vector<std::string>& paths, const std::string& text) {
   _sharing.Share(paths, Localization::Get("editor.shared"), text);
-  _messages.Show.Execute(paths.size() == 1 ? paths[0] : Files::DataFolder() + "/shared");
+  std::string folder = Files::DataFolder() + "/shared";
+  const char* const home = std::getenv("HOME");
+  if (home && *home && folder.starts_with(std::string(home) + "/")) folder.replace(0, std::strlen(home), "~");
+  _messages.Show.Execute(folder);
 }
 
 void AreaExporter::SayFailed() {

@@ -160,12 +160,14 @@ void BoardEditor::OfferLinks(WorldEntity& object) const {
       if (level.Id != door->GetStatKey() && _board->StatObjects.Contains(level.Id)) continue;
       links.Entries->emplace_back(TitleOf(level), level.Id);
     }
+    if (links.Entries->empty()) Say("editor.noLevelLeft");
     SetLinks(*object.FindParamDefinition(StatBoardObject::KeyParam), std::move(links));
   } else if (const auto* timed = dynamic_cast<const TimedBoardObject*>(&object)) {
     for (const app::TimedContent& content : _config->Items) {
       if (content.Key != timed->GetTimedKey() && _board->TimedObjects.Contains(content.Key)) continue;
       links.Entries->emplace_back(NameOfContents(content.Key), content.Key);
     }
+    if (links.Entries->empty()) Say("editor.noTreasureLeft");
     SetLinks(*object.FindParamDefinition(TimedBoardObject::KeyParam), std::move(links));
   }
 }

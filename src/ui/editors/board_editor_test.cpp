@@ -109,7 +109,10 @@ TEST_F(BoardEditorTest, WhatOneThingLeadsToIsNotOfferedToAnother) {
   hand.ConfirmCommand.Execute();
   EXPECT_THAT(Links(Add("level", {4, 2}), "level"), ElementsAre("store", "store"));
   hand.ConfirmCommand.Execute();
+  std::vector<std::string> said;
+  messages.Show.Subscribe(*scene, [&](const std::string& text) { said.push_back(text); });
   EXPECT_THAT(Links(Add("level", {6, 2}), "level"), ElementsAre("")) << "there are no more";
+  EXPECT_THAT(said, SizeIs(1)) << "and the player hears what to do";
   hand.CancelCommand.Execute();
 
   editor.EditObjectCommand.Execute(board->Objects[0]);
