@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 
 #include "engine/assets/asset_type.h"
 #include "engine/assets/component_type.h"
@@ -61,7 +62,7 @@ void PathPatroller::OnInitialized() {
     if (!_canMove.Value()) return;
     LookAround();
     Face();
-    if (_mover && IsBarred()) _mover->TurnBack();
+    if (_mover) MeetObstacles();
     if (_mover && HasLostGround()) Fall();
   });
 }
@@ -144,22 +145,30 @@ void PathPatroller::Turn(bool isRight) {
   engine::Timer(FlipDelay).Subscribe(_turn, [this, isRight] { _skeleton->SetFlipped(!isRight); });
 }
 
-// By something that can be pushed there: a cart, a crate, the panel of a gate. Ground does not count, since its author
-// may lead it through walls.
-bool PathPatroller::IsBarred() {
-  constexpr float Reach = 0.6f;
-  constexpr double Rest = 0.3;  // before it turns again, when it is shut in
-  if (engine::Clock::GameTime() < _turnsAgainAt) return false;
-  const Vec2 from = _follower->GetTransform().Position().XY();
-  std::array<engine::CastHit, 4> hits;
-  const int count = engine::Physics::CastLine(from, from + Vec2(Reach * static_cast<float>(_direction.Value()), 0),
-                                              hits, {.layers = _patroller->Obstacles, .hasTriggers = false});
-  const bool isBarred = std::any_of(hits.begin(), hits.begin() + count, [](const engine::CastHit& hit) {
+// With what can be pushed or rolls: a cart, a boulder, the panel of a gate. It turns back at them, unless they run it
+// over. Ground does not count, since its author may lead it through walls.
+void PathPatroller::MeetObstacles() {
+  constexpr float Reach = 0.6f, Fast = 1.5f;  // cells, and cells a second
+  constexpr double Rest = 0.3;                // before it turns again, when it is shut in
+  const Vec2 here = _follower->GetTransform().Position().XY(), reach(Reach, 0);
+  std::array<engine::CastHit, 8> hits;
+  const int count = engine::Physics::CastLine(here - reach, here + reach, hits,
+                                              {.layers = _patroller->Obstacles, .hasTriggers = false});
+  bool isBarred = false;
+  for (const engine::CastHit& hit : std::span(hits).first(static_cast<std::size_t>(count))) {
     const auto* const body = hit.collider->Body();
-    return body && body->Type() == engine::BodyType::Dynamic;
-  });
-  if (isBarred) _turnsAgainAt = engine::Clock::GameTime() + Rest;
-  return isBarred;
+    if (!body || body->Type() != engine::BodyType::Dynamic) continue;
+    const float side = engine::Sign(hit.collider->Bounds().Centre().x - here.x), speed = -side * body->Velocity().x;
+    if (speed > Fast) {
+      const auto receiver = ZerrelExtensions::ForComponentGameObject<HitReceiverModel>(*_follower);
+      receiver->Hits.Execute({HitKind::Impact, speed});
+      return;
+    }
+    isBarred |= side == static_cast<float>(_direction.Value());
+  }
+  if (!isBarred || engine::Clock::GameTime() < _turnsAgainAt) return;
+  _turnsAgainAt = engine::Clock::GameTime() + Rest;
+  _mover->TurnBack();
 }
 
 // It fills a cell: its legs reach the edge until it has come to the middle. Where it walked through the air from the

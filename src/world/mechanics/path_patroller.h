@@ -60,7 +60,7 @@ class PathPatroller final : public PathMechanic {
   bool SeesSomebody(float degrees) const;
   void Face();
   void Turn(bool isRight);
-  bool IsBarred();
+  void MeetObstacles();
   bool HasLostGround() const;
   void Fall();
   void OnHitDealt();

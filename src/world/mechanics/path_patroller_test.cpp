@@ -127,6 +127,20 @@ TEST_F(PathPatrollerTest, TurnsBackAtWhatSomebodyHasPushedInItsWay) {
   EXPECT_NEAR(least, 0, 0.1f);
 }
 
+TEST_F(PathPatrollerTest, IsRunOverByWhatRollsFast) {
+  for (const auto& [speed, isBeaten] : {std::pair(-1.f, false), {-3.f, true}, {3.f, false}}) {
+    auto& beetle = AddBeetle();
+    beetle.Activate();
+    auto& cart = Make(R"({"name": "cart", "position": [1.6, 0], "Rigidbody": {"gravity": 0}, "BoxCollider": {}})");
+    cart.Get<Rigidbody>().SetVelocity({speed, 0});
+    Run(1);
+    EXPECT_EQ(ModelOf<HitReceiverModel>(*body)->IsDepleted.Value(), isBeaten) << speed;
+    beetle.Despawn();
+    cart.Destroy();
+    Run();
+  }
+}
+
 TEST_F(PathPatrollerTest, HurtsTheCharacterButNeitherItsKindNorKegs) {
   AddBeetle().Activate();
   const auto hurts = [this](const char* reactions) {
