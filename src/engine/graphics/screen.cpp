@@ -97,6 +97,15 @@ bool Screen::IsSeen() const {
   return !_window || !(SDL_GetWindowFlags(_window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN));
 }
 
+int Screen::RefreshRate() const {
+  SDL_RendererInfo renderer{};
+  SDL_DisplayMode display{};
+  const bool waits = _window && SDL_GetRendererInfo(_painter->_backend->renderer, &renderer) == 0 &&
+                     (renderer.flags & SDL_RENDERER_PRESENTVSYNC) != 0;
+  if (!waits || SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(_window), &display) != 0) return 0;
+  return display.refresh_rate;
+}
+
 void Screen::ToggleFullScreen() {
   if (!_window) return;
   const bool isFull = (SDL_GetWindowFlags(_window) & SDL_WINDOW_FULLSCREEN_DESKTOP) != 0;

@@ -40,6 +40,7 @@ class Screen {
   static Vec2 FromWindow(Vec2 place);
 
   bool IsSeen() const;      // not while the window is minimised or hidden: then nothing is drawn
+  int RefreshRate() const;  // of the display, when drawing waits for it; else 0
   void ToggleFullScreen();  // of a window: all of the display, and back
   Painter& GetPainter() { return *_painter; }
 

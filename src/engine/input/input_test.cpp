@@ -3,8 +3,11 @@
 #include <SDL.h>
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "engine/base/errors.h"
 #include "engine/input/input_script.h"
+#include "engine/input/program.h"
 #include "engine/objects/stage.h"
 
 namespace engine {
@@ -141,6 +144,27 @@ TEST_F(Inputs, ScriptPlaysItsLinesInTime) {
   step();
   EXPECT_TRUE(input.IsKeyDown(Key::Escape));
   EXPECT_TRUE(script.IsOver());
+}
+
+TEST(Program, ShowsEachFrameAsLongAsTheOthersOnEveryDisplay) {
+  struct Display {
+    int refreshRate, pictures;  // for each frame
+  };
+  for (const Display& d : {Display{50, 1}, {60, 1}, {75, 1}, {120, 2}, {144, 2}, {165, 2}}) {
+    const double period = 1.0 / d.refreshRate;
+    double now = 0, last = 0;
+    int shown = 0;
+    for (int frame = 0; frame < 500; ++frame) {
+      now += std::max(PauseBeforeFrame(now - last, 60, d.refreshRate), 0.0);
+      last = now;
+      const double drawn = now + 0.001 * (1 + frame % 4);
+      const int next = static_cast<int>(drawn / period) + 1;
+      if (frame > 1) EXPECT_EQ(next - shown, d.pictures) << d.refreshRate << " Hz, frame " << frame;
+      shown = next;
+      now = next * period + 0.0001;  // the display has kept it waiting
+    }
+  }
+  EXPECT_DOUBLE_EQ(PauseBeforeFrame(0.01, 50, 0), 0.01) << "without a display";
 }
 
 TEST_F(Inputs, ScriptFailsWhenSomethingNeverHappens) {

@@ -14,6 +14,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
+#include "engine/base/maths.h"
 #include "engine/base/random.h"
 #include "engine/base/saved_state.h"
 #include "engine/streams/worker.h"
@@ -41,11 +42,9 @@ int Number(const std::string& option, const std::string& text) {
 // Real time, held back to the frame rate that the program asks for.
 class FrameTimer {
  public:
-  float Next() {
-    if (const int rate = Clock::TargetFrameRate(); rate > 0) {
-      const double left = _last + 1.0 / rate - Clock::SteadySeconds() - 0.002;  // the display waits for the rest
-      if (left > 0) std::this_thread::sleep_for(std::chrono::duration<double>(left));
-    }
+  float Next(int refreshRate) {
+    const double pause = PauseBeforeFrame(Clock::SteadySeconds() - _last, Clock::TargetFrameRate(), refreshRate);
+    if (pause > 0) std::this_thread::sleep_for(std::chrono::duration<double>(pause));
     const double now = Clock::SteadySeconds();
     return static_cast<float>(now - std::exchange(_last, now));
   }
@@ -62,6 +61,15 @@ bool WantsOtherSize() {
 }
 
 }  // namespace
+
+double PauseBeforeFrame(double sinceLast, int rate, int refreshRate) {
+  if (rate <= 0) return 0;
+  if (refreshRate <= 0) return 1.0 / rate - sinceLast;
+  const int pictures = Max(refreshRate / rate, 1);  // of the display, for each frame
+  // Some displays do not keep anybody waiting, though they say so.
+  const double least = 0.75 * pictures / refreshRate - sinceLast;
+  return Max((pictures - 1.0) / refreshRate, least);
+}
 
 bool ProgramOptions::Read(int count, const char* const* arguments, const std::string& about, const Other& takeOther) {
   for (int i = 1; i < count; ++i) {
@@ -119,7 +127,7 @@ void Program::Run(const std::function<float(float seconds)>& beforeFrame) {
   constexpr float HeadlessFrame = 1 / 60.f;
   FrameTimer timer;
   for (int frame = 1; !Stage::IsQuitRequested(); ++frame) {
-    const float seconds = HasOwnTime() ? HeadlessFrame : timer.Next();
+    const float seconds = HasOwnTime() ? HeadlessFrame : timer.Next(_screen ? _screen->RefreshRate() : 0);
     if (_script) _script->Step(seconds);
     const bool isScriptOver = _script && _script->IsOver() && _options.frames == 0 && _options.isHeadless;
     const bool isLast = frame == _options.frames || isScriptOver;

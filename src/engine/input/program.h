@@ -31,6 +31,10 @@ struct ProgramOptions {
   bool Read(int count, const char* const* arguments, const std::string& about, const Other& takeOther = {});
 };
 
+// How long the next frame waits, in seconds, so that there are about `rate` a second and all are shown equally long.
+// Who draws waits for a display with a `refreshRate` anyway; 0 stands for none.
+double PauseBeforeFrame(double sinceLast, int rate, int refreshRate);
+
 class Program {
  public:
   Program(const ProgramOptions& options, const std::string& title);
