@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <regex>
 
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
@@ -329,9 +330,11 @@ bool IsSeen(const Label* label) {
   return top->SortingOrder() <= canvas->SortingOrder();
 }
 
+// Whatever its colors.
 bool IsTextSeen(const std::string& text) {
+  static const std::regex color("</?color(=#?\\w{1,8})?>");
   return std::ranges::any_of(Scenes::FindAll<Label>(), [&](const Label* label) {
-    return label->Text().find(text) != std::string::npos && IsSeen(label);
+    return std::regex_replace(label->Text(), color, "").find(text) != std::string::npos && IsSeen(label);
   });
 }
 

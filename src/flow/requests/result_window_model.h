@@ -14,14 +14,17 @@ namespace flow {
 
 class ResultWindowModel {
  public:
-  explicit ResultWindowModel(const app::Wallet& wallet) : Balance(wallet.Get(foundation::AmountKind::Energy)) {}
+  explicit ResultWindowModel(const app::Wallet& wallet)
+      : Balance(Price.Select([&wallet](const foundation::AmountPair& price) {
+                       return engine::Stream<foundation::AmountTriple>(wallet.Get(price.Kind));
+                     }).SwitchLatest()) {}
 
   engine::Property<std::shared_ptr<app::CellArea>> Area;  // that can be tried again
   engine::Property<bool> IsOpen;
   engine::Property<bool> CanLeave{true};  // the first levels lead nowhere else
   engine::Command<> ContinueCommand, PayCommand;
   engine::Property<foundation::AmountPair> Price;
-  const engine::ReadOnlyProperty<foundation::AmountTriple> Balance;  // what the player has of the price's kind
+  const engine::Stream<foundation::AmountTriple> Balance;  // what the player has of the price's kind
 
   engine::Property<bool> BonusAvailability;
   engine::Command<> BonusCommand{BonusAvailability, false};

@@ -2,6 +2,8 @@
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/device/outside.h"
+#include "flow/area_context.h"
+#include "flow/areas_for_test.h"
 #include "flow/requests/haptic_requests.h"
 #include "foundation/amounts/amount_defaults.h"
 #include "foundation/ticks/time_shortcut.h"
@@ -27,7 +29,7 @@ struct BoostsTest : CharacterTest {
     Clock::Freeze();
     wallet.Ensure(prices);
     wallet.SetAmount({AmountKind::Energy, 100});
-    spawner.emplace(wallet, prices, &context, &level);
+    spawner.emplace(wallet, prices, &context, &level, nullptr);
   }
   ~BoostsTest() override { spawner.reset(); }
 
@@ -70,7 +72,21 @@ TEST_F(BoostsTest, EachUseTakesAChargeAndThePriceAndThereIsOneAtATime) {
   EXPECT_TRUE(spawner->CanSpawn(Helmet));
   wallet.SetAmount({AmountKind::Energy, prices.UseBoost.Amount - 1});
   EXPECT_FALSE(spawner->CanSpawn(Helmet));
-  EXPECT_FALSE(ChargeSpawner(wallet, prices, nullptr, nullptr).CanSpawn(Helmet)) << "there is nobody to use it";
+  EXPECT_FALSE(ChargeSpawner(wallet, prices, nullptr, nullptr, nullptr).CanSpawn(Helmet)) << "there is nobody";
+}
+
+TEST_F(BoostsTest, WhoeverTriesWhatHeBuildsUsesThemForNothing) {
+  Build({"   ", " @ ", "###"});
+  Give(Helmet, 1);
+  flow::TestAreas own{"Local"};
+  flow::AreaContext areas{Named<app::AreaLoader, "Local">(own)};
+  areas.PendingArea = std::make_shared<app::CellArea>();
+  areas.PendingArea->IgnoresSavedProgress = true;
+  spawner.emplace(wallet, prices, &context, &level, &areas);
+  EXPECT_EQ(spawner->Price().Amount, 0);
+  ASSERT_TRUE(Use(Helmet));
+  EXPECT_EQ(Charges(Helmet), 1);
+  EXPECT_EQ(wallet.Get(AmountKind::Energy).Value().Amount, 100);
 }
 
 TEST_F(BoostsTest, ChargesComeBackWithTime) {
@@ -85,11 +101,10 @@ TEST_F(BoostsTest, ChargesComeBackWithTime) {
   EXPECT_EQ(Charges(Bomb), rules.GetMaxCharges()) << "all at once after a long absence, and no more";
 }
 
-TEST_F(BoostsTest, AreUnlockedAndImproved) {
+TEST_F(BoostsTest, AreUnlockedOnce) {
   EXPECT_FALSE(spawner->LevelUp(Bomb));
   EXPECT_TRUE(spawner->Unlock(Bomb));
   EXPECT_FALSE(spawner->Unlock(Bomb));
-  EXPECT_TRUE(spawner->LevelUp(Bomb));
   EXPECT_FALSE(spawner->LevelUp(Bomb)) << "that was the last level";
   spawner->ResetAll();
   EXPECT_EQ(Charges(Bomb), 0);
@@ -152,6 +167,17 @@ TEST_F(BoostsTest, ABombCountsDownAndGoesOff) {
   Run(1);
   EXPECT_TRUE(HasStopped(bomb));
   EXPECT_THAT(Scenes::FindAll<SpawnedBody>(), IsEmpty());
+}
+
+TEST_F(BoostsTest, ARocketOpensAWallWithoutHurtingWhoStandsBeforeIt) {
+  Build({"      ", "  @#  ", "######"});
+  Give(Rocket, 1);
+  const auto rocket = Use(Rocket);
+  Run(2);
+  EXPECT_TRUE(HasStopped(rocket));
+  EXPECT_FALSE(Body().Status->IsDepleted.Value());
+  Body().Status->Hits.Execute({world::HitKind::Blast});
+  EXPECT_TRUE(Body().Status->IsDepleted.Value()) << "others do";
 }
 
 TEST_F(BoostsTest, RocketsFlyTheirWayAndGoOffWhereTheyHit) {

@@ -49,8 +49,9 @@ std::shared_ptr<SpawnedObjectLogic> SpawnLogicFactory::CreateForKind(std::uint8_
 }
 
 ChargeSpawner::ChargeSpawner(app::Wallet& wallet, const foundation::AmountDefaults& prices, CharacterContext* owner,
-                             board::LevelObjectStates* level)
-    : _wallet(wallet), _price(prices.UseBoost), _owner(owner) {
+                             board::LevelObjectStates* level, const flow::AreaContext* areas)
+    : _wallet(wallet), _isTrial(areas && areas->IsTrial()), _price(prices.UseBoost), _owner(owner) {
+  if (_isTrial) _price.Amount = 0;
   if (level) level->Reset.Subscribe(*this, [this] { StopAll(); });
   RefreshAll();
   engine::Interval(engine::RealSeconds(1)).Subscribe(*this, [this] { RefreshAll(); });
@@ -101,7 +102,7 @@ std::shared_ptr<SpawnedObjectLogic> ChargeSpawner::Spawn(std::uint8_t kind) {
   auto logic = SpawnLogicFactory::CreateForKind(kind, boost.Value().LevelIndex, *_owner);
   if (!logic) return nullptr;
   _wallet.AddAmount(-_price);
-  boost.Set(boost.Value().UseCharge());
+  if (!_isTrial) boost.Set(boost.Value().UseCharge());
   std::erase_if(_live, [](const Live& live) { return live.HasStopped(); });
   _live.push_back({kind, logic});
   return logic;

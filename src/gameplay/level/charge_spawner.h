@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "app/saved/wallet.h"
+#include "flow/area_context.h"
 #include "gameplay/level/spawned_object_logic.h"
 
 namespace board {
@@ -26,7 +27,7 @@ class ChargeSpawner final : public engine::Owner {
  public:
   // All that is spawned ends when the level begins anew.
   ChargeSpawner(app::Wallet& wallet, const foundation::AmountDefaults& prices, CharacterContext* owner,
-                board::LevelObjectStates* level);
+                board::LevelObjectStates* level, const flow::AreaContext* areas);
   ~ChargeSpawner();
 
   app::Wallet::Boost& GetState(std::uint8_t kind) const { return _wallet.GetBoost(kind); }
@@ -56,6 +57,7 @@ class ChargeSpawner final : public engine::Owner {
   void StopAll();
 
   app::Wallet& _wallet;
+  bool _isTrial;  // uses no charges
   foundation::AmountPair _price;
   CharacterContext* _owner;
   std::vector<Live> _live;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/content/tile_content_library.h"
+#include "app/saved/area_loader.h"
 #include "app/saved/progress_service.h"
 #include "engine/base/log.h"
 #include "flow/screen_signals.h"
@@ -23,6 +24,9 @@ namespace {
 bool IsKept(const ObjectStateRecord& record, LevelOutcome outcome) {
   return record.WasCollected || (record.IsCollectedNow && outcome == LevelOutcome::Won);
 }
+
+// Such a level pays into nothing but his own map.
+bool IsOfPlayer(const app::CellArea& area) { return area.GetState() && area.GetState()->CanSave(); }
 
 }  // namespace
 
@@ -79,7 +83,7 @@ void LevelResultController::Finish(LevelOutcome kind) {
 
   const auto coins = result.Summary.RewardsByKind.find(AmountKind::Coins);
   _coins = coins == result.Summary.RewardsByKind.end() ? AmountPair{AmountKind::Coins, 0} : coins->second;
-  _offerOpen.Set(!area->IgnoresSavedProgress && _coins.Amount > 0 && AdsManager::Instance().IsReady());
+  _offerOpen.Set(_coins.Amount > 0 && AdsManager::Instance().IsReady());
   _results.Result.Set(result);
 
   if (kind == LevelOutcome::Won) {
@@ -102,41 +106,53 @@ LevelResult LevelResultController::ComputeResult(LevelOutcome kind) const {
   const auto stars = [all](int coins) {
     return all == 0 ? 0 : static_cast<int>(static_cast<float>(coins) / static_cast<float>(all) * 3.001f);
   };
+  // The level may have had fewer coins when it was won: what was reached then stays.
+  const int before = _results.Area.Value()->IgnoresSavedProgress ? 0 : SavedStat().Value;
+  const bool isPaid = kind == LevelOutcome::Won && !_results.Area.Value()->IgnoresSavedProgress;
+  auto summary = isPaid ? board::ObjectCollectionTracker::BuildSummary(_states.Registry) : board::LevelSummary();
+  if (IsOfPlayer(*_results.Area.Value())) {
+    std::erase_if(summary.RewardsByKind, [this](const auto& reward) { return reward.first != _wallet.CurrentKind; });
+  }
   return {.Kind = kind,
-          .StarsSaved = stars(saved),
-          .Stars = stars(total),
-          .Summary = kind == LevelOutcome::Won ? board::ObjectCollectionTracker::BuildSummary(_states.Registry)
-                                               : board::LevelSummary(),
+          .StarsSaved = std::max(before, stars(saved)),
+          .Stars = std::max(before, stars(total)),
+          .Summary = std::move(summary),
           .Registry = &_states.Registry};
 }
 
+app::StatRecord LevelResultController::SavedStat() const { return _progress.GetStat(_results.Area.Value()->GetId()); }
+
 void LevelResultController::Save(const app::CellArea& area, const LevelResult& result) {
   const int status = result.Kind == LevelOutcome::Won ? app::StatRecord::Completed : app::StatRecord::Started;
-  const bool hasAllElse = std::ranges::all_of(_states.Registry.GetRecords(), [&](const auto& entry) {
-    return entry.second.PaysCoins() || IsKept(entry.second, result.Kind);
-  });
+  const auto isKept = [&](const auto& entry) { return entry.second.PaysCoins() || IsKept(entry.second, result.Kind); };
+  const bool hasAllElse = SavedStat().Option || std::ranges::all_of(_states.Registry.GetRecords(), isKept);
   _progress.SetPendingStat(app::StatRecord::CreateNow(area.GetId(), status, result.Stars, hasAllElse));
 
   app::Reward reward;
   for (const auto& [kind, amount] : result.Summary.RewardsByKind) reward.Amounts.push_back(amount);
   for (const auto& [id, content] : result.Summary.CollectedObjects) reward.Collected.emplace_back(id, content->Key);
-  _wallet.Grant(area.GetId(), reward, result.Stars - result.StarsSaved);
+  const auto grant = IsOfPlayer(area) ? &app::Wallet::GrantOwn : &app::Wallet::Grant;
+  (_wallet.*grant)(area.GetId(), reward, result.Stars - result.StarsSaved);
 }
 
 // --- The bonus
 
+// The video may come when the player has left the level, and pays all the same.
 void LevelResultController::OfferDoubleReward() {
+  const auto isDoubled = std::make_shared<engine::Subject<engine::Unit>>();
+  isDoubled->Subscribe(*this, [this] {
+    _offerOpen.Set(false);
+    _coins = _coins * 2;  // what another video would bring
+  });
   AdsManager::Instance().ShowRewarded(
-      *this, [this](const engine::AdReward&) { GrantDoubleReward(); },
+      _wallet,
+      [&wallet = _wallet, coins = _coins, isDoubled](const engine::AdReward&) {
+        wallet.AddAmount(coins, true);
+        Log::Message("doubled: {}", ToText(coins));
+        isDoubled->Publish();
+        services::ActionEvent("double reward").Send();
+      },
       [](const std::string& reason) { Log::Message("the coins are not doubled: {}", reason); });
-}
-
-void LevelResultController::GrantDoubleReward() {
-  _offerOpen.Set(false);
-  _wallet.AddAmount(_coins, true);
-  Log::Message("doubled: {}", ToText(_coins));
-  _coins = _coins * 2;  // what another video would bring
-  services::ActionEvent("double reward").Send();
 }
 
 }  // namespace gameplay

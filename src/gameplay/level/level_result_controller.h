@@ -7,6 +7,7 @@
 
 #include <vector>
 
+#include "app/saved/progress_records.h"
 #include "board/tile_world_signals.h"
 #include "engine/streams/task.h"
 #include "gameplay/character_context.h"
@@ -39,8 +40,8 @@ class LevelResultController final : public engine::Owner {
   engine::Task<> ShowAsync(engine::Scope& loading, Area area);
   void Finish(LevelOutcome kind);
   LevelResult ComputeResult(LevelOutcome kind) const;
+  app::StatRecord SavedStat() const;  // of the level that is played
   void Save(const app::CellArea& area, const LevelResult& result);
-  void GrantDoubleReward();
 
   flow::AreaScreenSignals& _screen;
   board::TileWorldSignals& _view;

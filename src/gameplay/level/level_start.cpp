@@ -12,8 +12,11 @@ using engine::Vec2Int;
 
 namespace {
 void SetTouchable(CharacterContext& context, bool isTouchable) {
-  if (const auto character = context.CharacterTransform.Value())
-    character->Get<engine::Rigidbody>().SetSimulated(isTouchable);
+  if (const auto character = context.CharacterTransform.Value()) {
+    auto& body = character->Get<engine::Rigidbody>();
+    body.SetSimulated(isTouchable);
+    body.SetVelocity({});  // it may have run when the last play ended
+  }
 }
 }  // namespace
 

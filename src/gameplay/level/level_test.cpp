@@ -215,6 +215,17 @@ TEST_F(LevelTest, TheMapHearsHowItWent) {
   EXPECT_TRUE(won.IsCompleted());
   EXPECT_EQ(won.Value, 1);
   EXPECT_FALSE(won.Option) << "the special thing is still there";
+
+  // When the level had fewer things, all of them were found.
+  wallet.CurrentKind = AmountKind::Gems;
+  progress.MergeStat(app::StatRecord::CreateCompleted("level", 3, true));
+  for (const bool isWon : {false, true}) {
+    const int paid = Has(AmountKind::Gems);
+    const app::StatRecord now = play(isWon);
+    EXPECT_EQ(now.Value, 3);
+    EXPECT_TRUE(now.Option);
+    EXPECT_EQ(Has(AmountKind::Gems), paid) << "they were paid then";
+  }
 }
 
 TEST_F(LevelTest, AVideoDoublesTheCoins) {
@@ -296,6 +307,27 @@ TEST_F(ResultActionsTest, TheFirstLevelsFollowEachOther) {
   model.ContinueCommand.Execute();
   EXPECT_EQ(player.LevelIndex.Value(), level + 1);
   EXPECT_FALSE(hasLeft);
+}
+
+TEST_F(ResultActionsTest, WhoTriesAgainInAPauseIsNotBeatenBehindTheShutter) {
+  Begin(SceneId::Map);
+  wallet.SetAmount({AmountKind::Energy, 20});
+  model.IsOpen.Set(true);
+  stage.Steps(60);
+  model.IsOpen.Set(false);
+  model.PayCommand.Execute();
+  stage.Steps(60);
+  EXPECT_EQ(Clock::TimeScale(), 0);
+  EXPECT_TRUE(HasBegunAnew());
+  stage.Steps(60);
+  EXPECT_EQ(Clock::TimeScale(), 1);
+}
+
+TEST_F(ResultActionsTest, APauseInTheLastMomentGivesWayToTheEnd) {
+  Begin(SceneId::Map);
+  model.IsOpen.Set(true);
+  character.SignalCommand.Execute();
+  EXPECT_FALSE(model.IsOpen.Value());
 }
 
 TEST_F(ResultActionsTest, TheGameStandsStillInAPause) {

@@ -16,19 +16,28 @@ ResultActions::ResultActions(flow::ResultWindowModel& model, LevelResultHolder& 
                              flow::LevelProgression& progression, flow::TimeScaleStack& time, app::Wallet& wallet,
                              const foundation::AmountDefaults& prices)
     : _model(model), _results(results), _screen(screen), _areas(areas), _progression(progression), _wallet(wallet) {
-  // To try what one is building costs nothing.
-  const bool isTrial = areas.PendingArea && areas.PendingArea->IgnoresSavedProgress;
-  model.Price.Set(IsFirstLevel() || isTrial ? AmountPair{AmountKind::Energy, 0} : prices.RetryArea);
+  model.Price.Set(IsFirstLevel() || areas.IsTrial() ? AmountPair{AmountKind::Energy, 0} : prices.RetryArea);
   model.CanLeave.Set(!IsFirstLevel());
   model.Area.Follow(*this, results.Area);
   model.BonusAvailability.Follow(*this, level.CanDoubleReward());
 
   results.Result.Changes().Subscribe(*this, [this](const LevelResult& result) {
+    _leaving.Clear();
+    if (result.HasEnded()) _model.IsOpen.Set(false);  // a pause in the last moment
     if (IsFirstLevel() && result.Kind == LevelOutcome::Won) _progression.KeepWin();
   });
-  model.ContinueCommand.Subscribe(*this, [this] { Continue(); });
-  model.PayCommand.Subscribe(*this, [this] {
-    if (_wallet.AddAmount(-_model.Price.Value())) TryAgain();
+  // Who has chosen in a pause to leave or to try again is not beaten while the shutter closes.
+  const auto leave = [this, &time] {
+    if (!_results.Result.Value().HasEnded()) time.Push(_leaving, 0);
+  };
+  model.ContinueCommand.Subscribe(*this, [this, leave] {
+    leave();
+    Continue();
+  });
+  model.PayCommand.Subscribe(*this, [this, leave] {
+    if (!_wallet.AddAmount(-_model.Price.Value())) return;
+    leave();
+    TryAgain();
   });
   model.BonusCommand.Subscribe(*this, [&level] { level.OfferDoubleReward(); });
   model.IsOpen.Subscribe(*this, [this, &time](bool isOpen) {

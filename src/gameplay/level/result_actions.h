@@ -36,6 +36,7 @@ class ResultActions final : public engine::Owner {
   flow::LevelProgression& _progression;
   app::Wallet& _wallet;
   engine::Scope _pause{*this};
+  engine::Scope _leaving{*this};
 };
 
 }  // namespace gameplay

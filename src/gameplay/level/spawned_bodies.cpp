@@ -44,10 +44,10 @@ void SpawnedBodyBase::Bind(const SpawnedBodyDefinition& definition, float growSe
 
 // --- SpawnedBody
 
-void SpawnedBody::Launch(bool isToRight, const ThrownBodyDefinition& definition, Vec2 velocity) {
+void SpawnedBody::Launch(bool isToRight, const ThrownBodyDefinition& definition, const CharacterContext& owner) {
   Bind(definition, 0.5f);
   CountDown(definition.Countdown);
-  Throw(isToRight, definition, velocity);
+  Throw(isToRight, definition, owner.Intent.Value()->Movement->Velocity.Value());
 }
 
 void SpawnedBody::CountDown(int seconds) {
@@ -72,8 +72,9 @@ void SpawnedBody::LateUpdate() { _countdownLabel->GetTransform().Parent()->SetRo
 
 // --- ParticleBody
 
-void ParticleBody::Launch(bool isToRight, const LaunchedBodyDefinition& definition, Vec2 /*velocity*/) {
+void ParticleBody::Launch(bool isToRight, const LaunchedBodyDefinition& definition, const CharacterContext& owner) {
   Bind(definition, 0.3f);
+  _owner = owner.Body.Value()->Status;
   Vec2 target = app::AxisVector::FromKind(definition.Axis) * definition.Speed;
   if (!isToRight) target.x = -target.x;
 
@@ -91,7 +92,11 @@ void ParticleBody::OnContactEnter(const engine::Contact& contact) {
   if (filter && !filter->Accepts(1)) return;
   engine::Kill(_velocityTween);
   if (_trail) _trail->Stop();
+  // It may hit the very wall before which it was launched.
+  const bool wasBlocked = _owner->IsBlocked.Value();
+  _owner->IsBlocked.Set(true);
   Status().KillRequests.Publish();
+  _owner->IsBlocked.Set(wasBlocked);
 }
 
 // --- BodyLogic
@@ -119,7 +124,7 @@ void BodyLogic<Body, Definition>::Launch(engine::Scope& life, engine::GameObject
   object.SetActive(true);
   // Its fire is still to be seen.
   object.template Get<world::Blast>().Exploded.Delay(1).Subscribe(life, [this] { this->Stop(); });
-  object.template Get<Body>().Launch(isToRight, this->Config(), character.Intent.Value()->Movement->Velocity.Value());
+  object.template Get<Body>().Launch(isToRight, this->Config(), character);
 }
 
 template class BodyLogic<SpawnedBody, ThrownBodyDefinition>;

@@ -88,8 +88,7 @@ class SpawnedBody final : public SpawnedBodyBase {
     return engine::FieldList(SpawnedBodyBase::Fields(), engine::Field("label", &SpawnedBody::_countdownLabel));
   }
 
-  // `velocity` is that of the one who throws it.
-  void Launch(bool isToRight, const ThrownBodyDefinition& definition, engine::Vec2 velocity);
+  void Launch(bool isToRight, const ThrownBodyDefinition& definition, const CharacterContext& owner);
   void LateUpdate() override;
 
  private:
@@ -105,12 +104,14 @@ class ParticleBody final : public SpawnedBodyBase {
     return engine::FieldList(SpawnedBodyBase::Fields(), engine::Field("trail", &ParticleBody::_trail));
   }
 
-  void Launch(bool isToRight, const LaunchedBodyDefinition& definition, engine::Vec2 velocity);
+  // It does not hurt its owner.
+  void Launch(bool isToRight, const LaunchedBodyDefinition& definition, const CharacterContext& owner);
   void OnContactEnter(const engine::Contact& contact) override;
 
  private:
   engine::Ref<Particles> _trail;
   engine::Ref<engine::Tween> _velocityTween;
+  std::shared_ptr<world::HitReceiverModel> _owner;
 };
 
 // --- Their boosts

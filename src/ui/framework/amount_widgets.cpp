@@ -34,8 +34,8 @@ void RechargeCountdown::Construct(app::Wallet& wallet) {
     _label->GetObject().SetActive(energy.Amount < energy.Capacity);
   });
   const auto show = [this, &wallet] {
-    // A second more: the last one shown is 0:01, and with 0:00 the energy is there.
-    const TimeSpan left = wallet.NextEnergy().Value() - foundation::TimeShortcut::Now() + TimeSpan::FromSeconds(1);
+    // Rounded up: a minute begins at 1:00, and with 0:00 the energy is there.
+    const TimeSpan left = wallet.NextEnergy().Value() - foundation::TimeShortcut::Now() + TimeSpan::FromSeconds(0.99);
     _label->SetText(app::DurationText::Format(std::max(0, app::TimeUtil::ToWholeSeconds(left))));
   };
   wallet.NextEnergy().Subscribe(*this, show);

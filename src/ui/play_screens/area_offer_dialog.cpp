@@ -2,6 +2,7 @@
 
 #include "app/saved/cell_area.h"
 #include "app/texts/localization.h"
+#include "board/object_state_registry.h"
 #include "engine/assets/component_type.h"
 #include "flow/requests/result_window_model.h"
 
@@ -11,10 +12,14 @@ using namespace engine;
 
 REGISTER_COMPONENT(AreaOfferDialog);
 
-void AreaOfferDialog::Construct(flow::ResultWindowModel& model) {
+void AreaOfferDialog::Construct(flow::ResultWindowModel& model, const board::LevelObjectStates& level) {
   model.Area.WhereNotNull().Subscribe(*this, [this](const auto& area) { ShowTitle(*area); });
-  model.IsOpen.Changes().Subscribe(
-      *this, [this](bool isOpen) { (isOpen ? State().OpenCommand : State().CloseCommand).Execute(); });
+  model.IsOpen.Changes().Subscribe(*this, [this, &model, &level](bool isOpen) {
+    const auto area = model.Area.Value();
+    const bool isPaid = area && !area->IgnoresSavedProgress;
+    if (isOpen) _finds->SetActive(isPaid && level.Registry.AnyIsCollectedNow());
+    (isOpen ? State().OpenCommand : State().CloseCommand).Execute();
+  });
   // However it closes, the game goes on.
   State().OnClosing.Subscribe(*this, [&model] { model.IsOpen.Set(false); });
 

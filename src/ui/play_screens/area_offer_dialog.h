@@ -9,6 +9,9 @@
 namespace app {
 class CellArea;
 }
+namespace board {
+struct LevelObjectStates;
+}
 
 namespace ui {
 
@@ -17,16 +20,17 @@ class AreaOfferDialog final : public UiViewBase {
   static auto Fields() {
     using engine::Field;
     using A = AreaOfferDialog;
-    return engine::FieldList(UiViewBase::Fields(), Field("title", &A::_titleText),
+    return engine::FieldList(UiViewBase::Fields(), Field("title", &A::_titleText), Field("finds", &A::_finds),
                              Field("retryButton", &A::_retryButton), Field("leaveButton", &A::_leaveButton));
   }
 
-  void Construct(flow::ResultWindowModel& model);
+  void Construct(flow::ResultWindowModel& model, const board::LevelObjectStates& level);
 
  private:
   void ShowTitle(const app::CellArea& area);
 
   engine::Ref<app::LocalizedText> _titleText;
+  engine::Ref<engine::GameObject> _finds;  // says that they are paid at the door
   engine::Ref<engine::Button> _leaveButton;
   engine::Ref<RetryButton> _retryButton;
 };

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "app/debug_switches.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
 #include "engine/base/preferences.h"
@@ -46,7 +47,8 @@ void MoveHints::Construct(foundation::ReactiveStateModel& controls, gameplay::Ch
 
 void MoveHints::Update() {
   const auto body = _character->Body.Value();
-  if (!body || !_character->InPlay.Value() || !_controls->Visible.Value()) return Show(None);
+  const bool isBare = app::DebugSwitches::HidesPlayControls().Value();
+  if (!body || !_character->InPlay.Value() || !_controls->Visible.Value() || isBare) return Show(None);
   FollowMoves(*body);
   const Move missing = FindMissing(*body);
   constexpr float LongEnough = 3;  // to be read, also when the reason for it has gone

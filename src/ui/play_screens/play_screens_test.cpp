@@ -212,12 +212,27 @@ TEST_F(PauseTest, HoweverItClosesTheGameGoesOn) {
   EXPECT_THAT(chosen, ElementsAre("again", "on"));
 }
 
+TEST_F(PauseTest, ItSaysThatFindsArePaidAtTheDoor) {
+  EXPECT_FALSE(IsShown("finds"));
+  Take("a");
+  for (const bool isTrial : {false, true}) {
+    area->IgnoresSavedProgress = isTrial;
+    model.IsOpen.Set(false);
+    Open();
+    EXPECT_EQ(IsShown("finds"), !isTrial);
+  }
+}
+
 TEST_F(PauseTest, AnotherTryMustBePaidFor) {
   EXPECT_TRUE(CanPress("retry"));
   model.Price.Set({AmountKind::Energy, 5});
   EXPECT_THAT(Text("purse"), HasSubstr("5"));
   Wait(0.1f);
   EXPECT_FALSE(CanPress("retry"));
+  model.Price.Set({AmountKind::Coins, 5});
+  EXPECT_FALSE(CanPress("retry"));
+  run.SetAmount(AmountKind::Coins, 5);
+  EXPECT_TRUE(CanPress("retry"));
   model.Price.Set({AmountKind::Energy, 0});
   EXPECT_TRUE(CanPress("retry"));
   EXPECT_FALSE(IsShown("purse"));
@@ -268,7 +283,7 @@ TEST_F(ResultWindowTest, StarsLightUpOneAfterTheOther) {
   }
   EXPECT_THAT(seen, ElementsAre(ElementsAre(false, false, false), ElementsAre(true, false, false),
                                 ElementsAre(true, true, false)));
-  EXPECT_THAT(Text("counter"), HasSubstr("10 / 15"));
+  EXPECT_THAT(Text("counter"), HasSubstr("10</color> / 15"));
   EXPECT_EQ(made->FindAllInChildren<RewardCellView>().size(), 1u) << "the gem, which is still there";
   EXPECT_FALSE(IsShown("retry"));
   EXPECT_FALSE(IsShown("bonus")) << "no video is ready";

@@ -23,7 +23,7 @@ void RetryButton::Bind(UiViewState& window, flow::ResultWindowModel& model) {
   model.Price.Subscribe(*this, [this](const AmountPair& price) { ShowPrice(price); });
   CombineLatest(model.Balance, model.Price).Subscribe(*this, [this](const AmountPair& has, const AmountPair& price) {
     _button->SetInteractable(has.Amount >= price.Amount);
-    _more->GetObject().SetActive(has.Amount < price.Amount);
+    _more->GetObject().SetActive(has.Amount < price.Amount && price.Kind == foundation::AmountKind::Energy);
   });
   _more->Clicked().Subscribe(*this, [this, &window, &model] { OfferMore(window, model); });
   _button->Clicked().Subscribe(*this, [&window, &model] {
@@ -47,7 +47,7 @@ void RetryButton::ShowPrice(const AmountPair& price) {
   const bool isFree = price.Amount == 0;
   _purse->SetActive(!isFree);
   _balance->SetActive(!isFree);
-  app::AmountText::SetText(*_priceText, price);
+  app::AmountText::SetText(*_priceText, price, true);
 }
 
 }  // namespace ui
