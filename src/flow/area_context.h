@@ -23,6 +23,9 @@ class AreaContext : public engine::Owner {
   std::shared_ptr<app::CellArea> PendingArea;                  // the level that is to be played
   engine::Subject<std::shared_ptr<app::CellArea>> AreaStream;  // becomes the pending one, and is shown at once
 
+  // To try what one is building costs nothing and pays nothing.
+  bool IsTrial() const { return PendingArea && PendingArea->IgnoresSavedProgress; }
+
   // Takes the map on which players begin. Without one in the loader there is none afterwards.
   engine::Task<> LoadStartAreaAsync(app::AreaLoader& loader);
   // A new and empty one, unless there is one.

@@ -15,9 +15,11 @@ namespace flow {
 class ResultWindowModel {
  public:
   explicit ResultWindowModel(const app::Wallet& wallet)
-      : Balance(Price.Select([&wallet](const foundation::AmountPair& price) {
-                       return engine::Stream<foundation::AmountTriple>(wallet.Get(price.Kind));
-                     }).SwitchLatest()) {}
+      : Balance(Price
+                    .Select([&wallet](const foundation::AmountPair& price) {
+                      return engine::Stream<foundation::AmountTriple>(wallet.Get(price.Kind));
+                    })
+                    .SwitchLatest()) {}
 
   engine::Property<std::shared_ptr<app::CellArea>> Area;  // that can be tried again
   engine::Property<bool> IsOpen;

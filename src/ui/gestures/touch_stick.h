@@ -65,7 +65,7 @@ class TouchStick final : public engine::Component {
   engine::Property<bool> _isPressed;
   const CameraRig* _rig = nullptr;
   bool _isInPlace = false;
-  bool _isOnFoot = false;  // where nobody flies, the stick is hard to pull up
+  bool _isOnFoot = false;               // where nobody flies, the stick is hard to pull up
   std::map<int, engine::Vec2> _starts;  // of the fingers' drags, on the screen
   std::optional<int> _finger;           // that steers
   engine::Vec2 _base, _touch;           // from the lower left corner of the area
