@@ -97,13 +97,15 @@ void CacheEntry::SetCacheControl(const std::string& value) {
 
 // RFC 7234, 4.2, without the time that the answer was under way.
 bool CacheEntry::WillExpireInTheFuture() const {
-  if (BodyLength < 0 || MustRevalidate) return false;
+  if (MustRevalidate) return false;
   const engine::DateTime now = engine::Clock::UtcNow();
   if (now < Received) return false;  // somebody has set the clock, and nobody knows how old it is
   if (MaxAge == -1) return Expires > now;
   const std::int64_t apparentAge = Date.IsSet() ? std::max<std::int64_t>(0, SecondsBetween(Date, Received)) : 0;
   return std::max(apparentAge, Age) + SecondsBetween(Received, now) < MaxAge;
 }
+
+bool CacheEntry::CanBeUsedAgain() const { return !ETag.empty() || !LastModified.empty() || WillExpireInTheFuture(); }
 
 void CacheEntry::SetUpRevalidationHeaders(HttpRequest& request) const {
   if (!ETag.empty()) request.SetHeader("If-None-Match", ETag);

@@ -20,6 +20,7 @@ class CacheEntry {
   void SetUpCachingValues(const HttpResponse& response);
   void Refresh(const HttpResponse& notModified);  // a server that confirms an answer may prolong its life
   bool WillExpireInTheFuture() const;             // it may be used without asking the server
+  bool CanBeUsedAgain() const;                    // it may, or the server can say that it still holds
   void SetUpRevalidationHeaders(HttpRequest& request) const;
 
   net::Uri Uri;

@@ -426,17 +426,21 @@ std::unique_ptr<CacheWriter> ResponseCache::PrepareStreamed(HttpRequest& request
   const auto asker = request.Work().AskerOf(response);
   if (!asker) return nullptr;
   Cache& cache = TheCache();
-  EntryPtr entry;
+  const auto entry = std::make_shared<CacheEntry>(uri, 0);
+  entry->SetUpCachingValues(response);
   std::string path;
   std::uint64_t generation;
   {
     const std::lock_guard guard(cache.lock);
     if (!cache.IsReady()) return nullptr;
-    entry = std::make_shared<CacheEntry>(uri, cache.NextIndex());
+    if (!entry->CanBeUsedAgain()) {  // it would only fill the disk, perhaps with secrets
+      cache.Remove(uri);
+      return nullptr;
+    }
+    entry->FileIndex = cache.NextIndex();
     path = cache.PathOf(*entry);
     generation = cache.generation;
   }
-  entry->SetUpCachingValues(response);
 
   std::unique_ptr<Stream> stream;
   try {

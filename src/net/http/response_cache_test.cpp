@@ -241,6 +241,17 @@ TEST_F(CacheTest, IsSharedByProgramsThatRunSideBySide) {
   EXPECT_EQ(Ask("/a") + Ask("/b") + Ask("/c"), "200 1200 2200 3");
 }
 
+TEST_F(CacheTest, KeepsNothingThatItCouldNotUseAgain) {
+  Ask();
+  EXPECT_EQ(FileCount(), 0u);
+  _headers = {"ETag: v1"};
+  Ask();
+  EXPECT_EQ(FileCount(), 1u);
+  _headers = {"Cache-Control: max-age=0"};
+  Ask();
+  EXPECT_EQ(FileCount(), 0u);
+}
+
 TEST_F(CacheTest, StoresNothingOfADownloadThatFails) {
   TestServer server([](TestConnection& client) {
     client.ReadRequest();
@@ -259,6 +270,7 @@ TEST_F(CacheTest, LetsGoOfWhatIsOldOrTooMuch) {
     while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();
     return ResponseCache::GetCacheEntityCount();
   };
+  _headers = {"ETag: v1"};
   for (const char* path : {"/a", "/b", "/c", "/d"}) {
     Ask(path);
     Clock::Advance(TimeSpan::FromHours(1));

@@ -42,7 +42,9 @@ void TokenAuthProvider::StartAuthentication(AuthSucceededHandler onSucceeded, Au
     if (OnSucceeded) OnSucceeded();
     onSucceeded();
   };
-  _request.Send(std::make_shared<HttpRequest>(_authUri), onEnded);
+  const auto request = std::make_shared<HttpRequest>(_authUri);
+  request->SetDisableCache(true);  // a token does not belong on the disk
+  _request.Send(request, onEnded);
 }
 
 Uri TokenAuthProvider::PrepareUri(const HubClient&, const Uri& address) {
