@@ -17,8 +17,15 @@ struct ProgressDataStore::File {
   engine::SavedState::Part saving;
 };
 
-ProgressDataStore::ProgressDataStore() = default;
-ProgressDataStore::~ProgressDataStore() = default;
+ProgressDataStore::ProgressDataStore() {
+  NetworkClock::Corrections().Subscribe(_life, [this](const TimeCorrection& correction) {
+    _corrections.push_back(correction);
+    for (auto& [profileKey, records] : _records) {
+      for (auto& [levelKey, record] : records) record.SetRight(correction);
+    }
+  });
+}
+ProgressDataStore::~ProgressDataStore() { _life.End(); }
 
 ProgressDataStore::File& ProgressDataStore::FileOf(const std::string& profileKey, const std::string& levelKey) {
   const std::string name = engine::Files::SafeName(profileKey + "." + levelKey) + ".sav";
@@ -39,6 +46,9 @@ const ProgressDataStore::Records& ProgressDataStore::GetAll(const std::string& p
     ProgressData& record = records[level->Key] = std::move(*FileOf(profileKey, level->Key).store.Load());
     record.LevelKey = level->Key;  // of a new one
     record.ProfileKey = profileKey;
+    for (const TimeCorrection& correction : _corrections) {
+      if (record.SetRight(correction)) FileOf(profileKey, level->Key).saving.Touch();
+    }
   }
   if (const auto first = MapCatalog::FirstItem()) records[first->Key].FormatVersion = 1;
   return records;

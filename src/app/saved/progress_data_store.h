@@ -4,8 +4,10 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "app/saved/progress_records.h"
+#include "app/time/network_clock.h"
 
 namespace app {
 
@@ -27,7 +29,9 @@ class ProgressDataStore {
   struct File;
   File& FileOf(const std::string& profileKey, const std::string& levelKey);
 
-  std::map<std::string, Records> _records;  // by profile
+  std::map<std::string, Records> _records;   // by profile
+  std::vector<TimeCorrection> _corrections;  // of this run, for records that are loaded later
+  engine::Owner _life;
   std::map<std::string, std::unique_ptr<File>> _files;
 };
 

@@ -141,7 +141,7 @@ void ProgressModel::ChangeTimes(F change) {
     replaceChanged(Timers, record);
   }
   for (StatRecord& record : ValuesOf(Stats)) {
-    for (engine::DateTime* time : {&record.OpenedAt, &record.FinishedAt, &record.LastAt}) *time = change(*time);
+    record.ChangeTimes(change);
     replaceChanged(Stats, record);
   }
 }

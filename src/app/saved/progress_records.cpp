@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/time/network_clock.h"
 #include "engine/base/date_util.h"
 #include "foundation/ticks/time_shortcut.h"
 
@@ -78,6 +79,17 @@ engine::TimeSpan TimedRecord::GetRemaining() const {
 }
 
 bool TimedRecord::IsDone() const { return GetEndTime() < TimeShortcut::Now(); }
+
+bool ProgressData::SetRight(const TimeCorrection& correction) {
+  bool hasChanged = false;
+  const auto change = [&](DateTime time) {
+    hasChanged |= correction.Apply(time) != time;
+    return correction.Apply(time);
+  };
+  for (TimedRecord& timer : Timers) timer.StartedAt = change(timer.StartedAt);
+  for (StatRecord& level : Stats) level.ChangeTimes(change);
+  return hasChanged;
+}
 
 std::vector<engine::Vec2Int> ProgressData::StartCells() {
   std::vector<engine::Vec2Int> cells;

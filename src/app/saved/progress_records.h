@@ -12,6 +12,8 @@
 
 namespace app {
 
+struct TimeCorrection;
+
 // Once set, it stays set.
 struct FlagRecord {
   std::string Id;
@@ -44,6 +46,10 @@ struct StatRecord {
   static StatRecord CreateNow(std::string id, int status, int value, bool option);
   static StatRecord CreateCompleted(std::string id, int value, bool option);
   static StatRecord Merge(const StatRecord& a, const StatRecord& b);
+  template <class F>
+  void ChangeTimes(F change) {
+    for (engine::DateTime* time : {&OpenedAt, &FinishedAt, &LastAt}) *time = change(*time);
+  }
 
   bool IsCompleted() const { return Status > Started; }
 
@@ -98,6 +104,7 @@ struct ProgressData {
   int Stars = 0;  // or whatever the map pays; that of the game's own maps stands in the wallet
 
   bool IsOpen() const { return FormatVersion > 0; }
+  bool SetRight(const TimeCorrection& correction);  // true when that has changed something
   static std::vector<engine::Vec2Int> StartCells();  // where everybody begins: 3 x 3 at the corner
 
   static auto Fields() {

@@ -32,6 +32,7 @@ constexpr auto TimeKey = "clock.time";      // the latest time that it knew, as 
 constexpr auto UptimeKey = "clock.uptime";  // how long the device had been on then, in seconds
 constexpr auto StartKey = "clock.start";    // since which of its starts
 constexpr auto DeviceKey = "clock.device";  // and what its own clock showed
+constexpr auto SinceKey = "clock.since";    // by this time since then
 
 constexpr float ReadyDelay = 3, ReadyDelayWithTime = 1.5f;  // how long an answer is worth waiting for
 constexpr float AnswerTimeout = 3;
@@ -129,7 +130,6 @@ void NetworkClock::Awake() {
   instance = this;
   foundation::TimeShortcut::SetSource([this] { return Now(); });
   LoadTime();
-  _since = _base;
   StartSync();
   Device::Get().isPaused.Changes().Subscribe(*this, [this](bool isPaused) {
     if (!isPaused) return Resynchronize();
@@ -164,6 +164,7 @@ void NetworkClock::LoadTime() {
 
   const std::int64_t passed = Device::Get().UptimeSeconds() - Preferences::GetInt(UptimeKey);
   if (isKnown && passed >= 0 && Preferences::GetText(StartKey) == StartOfDevice()) {
+    if (!TryParseTime(Preferences::GetText(SinceKey), _since)) _since = saved;
     return SetTime(saved + TimeSpan::FromSeconds(static_cast<double>(passed)), Source::Uptime);
   }
   DateTime now = Clock::UtcNow(), shown;
@@ -171,6 +172,7 @@ void NetworkClock::LoadTime() {
     now = saved + (TryParseTime(Preferences::GetText(DeviceKey), shown) ? Max(now - shown, TimeSpan()) : TimeSpan());
   }
   SetTime(now, Source::Device);
+  _since = now;
   SaveTime();
 }
 
@@ -179,14 +181,15 @@ void NetworkClock::SaveTime() const {
   Preferences::Set(UptimeKey, ToInteger(static_cast<double>(Device::Get().UptimeSeconds())));
   Preferences::Set(StartKey, StartOfDevice());
   Preferences::Set(DeviceKey, WriteTime(Clock::UtcNow()));
+  Preferences::Set(SinceKey, WriteTime(_since));
 }
 
 void NetworkClock::SetRight(DateTime time) {
-  const TimeSpan by = time - Now();
+  const TimeCorrection correction{_since, time - Now()};
   SetTime(time, Source::Server);
+  _since = time;
   SaveTime();
-  CorrectionSubject().Publish({_since, by});
-  _since = _since + by;
+  CorrectionSubject().Publish(correction);
 }
 
 // --- Servers

@@ -71,7 +71,7 @@ class NetworkClock final : public engine::Component {
   double _uptimeAtBase = 0;
   Source _source = Source::Device;
 
-  engine::DateTime _since;  // when this run began, by the present time
+  engine::DateTime _since;  // a server or the device's clock said what time it is
 
   bool _isReady = false;
   engine::Subject<engine::Unit> _timeReady;

@@ -8,6 +8,10 @@
 #include <thread>
 
 #include "app/app_settings.h"
+#include "app/content/content_loader.h"
+#include "app/saved/progress_data_store.h"
+#include "app/saved/progress_service.h"
+#include "app/saved/save_settings.h"
 #include "engine/base/clock.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
@@ -187,6 +191,41 @@ TEST_F(NetworkClockTest, TellsByHowMuchAServerSetsItRight) {
   EXPECT_NEAR((heard[0].Apply(start) - ServerTime).TotalSeconds(), 0.5, 0.1);
   const DateTime earlier = start.AddSeconds(-1);
   EXPECT_EQ(heard[0].Apply(earlier), earlier) << "it began by the right time";
+}
+
+// The device's clock is two hours ahead, and the network comes back only on the next visit.
+TEST_F(NetworkClockTest, AChestThatWasReadyStaysReadyWhenAServerSetsTheTimeRight) {
+  const SaveSettings phrases;
+  ContentLoader map;
+  map.Key = "map";
+  const MapCatalog maps{{map}};
+  const auto start = [&](DateTime shown) {
+    StartAnew();
+    Device::Get().SetUptimeSeconds(100);
+    Clock::JumpWallClock(shown - Clock::UtcNow());
+    NetworkClock::Instance();
+  };
+  {
+    start(ServerTime + TimeSpan::FromHours(1.5));
+    ProgressDataStore store;
+    LevelStateHolder levels(store);
+    levels.Start(map, "Production");
+    levels.Current().Value()->MergeTimed(TimedRecord::Start("chest", 600));
+    Clock::Advance(TimeSpan::FromMinutes(30));
+    stage->Steps(3, 1);
+    EXPECT_TRUE(levels.Current().Value()->Timers["chest"].IsTimerDone());
+  }
+  TimeServer server({Answer(ServerTime)});
+  settings.TimeServers.Port = server.Port();
+  start(ServerTime + TimeSpan::FromHours(2));
+  ProgressDataStore store;
+  LevelStateHolder levels(store);
+  StepsWithNetwork(4);
+  ASSERT_TRUE(NetworkClock::Instance().IsNetworkSynced());
+  levels.Start(map, "Production");
+  stage->Steps(3, 1);
+  EXPECT_TRUE(levels.Current().Value()->Timers["chest"].IsTimerDone());
+  EXPECT_NEAR(levels.Current().Value()->Timers["chest"].StartedAt.UnixSeconds(), ServerTime.UnixSeconds() - 1800, 5);
 }
 
 TEST_F(NetworkClockTest, ServersCountAnewFrom2036) {
