@@ -13,48 +13,59 @@ namespace app {
 
 using engine::Files;
 
-static std::string PathOf(const std::string& name) {
+namespace {
+
+using Draft = std::optional<std::string>;  // absent: there is none any more
+
+std::string PathOf(const std::string& name) {
   return Files::DataFolder() + "/drafts/" + Files::SafeName(name) + ".draft";
 }
 
 // On their way to the disk. Only the newest of each name counts: a slow disk gets those between never.
-struct EditHistory::Drafts {
+struct Unwritten {
   std::mutex lock;
-  std::map<std::string, std::optional<std::string>> newest;  // by path
+  std::map<std::string, Draft> drafts;  // by path
   bool isWriting = false;
+};
+Unwritten& unwritten = *new Unwritten;  // there until the very end of the program
 
-  void WriteAll() {
-    while (true) {
-      decltype(newest)::node_type next;
-      {
-        const std::lock_guard guard(lock);
-        isWriting = !newest.empty();
-        if (!isWriting) return;
-        next = newest.extract(newest.begin());
-      }
-      try {
-        Write(next.key(), next.mapped());
-      } catch (...) {
-        engine::Log::Exception(std::current_exception(), "keeping a draft");
-      }
-    }
-  }
-  static void Write(const std::string& path, const std::optional<std::string>& draft) {
+void Write(const std::string& path, const Draft& draft) {
+  try {
     if (!draft) return Files::Delete(path);
     Files::CreateFolder(std::filesystem::path(path).parent_path().string());
     Files::Write(path, *draft);
+  } catch (...) {
+    engine::Log::Exception(std::current_exception(), "keeping a draft");
   }
-};
+}
 
-EditHistory::EditHistory() : _unwritten(std::make_shared<Drafts>()) {}
+void WriteAll() {
+  std::unique_lock guard(unwritten.lock);
+  while (!unwritten.drafts.empty()) {
+    const auto [path, draft] = *unwritten.drafts.begin();
+    guard.unlock();
+    Write(path, draft);
+    guard.lock();
+    const auto written = unwritten.drafts.find(path);
+    if (written->second == draft) unwritten.drafts.erase(written);
+  }
+  unwritten.isWriting = false;
+}
 
-bool EditHistory::ReadDraft(const std::string& name, const std::function<void(const std::string&)>& take) const {
-  if (name == _gone) return false;
+Draft Read(const std::string& path) {
+  const std::lock_guard guard(unwritten.lock);
+  const auto found = unwritten.drafts.find(path);
+  if (found != unwritten.drafts.end()) return found->second;
+  return Files::Exists(path) ? Draft(Files::Read(path)) : std::nullopt;
+}
+
+}  // namespace
+
+bool EditHistory::ReadDraft(const std::string& name, const std::function<void(const std::string&)>& take) {
   try {
-    const std::string path = PathOf(name);
-    if (!Files::Exists(path)) return false;
-    take(Files::Read(path));
-    return true;
+    const Draft draft = Read(PathOf(name));
+    if (draft) take(*draft);
+    return draft.has_value();
   } catch (...) {
     engine::Log::Exception(std::current_exception(), "the draft of last time");
     return false;
@@ -101,12 +112,9 @@ void EditHistory::GiveUp() {
 
 void EditHistory::Keep(std::optional<std::string> draft) {
   if (_name.empty()) return;
-  _gone = draft ? "" : _name;
-  const std::lock_guard guard(_unwritten->lock);
-  _unwritten->newest[PathOf(_name)] = std::move(draft);
-  if (!std::exchange(_unwritten->isWriting, true)) {
-    engine::Run(engine::OnWorker([drafts = _unwritten] { drafts->WriteAll(); }));
-  }
+  const std::lock_guard guard(unwritten.lock);
+  unwritten.drafts[PathOf(_name)] = std::move(draft);
+  if (!std::exchange(unwritten.isWriting, true)) engine::Run(engine::OnWorker(&WriteAll));
 }
 
 }  // namespace app

@@ -20,8 +20,6 @@ namespace app {
 
 class EditHistory {
  public:
-  EditHistory();
-
   // What was neither saved nor given up; null when there is none, or a damaged one. What begins next goes on with it.
   template <class T>
   std::shared_ptr<T> FindDraft(const std::string& name, std::shared_ptr<T> (*parse)(std::string_view)) {
@@ -40,9 +38,7 @@ class EditHistory {
   engine::Property<bool> CanStepBack;
 
  private:
-  struct Drafts;
-
-  bool ReadDraft(const std::string& name, const std::function<void(const std::string&)>& take) const;
+  static bool ReadDraft(const std::string& name, const std::function<void(const std::string&)>& take);
   void KeepLast() { Keep(HasChanged() ? std::optional(_steps.back()) : std::nullopt); }
   void Keep(std::optional<std::string> draft);  // absent: there is none any more
 
@@ -50,8 +46,6 @@ class EditHistory {
   std::vector<std::string> _steps;
   std::optional<std::string> _saved;  // absent while a draft of last time is gone on with
   bool _isDraft = false;              // what begins next
-  std::string _gone;                  // the draft that nobody wants: its file may still be there for a moment
-  std::shared_ptr<Drafts> _unwritten;
 };
 
 }  // namespace app
