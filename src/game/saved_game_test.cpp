@@ -2,6 +2,7 @@
 // that agree.
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <set>
@@ -129,6 +130,25 @@ Surplus NextStart() {
   surplus.hasWon |= map.PendingStat.has_value();
   std::erase_if(surplus.amounts, [](const auto& amount) { return amount.second == 0; });
   return surplus;
+}
+
+// tests/saved_game is a player of 1 January 2027: nothing there may ever be changed.
+TEST(SavedGame, OfAnEarlierVersionHasAllThatWasWon) {
+  const engine::LogCapture log;
+  const engine::TemporaryFolder folder;
+  fs::copy("tests/saved_game", folder.Path(), fs::copy_options::recursive);
+  engine::Preferences::Reload();
+  GameRun run;
+  for (const auto& [kind, amount] :
+       {std::pair(AmountKind::Energy, 32), {AmountKind::Coins, 230}, {AmountKind::Gems, 5}, {AmountKind::Stars, 7}}) {
+    EXPECT_EQ(run.Amount(kind), amount) << static_cast<int>(kind);
+  }
+  EXPECT_EQ(run.Get<app::Wallet>().GetBoost(0).Value().Charges, 3);
+  EXPECT_EQ(run.Get<app::Wallet>().GetCollected("f3a96b15-6a1e-4a0e-9a55-3d1b6a4c0103").size(), 32u);
+  const app::ProgressData& map = run.Get<app::ProgressDataStore>().Get("Production", "map_00");
+  EXPECT_EQ(std::ranges::count_if(map.Stats, &StatRecord::IsCompleted), 2);
+  EXPECT_EQ(log.Count(engine::LogLevel::Exception), 0);
+  engine::Preferences::Reload();
 }
 
 TEST(SavedGame, AgreesWithItselfWheneverTheProgramIsKilled) {
