@@ -52,17 +52,19 @@ TEST_F(PhysicalMechanicTest, ABoulderRestsUntilTheLevelBeginsAndInHardGround) {
   struct Case {
     const char* name;
     BlockKind ground;
-    bool isActive, losesGround, falls;
+    bool isActive, losesGround, falls, isKept = false;
   };
   const Case cases[] = {{"before the level", BlockKind::Earth, false, true, false},
                         {"its own cell goes", BlockKind::Earth, true, true, true},
                         {"stone around it", BlockKind::Stone, true, false, false},
-                        {"earth around it", BlockKind::Earth, true, false, true}};
+                        {"earth around it", BlockKind::Earth, true, false, true},
+                        {"a lever on that", BlockKind::Earth, true, false, false, true}};
   for (const Case& c : cases) {
     const int x = 2 * static_cast<int>(&c - cases);
     CellBlockModel& around = AddBlock({x, 0}, c.ground);
     CellBlockModel& below = AddBlock({x, -1});
     auto& boulder = Place<SupportBlock>("boulder", {.Position = Vec2(Vec2Int(x, 0))});
+    around.IsKept.Set(c.isKept);
     if (c.isActive) boulder.Activate();
     below.Act.Execute();
     if (c.losesGround) around.Act.Execute();
