@@ -11,6 +11,7 @@
 #include "flow/requests/haptic_requests.h"
 #include "flow/requests/result_window_model.h"
 #include "gameplay/animation_event_relay.h"
+#include "services/ads_manager.h"
 
 namespace ui {
 
@@ -42,6 +43,9 @@ void ResultWindow::Construct(gameplay::LevelResultHolder& results, flow::ResultW
 void ResultWindow::BindButtons(flow::ResultWindowModel& model) {
   Merge(_continueButton->Clicked(), _leaveButton->Clicked()).Subscribe(*this, [&] { GoOn(model); });
   _retryButton->Bind(State(), model);
+  // Without a video it would do nothing.
+  services::AdsManager::Instance().Readiness().Subscribe(
+      *this, [this](bool isReady) { _bonusButton->SetInteractable(isReady); });
   _bonusButton->Clicked().Subscribe(*this, [&] {
     if (State().State.Value() != WindowState::Opened) return;
     _bonus.Clear();
