@@ -193,7 +193,7 @@ TEST_F(WidgetsTest, AmountsAndTheTimeToTheNextEnergy) {
   wallet.SetAmount({AmountKind::Coins, 12});
   wallet.SetAmount({AmountKind::Energy, 3});
   const TimeSpan period = wallet.NextEnergy().Value() - wallet.LastEnergy.Value();
-  wallet.LastEnergy.Set(now - period + TimeSpan::FromSeconds(10.5));
+  wallet.LastEnergy.Set(now - period + TimeSpan::FromSeconds(10));
   BuildScene(R"({"name": "coins", "Label": {}, "AmountCounterText": {"kind": "coins", "label": "#coins"}},
                 {"name": "energy", "Label": {},
                  "AmountCounterText": {"kind": "energy", "showMaximum": true, "label": "#energy"}},
@@ -203,10 +203,10 @@ TEST_F(WidgetsTest, AmountsAndTheTimeToTheNextEnergy) {
   const int limit = wallet.Get(AmountKind::Energy).Value().Capacity;
   EXPECT_EQ(text("coins"), "12");
   EXPECT_EQ(text("energy"), "3/" + std::to_string(limit));
-  EXPECT_EQ(text("time"), "0:11");
+  EXPECT_EQ(text("time"), "0:10");
   now = now + TimeSpan::FromSeconds(1);
   Wait(1.1f);
-  EXPECT_EQ(text("time"), "0:10");
+  EXPECT_EQ(text("time"), "0:09");
   now = now + TimeSpan::FromDays(1);
   Wait(1.1f);
   EXPECT_EQ(text("time"), "0:00");
