@@ -2,6 +2,9 @@
 
 #include <fmt/format.h>
 
+#include <cmath>
+#include <cstdlib>
+
 #include "app/app_settings.h"
 #include "app/tagged_log.h"
 #include "engine/assets/component_type.h"
@@ -90,10 +93,13 @@ std::string WriteTime(DateTime time) {
                      time.Minute(), time.Second());
 }
 
-// Another one each time that the device is switched on; empty where the system does not tell.
+// Another one each time that the device is switched on. Empty where the system does not tell, and where the program has
+// a clock of its own, as without a window: that begins anew each time.
 std::string StartOfDevice() {
-  constexpr auto File = "/proc/sys/kernel/random/boot_id";
-  return Files::Exists(File) ? Files::Read(File).substr(0, 36) : "";
+  constexpr auto Start = "/proc/sys/kernel/random/boot_id", Uptime = "/proc/uptime";
+  if (!Files::Exists(Start) || !Files::Exists(Uptime)) return "";
+  const double uptime = std::strtod(Files::Read(Uptime).c_str(), nullptr);
+  return std::abs(uptime - Clock::UptimeSeconds()) < 60 ? Files::Read(Start).substr(0, 36) : "";
 }
 
 Subject<TimeCorrection>& CorrectionSubject() {
