@@ -180,6 +180,7 @@ bool HubConnection::Core::SetState(HubConnectionState state) {
 void HubConnection::Core::Open() {
   const Hold hold(*this);
   if (_state != Initial && _state != Closed) return;
+  if (HttpLibraryManager::IsQuitting) return;  // which closes all, and OnClosed may be what called us
   HttpLibraryManager::GetFrameUpdateRegistry().Subscribe(shared_from_this());
   const bool needsLogin = _owner->AuthProvider && _owner->AuthProvider->NeedsPreAuthentication();
   if (!SetState(needsLogin ? Authenticating : Negotiating)) return;

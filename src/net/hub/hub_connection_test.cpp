@@ -248,6 +248,7 @@ TEST_F(HubConnectionTest, ClosesWhenTheProgramQuits) {
     TestHubServer server;
     AllowOnly(server, transport);
     const auto connection = Connect(server);
+    connection->OnClosed = [](HubConnection& self) { self.Open(); };  // which comes too late
     HttpLibraryManager::OnQuit();
     EXPECT_TRUE(UpdateUntil(*connection, Closed)) << transport;
     HttpLibraryManager::IsQuitting = false;

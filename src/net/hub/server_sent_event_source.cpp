@@ -85,6 +85,7 @@ void ServerSentEventSource::Open() {
       _state != EventSourceState::Closed) {
     return;
   }
+  if (HttpLibraryManager::IsQuitting) return;  // which closes all, and OnClosed may be what called us
   const double now = engine::Clock::SteadySeconds();
   if (_state == EventSourceState::Closed) {
     _retryCount = 0;

@@ -53,6 +53,7 @@ TEST_F(ServerSentEventSourceTest, ConnectsAgainFromTheLastEventOn) {
   EXPECT_THAT(_log, ElementsAre("open", "plain", "open", "after 7", "open", "after 8", "closed"));
   EXPECT_EQ(named, 3);
   EXPECT_EQ(source->ReconnectDelay, TimeSpan::FromMilliseconds(3));
+  EXPECT_EQ(source->Request->Downloaded, std::ssize(std::string("data: after 8\n\n")));
 }
 
 TEST_F(ServerSentEventSourceTest, RetriesOnceWhatMayPassAndNothingElse) {
@@ -99,6 +100,8 @@ TEST_F(ServerSentEventSourceTest, DoesNotStormAServerThatRefusesWhoeverOpensItAg
     engine::Clock::Advance(TimeSpan::FromSeconds(0.2));
     HttpLibraryManager::OnUpdate();
   }
+  HttpLibraryManager::OnQuit();  // then it stays closed
+  EXPECT_TRUE(UpdateUntilClosed(*source));
 }
 
 TEST_F(ServerSentEventSourceTest, ClosesAtAnyMomentWithoutATimeLimit) {
