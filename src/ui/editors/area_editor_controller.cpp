@@ -82,7 +82,7 @@ void AreaEditorController::BindCommands() {
   _editor->ShareCommand.Subscribe(*this, [this] {
     RequestArea({}, [this](const Area& area) {
       if (area->Record.Name.empty()) area->Record.Name = Localization::Get("editor.new");  // nobody has saved it yet
-      _exporter->ExportArea(*area);
+      _exporter->ExportArea(area);
     });
   });
   _editor->ResetAreaCommand.Subscribe(

@@ -10,6 +10,7 @@
 #include "engine/base/errors.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
+#include "engine/crypto/crypto.h"
 #include "engine/data/json.h"
 #include "engine/device/zip.h"
 #include "foundation/ticks/time_shortcut.h"
@@ -35,9 +36,15 @@ static std::string WriteLevel(const app::CellArea& level, const std::string& fol
   return path;
 }
 
-void AreaExporter::ExportArea(const app::CellArea& level) {
+// Levels of the game get an id of their own, or what one takes in them would be missing in the game.
+static std::shared_ptr<const app::CellArea> AsOwn(std::shared_ptr<const app::CellArea> level) {
+  const app::AreaLoader* const from = level->GetState();
+  return from && !from->CanSave() ? level->Create(NewGuid(), level->Record.Name) : level;
+}
+
+void AreaExporter::ExportArea(std::shared_ptr<const app::CellArea> level) {
   try {
-    Share({WriteLevel(level, ResetExportFolder())}, level.GetLabel());
+    Share({WriteLevel(*AsOwn(level), ResetExportFolder())}, level->GetLabel());
   } catch (const IoError&) {
     SayFailed();
   }
@@ -47,11 +54,15 @@ Task<> AreaExporter::ExportMapAsync(std::shared_ptr<app::AreaEntry> map, app::Ar
   try {
     const std::string folder = ResetExportFolder();
     std::vector<std::string> paths{folder + "/" + Files::SafeName(map->GetDisplayName()) + ".map"};
-    Files::Write(paths[0], ToJson(*map, JsonStyle::Indented));
     for (const app::AreaRecord& level : co_await levels->ListAreas()) {
       if (!map->LeadsTo(level.Id)) continue;
-      if (const auto area = co_await levels->LoadArea(level.Id, true)) paths.push_back(WriteLevel(*area, folder));
+      const auto area = co_await levels->LoadArea(level.Id, true);
+      if (!area) continue;
+      const auto own = AsOwn(area);
+      map->Redirect(level.Id, own->GetId());
+      paths.push_back(WriteLevel(*own, folder));
     }
+    Files::Write(paths[0], ToJson(*map, JsonStyle::Indented));
     Share(paths, map->GetDisplayName());
   } catch (const IoError&) {
     SayFailed();

@@ -13,7 +13,7 @@ class AreaExporter : public engine::Owner {
   AreaExporter(engine::FileSharing& sharing, app::AreaFileStore& own, app::MessageService& messages);
   ~AreaExporter() { End(); }
 
-  void ExportArea(const app::CellArea& level);
+  void ExportArea(std::shared_ptr<const app::CellArea> level);
   engine::Task<> ExportMapAsync(std::shared_ptr<app::AreaEntry> map,
                                 app::AreaLoader* levels);  // with those it leads to
   engine::Task<> ExportAllAsync();                         // all levels of the player's own, in one archive
