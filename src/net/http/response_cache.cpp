@@ -5,10 +5,12 @@
 #include <algorithm>
 #include <atomic>
 #include <charconv>
+#include <chrono>
 #include <cstring>
 #include <map>
 #include <mutex>
 #include <set>
+#include <thread>
 #include <vector>
 
 #include "engine/base/clock.h"
@@ -209,9 +211,15 @@ void Cache::DeleteUnusedFiles(bool evenNewOnes) {
   }
 }
 
-// Nobody waits for the disk: not the answer that was stored, nor the next one.
+// Nobody waits for the disk: not the answer that was stored, nor the next one. The longer the index, the more answers
+// wait for each other and are saved together.
 void Cache::SaveSoon() {
-  if (!std::exchange(isSaveDue, true)) ThreadPool::Run(SaveIndex);
+  if (std::exchange(isSaveDue, true)) return;
+  const std::chrono::microseconds pause(100 * std::min<std::size_t>(entries.size(), 5000));
+  ThreadPool::Run([pause] {
+    std::this_thread::sleep_for(pause);
+    SaveIndex();
+  });
 }
 
 // Called without the lock.
@@ -355,7 +363,10 @@ bool ResponseCache::IsCacheable(HttpMethod method, const HttpResponse& response)
       if (text.find("no-store") != text.npos || text.find("no-cache") != text.npos) return false;
     }
   }
-  return !response.HasHeader("content-range");
+  if (response.HasHeader("content-range")) return false;
+  CacheEntry entry(Uri(), 0);
+  entry.SetUpCachingValues(response);
+  return entry.CanBeUsedAgain();  // else it would only fill the disk, perhaps with secrets
 }
 
 void ResponseCache::SetHeaders(HttpRequest& request) {
@@ -426,21 +437,17 @@ std::unique_ptr<CacheWriter> ResponseCache::PrepareStreamed(HttpRequest& request
   const auto asker = request.Work().AskerOf(response);
   if (!asker) return nullptr;
   Cache& cache = TheCache();
-  const auto entry = std::make_shared<CacheEntry>(uri, 0);
-  entry->SetUpCachingValues(response);
+  EntryPtr entry;
   std::string path;
   std::uint64_t generation;
   {
     const std::lock_guard guard(cache.lock);
     if (!cache.IsReady()) return nullptr;
-    if (!entry->CanBeUsedAgain()) {  // it would only fill the disk, perhaps with secrets
-      cache.Remove(uri);
-      return nullptr;
-    }
-    entry->FileIndex = cache.NextIndex();
+    entry = std::make_shared<CacheEntry>(uri, cache.NextIndex());
     path = cache.PathOf(*entry);
     generation = cache.generation;
   }
+  entry->SetUpCachingValues(response);
 
   std::unique_ptr<Stream> stream;
   try {

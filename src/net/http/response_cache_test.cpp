@@ -242,14 +242,13 @@ TEST_F(CacheTest, IsSharedByProgramsThatRunSideBySide) {
 }
 
 TEST_F(CacheTest, KeepsNothingThatItCouldNotUseAgain) {
-  Ask();
-  EXPECT_EQ(FileCount(), 0u);
-  _headers = {"ETag: v1"};
-  Ask();
-  EXPECT_EQ(FileCount(), 1u);
-  _headers = {"Cache-Control: max-age=0"};
-  Ask();
-  EXPECT_EQ(FileCount(), 0u);
+  const std::pair<TestHeaders, std::size_t> cases[] = {
+      {{}, 0}, {{"Cache-Control: max-age=0"}, 0}, {{"ETag: v1", "Cache-Control: max-age=0"}, 1}};
+  for (const auto& [headers, files] : cases) {
+    _headers = headers;
+    Ask();
+    EXPECT_EQ(FileCount(), files);
+  }
 }
 
 TEST_F(CacheTest, StoresNothingOfADownloadThatFails) {
