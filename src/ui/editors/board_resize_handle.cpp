@@ -20,6 +20,11 @@ void BoardResizeHandle::Construct(AreaEditorModel& editor, board::TileWorldSigna
   };
   change(*_growButton, row);
   change(*_shrinkButton, row * -1);
+  level.Size.Subscribe(*this, [this, row](Vec2Int size) {
+    const auto can = [size](Vec2Int delta) { return board::AreaResizeRequest(size, delta, {}).FirstDelta == delta; };
+    _growButton->SetInteractable(can(row));
+    _shrinkButton->SetInteractable(can(row * -1));
+  });
   Bind(level.Size.Select([this](Vec2Int size) { return PlaceBeside(size); }), cameras);
 }
 
