@@ -47,11 +47,11 @@ std::string BoardAdvice::FindKey() const {
   };
   const auto& flags = _cells->FlagCells;
   const auto& doors = _cells->StatCells;
-  if (!hasRubble) {  // what is still to be done
-    if (isAnyChest(TimedRecord::Created)) return "advice.coins";
-    if (isAnyChest(TimedRecord::Running)) return "advice.gems";
+  if (!hasRubble) {  // what is still to be done; the first two lead on
     if (!std::ranges::all_of(flags, &board::FlagCellEntry::Flag)) return "advice.stars";
-    return std::ranges::all_of(doors, &board::StatCellEntry::IsComplete) ? "advice.done" : "advice.door";
+    if (!std::ranges::all_of(doors, &board::StatCellEntry::IsComplete)) return "advice.door";
+    if (isAnyChest(TimedRecord::Created)) return "advice.coins";
+    return isAnyChest(TimedRecord::Running) ? "advice.gems" : "advice.done";
   }
   if (flags.Count() > 0 && std::ranges::none_of(flags, &board::FlagCellEntry::Flag)) return "advice.stars";
   if (std::ranges::none_of(doors, &board::StatCellEntry::IsComplete)) {
