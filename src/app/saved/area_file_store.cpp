@@ -132,6 +132,7 @@ engine::Task<std::vector<AreaRecord>> AreaFileStore::ListAreas() {
   } catch (const engine::IoError&) {
     Log::Exception(std::current_exception(), "listing the levels");
   }
+  std::ranges::stable_sort(areas, std::ranges::greater(), &AreaRecord::CreatedAt);
   co_return areas;
 }
 

@@ -21,7 +21,7 @@ class AreaFileStore final : public AreaLoader {
   ~AreaFileStore() override { End(); }
 
   const std::string& Key() const override;
-  engine::Task<std::vector<AreaRecord>> ListAreas() override;
+  engine::Task<std::vector<AreaRecord>> ListAreas() override;  // what was made last comes first
   engine::Task<std::shared_ptr<CellArea>> LoadArea(std::string id, bool logMissing) override;
   engine::Task<bool> SaveArea(std::shared_ptr<CellArea> area) override;
   engine::Task<bool> DeleteArea(std::string id) override;

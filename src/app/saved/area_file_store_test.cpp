@@ -9,6 +9,7 @@
 #include "app/saved/built_in_area_catalog.h"
 #include "app/saved/edit_history.h"
 #include "engine/assets/content.h"
+#include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
@@ -80,6 +81,7 @@ TEST_F(AreaTest, KeepsLevelsInFiles) {
   const auto area = MakeArea("one");
   area->IgnoresSavedProgress = true;
   EXPECT_TRUE(Result(store.SaveArea(area)));
+  engine::Clock::Advance(engine::TimeSpan::FromSeconds(1));
   EXPECT_TRUE(Result(store.SaveArea(MakeArea("two"))));
 
   const auto loaded = Result(AreaFileStore().LoadArea("one", true));
@@ -90,7 +92,7 @@ TEST_F(AreaTest, KeepsLevelsInFiles) {
 
   const auto list = Result(store.ListAreas());
   ASSERT_EQ(list.size(), 2u);
-  EXPECT_EQ(list[0].GetLabel(), "Cave (one)");
+  EXPECT_EQ(list[0].GetLabel(), "Cave (two)") << "what was made last comes first";
   EXPECT_EQ(list[0].State, &store);
 
   EXPECT_TRUE(Result(store.DeleteArea("one")));
