@@ -105,17 +105,30 @@ class RandomPlayer {
   // --- What must always hold
 
   void CheckWindows() {
-    constexpr double LongestMotion = 5;
-    std::map<ObjectId, double> moving;
+    std::map<ObjectId, double> wrong;
+    const auto mayLast = [&](double seconds, const Component& component, const char* what) {
+      const auto known = _wrongSince.find(component.Id());
+      const double since = known == _wrongSince.end() ? Clock::RealTime() : known->second;
+      wrong.emplace(component.Id(), since);
+      if (Clock::RealTime() - since > seconds) Fail(component.Name() + what);
+    };
     for (auto* window : Scenes::FindAll<ui::UiViewBase>()) {
       const auto state = window->State().State.Value();
-      if (state != ui::WindowState::Opening && state != ui::WindowState::Closing) continue;
-      const auto known = _movingSince.find(window->Id());
-      const double since = known == _movingSince.end() ? Clock::RealTime() : known->second;
-      moving.emplace(window->Id(), since);
-      if (Clock::RealTime() - since > LongestMotion) Fail(window->Name() + " does not come to rest");
+      const bool isMoving = state == ui::WindowState::Opening || state == ui::WindowState::Closing;
+      if (isMoving) mayLast(5, *window, " does not come to rest");
     }
-    _movingSince = std::move(moving);
+    for (const auto* button : Scenes::FindAll<Button>()) {
+      if (button->IsInteractable() && !SaysSomething(*button) && button->IsOnTop())
+        mayLast(1, *button, " says nothing");
+    }
+    _wrongSince = std::move(wrong);
+  }
+
+  static bool SaysSomething(const Button& button) {
+    const auto labels = button.GetObject().FindAllInChildren<Label>();
+    const auto images = button.GetObject().FindAllInChildren<Image>();
+    return labels.empty() || std::ranges::any_of(labels, [](const Label* label) { return !label->Text().empty(); }) ||
+           std::ranges::any_of(images, [](const Image* image) { return static_cast<bool>(image->GetSprite()); });
   }
 
   // Each press pays at most once, and nothing is paid by itself.
@@ -141,7 +154,7 @@ class RandomPlayer {
   bool _isFingerDown[2] = {};
   Vec2 _places[2];
   std::map<char, bool> _areKeysHeld;
-  std::map<ObjectId, double> _movingSince;
+  std::map<ObjectId, double> _wrongSince;
   std::map<foundation::AmountKind, int> _purse;
   int _unpaidPresses = 0;
 };
