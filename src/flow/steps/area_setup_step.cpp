@@ -40,6 +40,7 @@ Task<> AreaSetupStep::OpenAsync() {
 }
 
 Task<> AreaSetupStep::SaveAsync(Map map) {
+  const auto turn = co_await _saving.TakeAsync();  // the second of two taps finds the copies of the first
   const bool isOfTheGame = !_areas->Loader->CanSave();
   if (isOfTheGame && !_isOwn && !co_await MayBecomeOwnAsync(app::MapConfigKey::Write(map->GetConfig()))) co_return;
   const bool isSaved = (!isOfTheGame || co_await CopyLevelsAsync(map)) && co_await _ownMaps->SaveEntry(map);

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "flow/steps/flow_step.h"
+#include "flow/turn_queue.h"
 
 namespace app {
 class AreaLoader;
@@ -39,6 +40,7 @@ class AreaSetupStep final : public FlowStep {
   app::AreaLoader* _ownMaps = nullptr;
   PromptQueue* _prompts = nullptr;
   app::MessageService* _messages = nullptr;
+  TurnQueue _saving;
   bool _isOwn = false;                         // the map of the game has become the player's
   std::map<std::string, std::string> _copies;  // of its levels, by their ids there
 };
