@@ -75,6 +75,14 @@ std::optional<Uri> TargetOfRedirect(HttpRequest& request, HttpResponse& response
   return std::nullopt;
 }
 
+void CheckAddress(const Uri& uri) {
+  const std::string& scheme = uri.Scheme();
+  if (scheme != "http" && scheme != "https" && scheme != "ws" && scheme != "wss") {
+    throw engine::ArgumentError(fmt::format("{} begins with neither http:// nor https://", uri.Loggable()));
+  }
+  if (uri.Host().empty()) throw engine::ArgumentError(fmt::format("{} names no server", uri.Loggable()));
+}
+
 std::vector<std::string> NamesFor(const Uri& server) {
   if (HttpExtensions::IsHostIPAddress(server)) return {};
   return {server.DnsHost()};
@@ -170,6 +178,7 @@ bool HttpConnection::HasAnswer(const HttpRequestPtr& request) {
 }
 
 HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request) {
+  CheckAddress(request->GetUri());
   if (_begun) {
     CheckIsWanted();
   } else if (const ResponseReaderPtr cached = TryLoadAllFromCache(request)) {

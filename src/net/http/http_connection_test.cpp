@@ -541,6 +541,14 @@ TEST_F(HttpTest, ReadsFileAddresses) {
 }
 
 // The system accepts a few connections that nobody serves, then it answers no more.
+TEST_F(HttpTest, TellsWhatIsWrongWithAnAddress) {
+  for (const auto& [address, reason] : {std::pair("localhost:8080/a", "neither http"),
+                                        {"htps://127.0.0.1/", "neither http"},
+                                        {"http://no-such-host.invalid/", "\"no-such-host.invalid\": "}}) {
+    EXPECT_THAT(Outcome(*Get(address)), HasSubstr(reason));
+  }
+}
+
 TEST_F(HttpTest, GivesUpWhereNobodyAnswers) {
   const int listener = socket(AF_INET, SOCK_STREAM, 0);
   sockaddr_in address = {};

@@ -3,7 +3,6 @@
 
 #include <atomic>
 #include <chrono>
-#include <condition_variable>
 #include <functional>
 #include <mutex>
 #include <vector>
@@ -42,20 +41,6 @@ class NewsWait {
   const int _alarm;
   std::atomic<bool> _isSet = false;
   std::atomic<int> _waiters = 0;
-};
-
-// One thread waits until another sets the event, before or meanwhile. The wait clears it again; setting it twice before
-// that counts once.
-class WaitableEvent {
- public:
-  void Set();
-  void Wait();
-  bool Wait(engine::TimeSpan timeout);  // false when the time ran out first
-
- private:
-  std::mutex _lock;
-  std::condition_variable _changed;
-  std::atomic<bool> _isSet = false;
 };
 
 }  // namespace net

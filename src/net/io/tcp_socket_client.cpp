@@ -1,10 +1,8 @@
 #include "net/io/tcp_socket_client.h"
 
-#include <arpa/inet.h>
 #include <fcntl.h>
 #include <fmt/format.h>
 #include <linux/tcp.h>
-#include <netdb.h>
 #include <netinet/in.h>
 #include <poll.h>
 #include <sys/ioctl.h>
@@ -20,10 +18,13 @@
 
 #include "engine/base/errors.h"
 #include "net/io/settings.h"
-#include "net/io/sync.h"
-#include "net/io/thread_pool.h"
 
 namespace net {
+namespace {
+
+constexpr std::chrono::milliseconds HeadStart(200);  // of an address before the next one
+
+}  // namespace
 
 // Whoever uses the descriptor holds a share, so it can be shut down at any moment but is closed only when nobody uses
 // it any more: its number may then belong to another socket.
@@ -79,64 +80,7 @@ SocketAddress ToSocketAddress(const IpAddress& address, int port) {
   return result;
 }
 
-std::vector<IpAddress> LookUp(const std::string& host) {
-  addrinfo hints = {};
-  hints.ai_socktype = SOCK_STREAM;
-  addrinfo* found = nullptr;
-  if (const int code = getaddrinfo(host.c_str(), nullptr, &hints, &found); code != 0) {
-    throw engine::SocketError(fmt::format("host \"{}\": {}", host, gai_strerror(code)), code);
-  }
-  const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> owner(found, freeaddrinfo);
-
-  std::vector<IpAddress> addresses;
-  for (; found; found = found->ai_next) {
-    IpAddress address;
-    if (found->ai_family == AF_INET6) {
-      address.isV6 = true;
-      std::memcpy(address.bytes.data(), &reinterpret_cast<sockaddr_in6*>(found->ai_addr)->sin6_addr, 16);
-    } else if (found->ai_family == AF_INET) {
-      std::memcpy(address.bytes.data(), &reinterpret_cast<sockaddr_in*>(found->ai_addr)->sin_addr, 4);
-    } else {
-      continue;
-    }
-    addresses.push_back(address);
-  }
-  return addresses;
-}
-
-// False when the time ran out. A limit of 0 or less means none.
-bool WaitUntilWritable(int descriptor, engine::TimeSpan limit) {
-  using std::chrono::steady_clock;
-  const auto start = steady_clock::now();
-  while (true) {
-    int milliseconds = -1;
-    if (limit > engine::TimeSpan()) {
-      const std::chrono::duration<double, std::milli> passed = steady_clock::now() - start;
-      milliseconds = static_cast<int>(std::clamp(limit.TotalMilliseconds() - passed.count(), 0.0, 1e9));
-    }
-    pollfd waiting = {descriptor, POLLOUT, 0};
-    const int result = poll(&waiting, 1, milliseconds);
-    if (result >= 0) return result > 0;
-    if (errno != EINTR) SocketHandle::Fail("waiting for a connection");
-  }
-}
-
 }  // namespace
-
-std::optional<IpAddress> IpAddress::TryParse(std::string_view text) {
-  if (text.starts_with('[') && text.ends_with(']')) text = text.substr(1, text.size() - 2);
-  const std::string terminated(text);
-  if (terminated.find('\0') != std::string::npos) return {};
-  IpAddress address;
-  address.isV6 = text.find(':') != std::string_view::npos;
-  if (inet_pton(address.isV6 ? AF_INET6 : AF_INET, terminated.c_str(), address.bytes.data()) != 1) return {};
-  return address;
-}
-
-std::string IpAddress::ToString() const {
-  char text[INET6_ADDRSTRLEN];
-  return inet_ntop(isV6 ? AF_INET6 : AF_INET, bytes.data(), text, sizeof text);
-}
 
 SocketHandlePtr NetworkStream::Socket() const {
   const std::lock_guard guard(_lock);
@@ -186,12 +130,6 @@ void NetworkStream::Dispose() {
   _socket.reset();
 }
 
-struct TcpSocketClient::Lookup {
-  WaitableEvent isDone;
-  std::vector<IpAddress> addresses;
-  std::exception_ptr error;
-};
-
 void TcpSocketClient::CheckIsUsable() const {
   if (_isDisposed) throw engine::ObjectDisposedError("the socket client is closed");
   if (_isAborted) throw engine::CancelledError("the connection was aborted");
@@ -199,90 +137,119 @@ void TcpSocketClient::CheckIsUsable() const {
 
 void TcpSocketClient::Connect(const std::string& host, int port) { ConnectAddresses(Resolve(host), port); }
 
-// The system gives no way to end a look-up, so it runs elsewhere and may finish when nobody waits any more.
 std::vector<IpAddress> TcpSocketClient::Resolve(const std::string& host) {
   if (const auto address = IpAddress::TryParse(host)) return {*address};
 
-  const auto lookup = std::make_shared<Lookup>();
+  const auto lookup = NameLookup::Start(host);
   {
     const std::lock_guard guard(_lock);
     CheckIsUsable();
     _lookup = lookup;
   }
-  ThreadPool::Run([lookup, host] {
-    try {
-      lookup->addresses = LookUp(host);
-    } catch (const std::exception&) {
-      lookup->error = std::current_exception();
-    }
-    lookup->isDone.Set();
-  });
-  const bool hasLimit = _connectTimeout > engine::TimeSpan();
-  const bool isInTime = lookup->isDone.Wait(hasLimit ? _connectTimeout : engine::TimeSpan::Max());
+  const bool isInTime = lookup->Wait(_connectTimeout, _isAborted);
 
   const std::lock_guard guard(_lock);
   _lookup.reset();
   CheckIsUsable();
   if (!isInTime) throw engine::TimeoutError(fmt::format("host \"{}\": its address was not found in time", host));
-  if (lookup->error) std::rethrow_exception(lookup->error);
-  return lookup->addresses;
+  return lookup->Addresses();
 }
 
 void TcpSocketClient::ConnectAddresses(std::span<const IpAddress> addresses, int port) {
-  for (std::size_t i = 0; i < addresses.size(); ++i) {
-    try {
-      ConnectEndpoint(addresses[i], port);
-      HttpSettings::GetLogger()->Information("TcpSocketClient",
-                                             fmt::format("connected to {}, port {}", addresses[i].ToString(), port));
-      return;
-    } catch (const engine::Error&) {
-      const std::lock_guard guard(_lock);
-      _socket.reset();
-      if (_isAborted || _isDisposed || i + 1 == addresses.size()) throw;
+  using std::chrono::steady_clock;
+  struct Attempt {
+    SocketHandlePtr socket;
+    IpAddress address;
+  };
+  const bool hasLimit = _connectTimeout > engine::TimeSpan();
+  const auto limit = std::chrono::duration<double>(hasLimit ? std::min(_connectTimeout.TotalSeconds(), 1e8) : 1e8);
+  const auto end = steady_clock::now() + std::chrono::duration_cast<steady_clock::duration>(limit);
+  const auto describe = [&](const IpAddress& address) {
+    return fmt::format("connecting to {}, port {}", address.ToString(), port);
+  };
+
+  std::vector<Attempt> attempts;
+  std::exception_ptr lastError;
+  for (std::size_t next = 0; next < addresses.size() || !attempts.empty();) {
+    if (next < addresses.size()) {
+      const IpAddress& address = addresses[next++];
+      try {
+        attempts.push_back({ConnectEndpoint(address, port), address});
+      } catch (const engine::IoError&) {
+        lastError = std::current_exception();
+        continue;
+      }
+    }
+
+    // Until one has an answer, or it is time for the next.
+    const auto now = steady_clock::now();
+    const auto wake = next < addresses.size() ? std::min(end, now + HeadStart) : end;
+    const auto wait = std::chrono::ceil<std::chrono::milliseconds>(wake - now);
+    std::vector<pollfd> waited;
+    for (const Attempt& attempt : attempts) waited.push_back({attempt.socket->Descriptor(), POLLOUT, 0});
+    poll(waited.data(), waited.size(), static_cast<int>(std::clamp<std::int64_t>(wait.count(), 0, 1'000'000'000)));
+    for (std::size_t i = attempts.size(); i-- > 0;) {
+      if (waited[i].revents == 0) continue;
+      const Attempt attempt = attempts[i];
+      attempts.erase(attempts.begin() + static_cast<std::ptrdiff_t>(i));
+      attempt.socket->CheckIsNotAborted();
+      int code = 0;
+      socklen_t size = sizeof code;
+      getsockopt(attempt.socket->Descriptor(), SOL_SOCKET, SO_ERROR, &code, &size);
+      if (code == 0) {
+        Accept(attempt.socket);
+        HttpSettings::GetLogger()->Information(
+            "TcpSocketClient", fmt::format("connected to {}, port {}", attempt.address.ToString(), port));
+        return;
+      }
+      try {
+        SocketHandle::Fail(describe(attempt.address), code);
+      } catch (const engine::Error&) {
+        lastError = std::current_exception();
+      }
+    }
+    if (!attempts.empty() && steady_clock::now() >= end) {
+      SocketHandle::Fail(describe(attempts.back().address), ETIMEDOUT);
     }
   }
+  if (lastError) std::rethrow_exception(lastError);
 }
 
-void TcpSocketClient::ConnectEndpoint(const IpAddress& address, int port) {
+SocketHandlePtr TcpSocketClient::ConnectEndpoint(const IpAddress& address, int port) {
   const auto target = fmt::format("connecting to {}, port {}", address.ToString(), port);
   if (address.IsAny()) SocketHandle::Fail(target, EADDRNOTAVAIL);
   if (port < 0 || port > 65535) throw engine::OutOfRangeError(target + ": no such port");
 
   const auto socket = std::make_shared<SocketHandle>(address.isV6);
   const int descriptor = socket->Descriptor();
-  {
-    const std::lock_guard guard(_lock);
-    CheckIsUsable();
-    _socket = socket;
-    _stream.reset();
-    _isConnected = false;
-  }
   for (const auto& [key, value] : _options) {
     if (setsockopt(descriptor, key.first, key.second, value.data(), static_cast<socklen_t>(value.size())) != 0) {
       SocketHandle::Fail(target);
     }
   }
-
-  const int flags = fcntl(descriptor, F_GETFL);
-  fcntl(descriptor, F_SETFL, flags | O_NONBLOCK);
+  fcntl(descriptor, F_SETFL, fcntl(descriptor, F_GETFL) | O_NONBLOCK);
   const auto endpoint = ToSocketAddress(address, port);
-  if (connect(descriptor, &endpoint.any, address.isV6 ? sizeof endpoint.v6 : sizeof endpoint.v4) != 0) {
-    if (errno != EINPROGRESS) SocketHandle::Fail(target);
-    socket->CheckIsNotAborted();  // an abort before this moment found nothing to shut down
-    const bool isInTime = WaitUntilWritable(descriptor, _connectTimeout);
-    socket->CheckIsNotAborted();
-    if (!isInTime) SocketHandle::Fail(target, ETIMEDOUT);
-    int code = 0;
-    socklen_t size = sizeof code;
-    getsockopt(descriptor, SOL_SOCKET, SO_ERROR, &code, &size);
-    if (code != 0) SocketHandle::Fail(target, code);
-  }
-  fcntl(descriptor, F_SETFL, flags);
-  const int isOn = 1;
-  if (setsockopt(descriptor, SOL_SOCKET, SO_KEEPALIVE, &isOn, sizeof isOn) != 0) SocketHandle::Fail(target);
+  const int result = connect(descriptor, &endpoint.any, address.isV6 ? sizeof endpoint.v6 : sizeof endpoint.v4);
+  if (result != 0 && errno != EINPROGRESS) SocketHandle::Fail(target);
 
+  const std::lock_guard guard(_lock);  // whoever aborts finds it now, or was here before
+  CheckIsUsable();
+  _attempts.push_back(socket);
+  return socket;
+}
+
+void TcpSocketClient::Accept(const SocketHandlePtr& connected) {
+  const int descriptor = connected->Descriptor();
+  fcntl(descriptor, F_SETFL, fcntl(descriptor, F_GETFL) & ~O_NONBLOCK);
+  const int isOn = 1;
+  if (setsockopt(descriptor, SOL_SOCKET, SO_KEEPALIVE, &isOn, sizeof isOn) != 0) {
+    SocketHandle::Fail("changing the connection");
+  }
   const std::lock_guard guard(_lock);
   CheckIsUsable();
+  _attempts.clear();
+  _socket = connected;
+  _stream.reset();
   _isConnected = true;
 }
 
@@ -337,7 +304,8 @@ int TcpSocketClient::Descriptor() const {
 void TcpSocketClient::Abort() {
   const std::lock_guard guard(_lock);
   _isAborted = true;
-  if (_lookup) _lookup->isDone.Set();
+  if (_lookup) _lookup->WakeUp();
+  for (const SocketHandlePtr& attempt : _attempts) attempt->Abort();
   if (_socket) _socket->Abort();
 }
 
@@ -345,7 +313,9 @@ void TcpSocketClient::Dispose() {
   const std::lock_guard guard(_lock);
   if (std::exchange(_isDisposed, true)) return;
   _isConnected = false;
-  if (_lookup) _lookup->isDone.Set();
+  _isAborted = true;
+  if (_lookup) _lookup->WakeUp();
+  for (const SocketHandlePtr& attempt : std::exchange(_attempts, {})) attempt->Abort();
   if (_socket) _socket->Abort();
   if (_stream) _stream->Dispose();
   _stream.reset();

@@ -1,5 +1,5 @@
-// Opens a TCP connection and gives it as a stream. Looking up the name and each attempt to connect have a time limit;
-// the addresses of a name are tried in order.
+// Opens a TCP connection and gives it as a stream. Looking up the name has a time limit, and so has connecting. The
+// addresses of a name are tried in order; where one does not answer at once, the next is tried beside it.
 //
 //   TcpSocketClient client;
 //   client.SetConnectTimeout(engine::TimeSpan::FromSeconds(5));
@@ -11,7 +11,6 @@
 // more.
 #pragma once
 
-#include <array>
 #include <atomic>
 #include <map>
 #include <memory>
@@ -24,18 +23,10 @@
 #include <vector>
 
 #include "engine/base/date_time.h"
+#include "net/io/name_lookup.h"
 #include "net/io/stream.h"
 
 namespace net {
-
-struct IpAddress {
-  std::array<std::uint8_t, 16> bytes = {};
-  bool isV6 = false;
-
-  static std::optional<IpAddress> TryParse(std::string_view text);
-  bool IsAny() const { return bytes == std::array<std::uint8_t, 16>{}; }
-  std::string ToString() const;
-};
 
 class SocketHandle;
 using SocketHandlePtr = std::shared_ptr<SocketHandle>;
@@ -97,10 +88,9 @@ class TcpSocketClient {
   int SendBufferSize() const;
 
  private:
-  struct Lookup;
-
   std::vector<IpAddress> Resolve(const std::string& host);
-  void ConnectEndpoint(const IpAddress& address, int port);
+  SocketHandlePtr ConnectEndpoint(const IpAddress& address, int port);  // begins to
+  void Accept(const SocketHandlePtr& connected);
   void CheckIsUsable() const;           // with the lock held
   std::optional<bool> HasData() const;  // to be read; nothing when the server has closed
   template <class T>
@@ -111,11 +101,12 @@ class TcpSocketClient {
   std::map<std::pair<int, int>, std::string> _options;  // by level and name; each new socket gets them
 
   mutable std::mutex _lock;  // guards what follows
-  std::shared_ptr<Lookup> _lookup;
+  std::shared_ptr<NameLookup> _lookup;
+  std::vector<SocketHandlePtr> _attempts;  // to connect
   SocketHandlePtr _socket;
   std::shared_ptr<NetworkStream> _stream;
   bool _isConnected = false;
-  bool _isAborted = false;
+  std::atomic<bool> _isAborted = false;  // or disposed
   bool _isDisposed = false;
 };
 

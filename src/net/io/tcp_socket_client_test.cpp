@@ -10,6 +10,7 @@
 #include <cerrno>
 #include <chrono>
 #include <cstdlib>
+#include <cstring>
 #include <fstream>
 #include <future>
 #include <string>
@@ -27,13 +28,15 @@ using engine::TimeSpan;
 
 const IpAddress Loopback = *IpAddress::TryParse("127.0.0.1");
 
-// Listens on a port of its own, on 127.0.0.1 alone.
+// Listens on one address alone, and on a port of its own unless there is one to share.
 class Listener {
  public:
-  explicit Listener(int backlog = 10) : _socket(socket(AF_INET, SOCK_STREAM, 0)) {
+  explicit Listener(int backlog = 10, IpAddress own = Loopback, int port = 0)
+      : _socket(socket(AF_INET, SOCK_STREAM, 0)) {
     sockaddr_in address = {};
     address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    address.sin_port = htons(static_cast<std::uint16_t>(port));
+    std::memcpy(&address.sin_addr, own.bytes.data(), 4);
     bind(_socket, reinterpret_cast<sockaddr*>(&address), sizeof address);
     listen(_socket, backlog);
     socklen_t size = sizeof address;
@@ -144,6 +147,34 @@ TEST(TcpSocketClient, GivesUpOnAServerThatDoesNotAnswer) {
   EXPECT_THROW(client.Connect("127.0.0.1", busy.Port), engine::TimeoutError);
   client.SetConnectTimeout(TimeSpan());
   ExpectEnds([&] { client.Connect("127.0.0.1", busy.Port); }, [&] { client.Abort(); });
+}
+
+TEST_F(TcpSocketClientTest, DoesNotWaitLongForADeadAddress) {
+  const IpAddress dead = *IpAddress::TryParse("127.0.0.2");
+  const Listener busy(0, dead, _listener.Port);
+  TcpSocketClient waiting[2];  // fill the listener's queue
+  for (auto& client : waiting) {
+    client.SetConnectTimeout(TimeSpan::FromMilliseconds(50));
+    try {
+      client.ConnectAddresses({&dead, 1}, busy.Port);
+    } catch (const engine::TimeoutError&) {
+    }
+  }
+  const auto secondsFor = [&](std::span<const IpAddress> addresses) {
+    const auto start = std::chrono::steady_clock::now();
+    try {
+      _client.ConnectAddresses(addresses, busy.Port);
+    } catch (const engine::TimeoutError&) {
+    }
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+  };
+  const IpAddress addresses[] = {dead, dead, dead, Loopback};
+  _client.SetConnectTimeout(TimeSpan::FromSeconds(1));
+  EXPECT_LT(secondsFor({addresses, 3}), 2.9);  // the limit holds for all together
+  EXPECT_FALSE(_client.Connected());
+  _client.SetConnectTimeout(TimeSpan::FromSeconds(20));
+  EXPECT_LT(secondsFor(addresses), 15);
+  EXPECT_TRUE(_client.Connected());
 }
 
 TEST_F(TcpSocketClientTest, WaitsForANameOnlySoLong) {

@@ -3,23 +3,34 @@
 #include <gmock/gmock.h>
 
 #include <atomic>
+#include <chrono>
 #include <cstdlib>
+#include <future>
 #include <thread>
 
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
 #include "net/io/buffer_pool.h"
-#include "net/io/sync.h"
 #include "net/io/testing.h"
 
 namespace net {
 namespace {
 
-const auto Long = engine::TimeSpan::FromSeconds(20);
+constexpr std::chrono::seconds Long(20);
+
+class Event {
+ public:
+  void Set() { _promise.set_value(); }
+  bool Wait(std::chrono::milliseconds limit = Long) { return _set.wait_for(limit) == std::future_status::ready; }
+
+ private:
+  std::promise<void> _promise;
+  std::future<void> _set = _promise.get_future();
+};
 
 TEST(ThreadPool, AJobNeverWaitsForOthersToEnd) {
   constexpr int Count = 100;
-  WaitableEvent allStarted, allEnded;
+  Event allStarted, allEnded;
   std::atomic<int> started = 0, ended = 0;
   std::atomic<bool> mayEnd = false;
   for (int i = 0; i < Count; ++i) {
@@ -47,13 +58,13 @@ TEST(ThreadPool, LogsWhatAJobThrows) {
 TEST(ThreadPoolDeathTest, AJobWaitsWhereTheSystemGivesNoThread) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   const auto run = [] {
-    WaitableEvent hasRun;
+    Event hasRun;
     {
       const NoThreads shortage;
       if (ThreadPool::TryRun([] {})) std::exit(1);
       ThreadPool::Run([&] { hasRun.Set(); });
       ThreadPool::StartMissing();
-      if (hasRun.Wait(engine::TimeSpan::FromMilliseconds(20))) std::exit(2);
+      if (hasRun.Wait(std::chrono::milliseconds(20))) std::exit(2);
     }
     ThreadPool::StartMissing();
     std::exit(hasRun.Wait(Long) ? 0 : 3);
@@ -65,7 +76,7 @@ TEST(ThreadPoolDeathTest, AJobWaitsWhereTheSystemGivesNoThread) {
 TEST(ThreadPoolDeathTest, TheProcessEndsCleanlyWhileJobsRun) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   const auto quit = [] {
-    WaitableEvent hasStarted;
+    Event hasStarted;
     ThreadPool::Run([&] {
       hasStarted.Set();
       while (true) BufferPool::Get(1000);
@@ -74,15 +85,6 @@ TEST(ThreadPoolDeathTest, TheProcessEndsCleanlyWhileJobsRun) {
     std::exit(0);
   };
   EXPECT_EXIT(quit(), testing::ExitedWithCode(0), "^$");
-}
-
-TEST(WaitableEvent, IsClearedByTheWaitThatItEnds) {
-  WaitableEvent event;
-  event.Set();
-  event.Wait();
-  EXPECT_FALSE(event.Wait(engine::TimeSpan::FromMilliseconds(1)));
-  ThreadPool::Run([&] { event.Set(); });
-  EXPECT_TRUE(event.Wait(engine::TimeSpan::Max()));
 }
 
 }  // namespace
