@@ -3,7 +3,7 @@
 #   build release cellarlight     # a preset, then targets; none means all
 
 packages=(
-  clang-19 lld-19 cmake ninja-build pkg-config
+  clang-19 lld-19 cmake ninja-build pkg-config python3
   libsdl2-dev libsdl2-image-dev libsdl2-ttf-dev libsdl2-mixer-dev libbox2d-dev libimgui-dev
   libfmt-dev nlohmann-json3-dev libutfcpp-dev zlib1g-dev libzip-dev libgnutls28-dev nettle-dev libpsl-dev
   libgtest-dev libgmock-dev libbenchmark-dev
