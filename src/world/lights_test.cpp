@@ -14,6 +14,7 @@ namespace {
 using namespace engine;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::UnorderedElementsAre;
 
 struct LightsTest : BodiesTest {
   LightsTest() {
@@ -39,7 +40,7 @@ struct LightsTest : BodiesTest {
   std::vector<LightSource*> visible;
 };
 
-TEST_F(LightsTest, TheFirstEightLightsInViewShine) {
+TEST_F(LightsTest, TheEightLightsNearestToTheMiddleOfTheViewShine) {
   std::vector<LightSource> lamps(12);
   std::vector<Owner> owners(lamps.size());
   for (std::size_t i = 0; i < lamps.size(); ++i) {
@@ -52,8 +53,17 @@ TEST_F(LightsTest, TheFirstEightLightsInViewShine) {
   EXPECT_EQ(visible.front(), &lamps[1]);
 
   camera.SetOrthographicSize(20);
+  camera.GetTransform().SetPosition({9.5f, 0, 0});
   stage.Step();
-  EXPECT_EQ(Lights().size(), 8u);
+  EXPECT_THAT(Lights(), UnorderedElementsAre(-6, -2, 2, 6, 10, 14, 18, 22));
+  const auto radiusOfTheFirst = [] {
+    const auto lights = Scenes::Find<Darkness>()->Values().GetVectors(Darkness::Lights);
+    return std::ranges::min(lights, {}, &Vec4::x).w;
+  };
+  EXPECT_EQ(radiusOfTheFirst(), 1) << "the outermost shrink before another one takes their place";
+  camera.GetTransform().SetPosition({9.9f, 0, 0});
+  stage.Step();
+  EXPECT_NEAR(radiusOfTheFirst(), 0.2f, 0.01f);
 
   for (Owner& owner : owners) owner.End();
   stage.Step();

@@ -1,5 +1,9 @@
 #include "world/runtime_material_quad.h"
 
+#include <algorithm>
+#include <iterator>
+#include <limits>
+
 #include "engine/assets/component_type.h"
 #include "foundation/ticks/startup_services.h"
 #include "world/light_source.h"
@@ -45,14 +49,23 @@ void RuntimeMaterialQuad::Tick() {
 }
 
 void RuntimeMaterialQuad::Refresh() {
+  const auto toMiddle = [middle = _view.Centre()](const LightSource* source) {
+    return Distance(source->Position.Value(), middle);
+  };
   _inView.clear();
+  std::ranges::copy_if(_sources, std::back_inserter(_inView),
+                       [this](const LightSource* source) { return source->Bounds().Overlaps(_view); });
+  float end = std::numeric_limits<float>::infinity();  // no light reaches the middle from beyond
+  if (_inView.size() > MostLights) {
+    std::ranges::nth_element(_inView, _inView.begin() + MostLights, {}, toMiddle);
+    end = toMiddle(_inView[MostLights]);
+    _inView.resize(MostLights);
+  }
   _lights.clear();
-  for (LightSource* const source : _sources) {
-    if (!source->Bounds().Overlaps(_view)) continue;
+  for (const LightSource* const source : _inView) {
     const engine::Vec2 place = source->Position.Value();
-    _inView.push_back(source);
-    _lights.push_back({place.x, place.y, 0, source->Radius.Value()});
-    if (_inView.size() == MostLights) break;
+    constexpr float Rim = 2;  // where lights shrink, so that none goes on or off at once
+    _lights.push_back({place.x, place.y, 0, source->Radius.Value() * engine::Clamp01((end - toMiddle(source)) / Rim)});
   }
   _darkness->Values().SetFloat(Darkness::LightCount, static_cast<float>(_lights.size()));
   _darkness->Values().SetVectors(Darkness::Lights, _lights);
