@@ -17,6 +17,10 @@ install_missing() {
     [[ $'\n'$installed$'\n' == *$'\n'"$package install ok installed"$'\n'* ]] || missing+=("$package")
   done
   [ ${#missing[@]} -gt 0 ] || return 0
+  # The client library does without libpsl: nobody is kept from playing for want of it.
+  local is_dispensable=false
+  [ "${missing[*]}" != libpsl-dev ] || is_dispensable=true
+  if $is_dispensable && [ "$(id -u)" != 0 ]; then return 0; fi
 
   echo "To be installed: ${missing[*]}" >&2
   local as_root=()
@@ -35,7 +39,7 @@ install_missing() {
     sleep 10
   done
   "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
-    apt-get install -o DPkg::Lock::Timeout=600 -y --no-install-recommends "${missing[@]}" >&2
+    apt-get install -o DPkg::Lock::Timeout=600 -y --no-install-recommends "${missing[@]}" >&2 || $is_dispensable
 }
 
 build() {
