@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <array>
 #include <chrono>
 #include <thread>
 #include <utility>
@@ -24,25 +26,21 @@ namespace {
 
 constexpr std::size_t LongestShortBody = 1 << 12;  // that nobody has to wait for when it is sent
 
-// What a socket has received, and no more: to read on fails. All of it stays there.
+// What has arrived, and no more: to read on fails.
 class ArrivedStream : public Stream {
  public:
-  explicit ArrivedStream(std::shared_ptr<TcpSocketClient> client) : _client(std::move(client)) {}
+  explicit ArrivedStream(ByteView data) : _rest(data) {}
 
   std::int64_t Read(ByteSpan target) override {
-    if (_count == 0) _count = _client->Peek(target);
-    if (std::exchange(_isRead, true) || _count <= 0) throw engine::IoError("the rest has not come yet");
-    return _count;
-  }
-  void Take() {
-    Bytes taken(static_cast<std::size_t>(_count));
-    _client->GetStream()->Read(taken);
+    if (_rest.empty()) throw engine::IoError("the rest has not come yet");
+    const std::size_t count = std::min(target.size(), _rest.size());
+    std::copy_n(_rest.begin(), count, target.begin());
+    _rest = _rest.subspan(count);
+    return static_cast<std::int64_t>(count);
   }
 
  private:
-  const std::shared_ptr<TcpSocketClient> _client;
-  std::int64_t _count = 0;
-  bool _isRead = false;
+  ByteView _rest;
 };
 
 class ConnectTimeout : public engine::TimeoutError {
@@ -158,16 +156,19 @@ bool HttpConnection::SendAtOnce(const HttpRequestPtr& request) {
   }
 }
 
-// Only a page for the caller that has arrived and is not to be stored.
+// Only a page for the caller that has arrived and is not to be stored. Of all else nothing is read yet.
 bool HttpConnection::HasAnswer(const HttpRequestPtr& request) {
-  const auto arrived = std::make_shared<ArrivedStream>(_client);
-  const auto answer =
-      std::make_shared<ResponseReader>(request, std::make_shared<BufferedReadStream>(arrived), false, false);
+  std::array<std::uint8_t, BufferedReadStream::ReadBufferSize> data;
+  const std::int64_t count = _client->Peek(data);
+  if (count <= 0) return false;
+  const ByteSpan arrived = ByteSpan(data).first(static_cast<std::size_t>(count));
+  const auto stream = std::make_shared<BufferedReadStream>(std::make_shared<ArrivedStream>(arrived));
+  const auto answer = std::make_shared<ResponseReader>(request, stream, false, false);
   try {
     const bool isPage = answer->Receive() && answer->StatusCode >= 200 && answer->StatusCode < 300;
     const bool isStored = request->Work().MayUseCache() && ResponseCache::IsCacheable(request->MethodType, *answer);
     if (isPage && !isStored) {
-      arrived->Take();
+      _client->GetStream()->Read(arrived);
       _begun->answer = answer;
       return true;
     }
