@@ -13,9 +13,10 @@ REGISTER_COMPONENT(PauseButton);
 void PauseButton::Construct(flow::ResultWindowModel& pause) {
   Get<engine::Button>().Clicked().Subscribe(*this, [&pause] { pause.IsOpen.Set(true); });
   pause.IsOpen.Changes().Subscribe(*this, [this](bool isOpen) {
-    auto& group = Get<engine::CanvasGroup>();
-    KillTweens(group);
-    FadeTo(group, isOpen ? 0.f : 1.f, 0.2f).SetRealTime();
+    for (auto* group : {&Get<engine::CanvasGroup>(), &*_finds}) {
+      KillTweens(*group);
+      FadeTo(*group, isOpen ? 0.f : 1.f, 0.2f).SetRealTime();
+    }
   });
   app::DebugSwitches::HidesPlayControls().Subscribe(*this, [this](bool isHidden) { GetObject().SetActive(!isHidden); });
 }

@@ -1,8 +1,9 @@
-// Pauses the level, and makes room for what the player has while the pause lasts. The window of the pause
+// Pauses the level. While that lasts, it and the finds make room for what the player has. The window of the pause
 // (AreaOfferDialog) opens by itself.
 #pragma once
 
-#include "engine/objects/component.h"
+#include "engine/data/fields.h"
+#include "engine/ui/canvas.h"
 
 namespace flow {
 class ResultWindowModel;
@@ -12,7 +13,12 @@ namespace ui {
 
 class PauseButton final : public engine::Component {
  public:
+  static auto Fields() { return engine::FieldList(engine::Field("finds", &PauseButton::_finds)); }
+
   void Construct(flow::ResultWindowModel& pause);
+
+ private:
+  engine::Ref<engine::CanvasGroup> _finds;
 };
 
 }  // namespace ui
