@@ -94,7 +94,7 @@ Credentials::Credentials(AuthenticationType type, std::string userName, std::str
 std::shared_ptr<DigestAuth> DigestAuth::ParseChallenge(std::string_view challenge) {
   std::string text(challenge);
   std::ranges::replace_if(text, HttpExtensions::IsControl, ' ');  // what comes from here goes into our headers
-  if (text.ends_with('=')) text += "\"\"";                          // some name no realm: "Basic realm="
+  if (text.ends_with('=')) text += "\"\"";                        // some name no realm: "Basic realm="
   const AuthenticateHeaderParser items(text);
 
   const std::shared_ptr<DigestAuth> question(new DigestAuth);

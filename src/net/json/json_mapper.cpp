@@ -92,7 +92,9 @@ void JsonMapper::ThrowOutOfRange(const Value& number, const std::type_info& type
 
 void JsonMapper::ThrowWithPlace(const JsonReader& reader, int depth) {
   const std::string path = reader.Path(depth);
-  const auto placed = [&](const engine::Error& error) -> std::string { return (path.empty() ? "" : path + ": ") + error.what(); };
+  const auto placed = [&](const engine::Error& error) -> std::string {
+    return (path.empty() ? "" : path + ": ") + error.what();
+  };
   try {
     throw;
   } catch (const JsonError& error) {

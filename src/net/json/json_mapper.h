@@ -314,7 +314,8 @@ T JsonMapper::ToNumber(MappedNumber auto value) {
     if (!std::in_range<T>(value)) ThrowOutOfRange(value, typeid(T));
     return static_cast<T>(value);
   } else {
-    const double whole = std::trunc(value) == value ? value : std::trunc(value + 0.5);  // large ones have no room for 0.5
+    const bool isWhole = std::trunc(value) == value;  // large ones have no room for 0.5
+    const double whole = isWhole ? value : std::trunc(value + 0.5);
     const double limit = std::ldexp(1.0, std::numeric_limits<T>::digits);
     if (whole >= limit || whole < (std::is_signed_v<T> ? -limit : 0)) ThrowOutOfRange(value, typeid(T));
     return static_cast<T>(whole);

@@ -125,7 +125,8 @@ TEST(JsonMapper, SaysWhereItFails) {
       return error.what();
     }
   };
-  EXPECT_THAT(failure(R"({"pets": [{"name": "Rex", "weight": 1}, {"weight": "much"}]})"), StartsWith("pets[1].weight: "));
+  EXPECT_THAT(failure(R"({"pets": [{"name": "Rex", "weight": 1}, {"weight": "much"}]})"),
+              StartsWith("pets[1].weight: "));
   EXPECT_THAT(failure(R"({"scores": {"chess": 1, "go": 3e9}})"), StartsWith("scores.go: "));
   EXPECT_THAT(failure(R"({"extra": [[1], [2, 3}})"), StartsWith("extra[1][1]: unexpected '}' in JSON at byte 22"));
   EXPECT_THROW(JsonMapper::FromValue<Pet>(ValueMap{{"name", 1}}), JsonError);
