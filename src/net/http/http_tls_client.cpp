@@ -104,7 +104,9 @@ class HttpTlsClient::Session {
     Check(gnutls_certificate_allocate_credentials(&_credentials), "credentials");
     gnutls_certificate_set_verify_function(_credentials, VerifyServer);
     gnutls_certificate_set_retrieve_function(_credentials, RetrieveOwnCertificate);
-    if (const int result = gnutls_init(&_session, GNUTLS_CLIENT | GNUTLS_POST_HANDSHAKE_AUTH); result < 0) {
+    // Sessions are not resumed, and whoever has a ticket expects another with each late question for a certificate.
+    constexpr unsigned flags = GNUTLS_CLIENT | GNUTLS_POST_HANDSHAKE_AUTH | GNUTLS_NO_TICKETS;
+    if (const int result = gnutls_init(&_session, flags); result < 0) {
       gnutls_certificate_free_credentials(_credentials);
       Check(result, "no session");
     }
