@@ -138,6 +138,7 @@ void LogVerbose(fmt::format_string<const A&...> format, const A&... arguments) {
 void FileSystemService::Save(const std::string& path, const std::function<void(Stream&)>& write) {
   const std::string unfinished = path + ".new";
   try {
+    DeleteFile(unfinished);  // another program may have been stopped while it wrote there, and go on later
     const auto stream = OpenFile(unfinished, FileOpenMode::Create);
     write(*stream);
     stream->Dispose();

@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <atomic>
+#include <thread>
+
 #include "engine/base/errors.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
@@ -81,6 +84,27 @@ TEST_F(LocalFileSystemServiceTest, ASaveThatFailsLeavesTheOldFile) {
   EXPECT_THAT(_files.ListFiles(_data.Path()), ElementsAre(path));
   _files.Save(path, [](Stream& file) { file.Write(AsBytes("new")); });
   EXPECT_EQ(Content(path), "new");
+}
+
+TEST_F(LocalFileSystemServiceTest, ProgramsSaveOneAfterTheOther) {
+  std::atomic<bool> isFree = false;
+  auto lock = _files.LockFolder(_data.Path());
+  std::thread other([&] {
+    const auto next = _files.LockFolder(_data.Path());
+    EXPECT_TRUE(isFree);
+  });
+
+  // One that hung, and whom nobody waited for any longer, spoils nothing when it goes on.
+  const std::string path = _data.Path() + "/file";
+  const auto late = _files.OpenFile(path + ".new", FileOpenMode::Create);
+  _files.Save(path, [](Stream& file) { file.Write(AsBytes("new")); });
+  late->Write(AsBytes("late"));
+  late->Dispose();
+  EXPECT_EQ(Content(path), "new");
+
+  isFree = true;
+  lock.reset();
+  other.join();
 }
 
 TEST_F(LocalFileSystemServiceTest, TellsWhatItDoesAtTheMostDetailedLevelOnly) {
