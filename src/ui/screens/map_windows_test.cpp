@@ -174,15 +174,20 @@ TEST_F(TraderTest, SaysWhenThePlayerHasTooLittle) {
 // --- What takes its time
 
 struct ChestWindowTest : MapWindowsTest {
-  ChestWindowTest() { Make<TimedRecordWindow>("windows/timed_record"); }
+  ChestWindowTest() {
+    levels.Restore({});
+    Make<TimedRecordWindow>("windows/timed_record");
+  }
 
   void Show(const TimedRecord& record) {
+    levels.Current().Value()->Timers.Set(record.Id, record);
     signals.TimedPanelRequested.Publish({{}, record, &chest});
     Wait(0.5f);
   }
 
   app::TimedContent chest{"chest", 120, {AmountKind::Coins, 50}, {{AmountKind::Coins, 90}, {AmountKind::Gems, 1}}};
   BoardObjectSignals& signals = run.Get<BoardObjectSignals>();
+  app::LevelStateHolder& levels = run.Get<app::LevelStateHolder>();
 };
 
 TEST_F(ChestWindowTest, OffersToBeginForThePriceThatThePlayerHad) {
@@ -199,6 +204,16 @@ TEST_F(ChestWindowTest, OffersToBeginForThePriceThatThePlayerHad) {
   Press("start");
   EXPECT_THAT(started, ElementsAre("chest"));
   Wait(0.5f);
+  EXPECT_FALSE(IsOpen());
+}
+
+TEST_F(ChestWindowTest, FollowsAClockThatIsSetRightMeanwhile) {
+  Show(TimedRecord::Start("chest", 120));
+  levels.Current().Value()->SetRight({{}, TimeSpan::FromSeconds(-60)});
+  Wait(1);
+  EXPECT_EQ(Text("left"), "0:59");
+  levels.Current().Value()->SetRight({{}, TimeSpan::FromSeconds(-60)});
+  Wait(2);
   EXPECT_FALSE(IsOpen());
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/debug_switches.h"
+#include "app/saved/progress_service.h"
 #include "app/texts/amount_text.h"
 #include "app/texts/duration_text.h"
 #include "app/texts/localization.h"
@@ -32,14 +33,8 @@ void RewardIconsView::Show(const app::TimedContent& content, bool canAfford) {
   }
 }
 
-void TimerBarView::Bind(const TimedRecord& record) {
+void TimerBarView::Show(const TimedRecord& record) {
   if (_fullWidth <= 0) _fullWidth = _bar->Size().x;
-  _ticking.Clear();
-  UpdateProgress(record);
-  Interval(RealSeconds(1)).Subscribe(_ticking, [this, record] { UpdateProgress(record); });
-}
-
-void TimerBarView::UpdateProgress(const TimedRecord& record) {
   const int seconds = app::TimeUtil::ToWholeSeconds(record.GetRemaining());
   const float left = record.Seconds > 0 ? Clamp01(static_cast<float>(seconds) / static_cast<float>(record.Seconds)) : 0;
   _bar->SetSize({Max((1 - left) * _fullWidth, _bar->Size().y), _bar->Size().y});  // round from the start
@@ -48,8 +43,9 @@ void TimerBarView::UpdateProgress(const TimedRecord& record) {
                                                   {AmountKind::Seconds, seconds}, AmountKind::Gems));
 }
 
-void TimedRecordWindow::Construct(BoardObjectSignals& model, app::Wallet& wallet) {
+void TimedRecordWindow::Construct(BoardObjectSignals& model, app::Wallet& wallet, app::ProgressService& progress) {
   _wallet = &wallet;
+  _progress = &progress;
   model.TimedPanelRequested.Subscribe(*this, [this](const TimedPanelRequest& request) {
     const TimedRecord& record = request.Record;
     if (!request.Definition || record.Kind > TimedRecord::Running || record.IsTimerDone()) {
@@ -88,10 +84,12 @@ void TimedRecordWindow::SetRecord(const TimedPanelRequest& request) {
   _timerView->GetObject().SetActive(isRunning);
   _autoClose.Clear();
   if (!isRunning) return ShowPrice();
-  _timerView->Bind(request.Record);
-  // No timer for the end: the device may sleep, and the clock be set right.
+  _timerView->Show(request.Record);
+  // No timer for the end: the device may sleep, and the clock be set right, which changes the record, too.
   Interval(RealSeconds(1)).Subscribe(_autoClose, [this] {
-    if (_record.Record.IsTimerDone()) State().ExecuteCommandB();
+    const TimedRecord record = _progress->GetTimed(_record.Record.Id);
+    _timerView->Show(record);
+    if (record.IsTimerDone()) State().ExecuteCommandB();
   });
 }
 

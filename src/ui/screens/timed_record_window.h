@@ -9,6 +9,10 @@
 #include "ui/framework/view.h"
 #include "ui/screens/board_object_signals.h"
 
+namespace app {
+class ProgressService;
+}
+
 namespace ui {
 
 class RewardIconsView final : public engine::Component {
@@ -37,15 +41,12 @@ class TimerBarView final : public engine::Component {
                              Field("finishPrice", &TimerBarView::_finishPriceText));
   }
 
-  void Bind(const app::TimedRecord& record);
+  void Show(const app::TimedRecord& record);
 
  private:
-  void UpdateProgress(const app::TimedRecord& record);
-
   engine::Ref<engine::RectTransform> _bar;  // as wide as the part of the time that has passed
   engine::Ref<engine::Label> _timeText, _finishPriceText;
   float _fullWidth = 0;
-  engine::Scope _ticking{*this};
 };
 
 class TimedRecordWindow final : public UiViewBase {
@@ -59,7 +60,7 @@ class TimedRecordWindow final : public UiViewBase {
                              Field("timer", &T::_timerView));
   }
 
-  void Construct(BoardObjectSignals& model, app::Wallet& wallet);
+  void Construct(BoardObjectSignals& model, app::Wallet& wallet, app::ProgressService& progress);
 
  private:
   void SetRecord(const TimedPanelRequest& request);
@@ -73,6 +74,7 @@ class TimedRecordWindow final : public UiViewBase {
   engine::Ref<TimerBarView> _timerView;
 
   app::Wallet* _wallet = nullptr;
+  app::ProgressService* _progress = nullptr;
   TimedPanelRequest _record;
   engine::Property<bool> _canAfford;
   engine::Scope _autoClose{*this};
