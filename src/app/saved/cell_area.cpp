@@ -29,8 +29,8 @@ AreaRecord AreaRecord::Parse(std::string_view json) {
 }
 
 void AreaRecord::Check() {
-  constexpr std::size_t LongestId = 100, LongestName = 40;  // no longer than the editor takes it
-  if (Id.size() > LongestId) throw engine::FormatError("its id is too long");
+  constexpr std::size_t LongestName = 40;  // the editor takes no more
+  if (Id.size() > AreaLimits::Id) throw engine::FormatError("its id is too long");
   std::ranges::replace_if(
       Name, [](char letter) { return letter >= 0 && letter < ' '; }, ' ');
   auto letters = engine::ToUtf16(Name);

@@ -38,7 +38,8 @@ struct PlacedObjectRecord {
 
 // What levels and maps may hold. Files from strangers can have more, which would take all memory and time.
 struct AreaLimits {
-  static constexpr int Side = 100;  // in cells
+  static constexpr std::size_t Id = 100;  // letters
+  static constexpr int Side = 100;        // in cells
   static constexpr int Things = 1000;
   static constexpr int Pairs = 2000;  // of things in one cell, which push each other
   static constexpr float Scale = 4;
