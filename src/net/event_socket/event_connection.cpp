@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <functional>
 #include <random>
 
 #include "engine/base/clock.h"
@@ -129,10 +128,18 @@ void EventConnection::SendPacket(SocketPacket packet) {
 
 void EventConnection::SendPendingPackets() {
   if (_state != SocketManagerState::Open || _transport->IsSending() || _pendingPackets.empty()) return;
-  const auto end = std::find_if(_pendingPackets.begin() + 1, _pendingPackets.end(), IsGoodbye);
-  std::vector<SocketPacket> later(std::make_move_iterator(end), std::make_move_iterator(_pendingPackets.end()));
-  _pendingPackets.erase(end, _pendingPackets.end());
-  _transport->SendAll(std::exchange(_pendingPackets, std::move(later)));
+  _transport->SendAll(TakeBatch());
+}
+
+std::vector<SocketPacket> EventConnection::TakeBatch() {
+  const auto isBeforeGoodbye = [](const auto& packet, const auto& next) {
+    return !IsGoodbye(packet) && IsGoodbye(next);
+  };
+  const auto last = std::ranges::adjacent_find(_pendingPackets, isBeforeGoodbye);
+  const auto end = last != _pendingPackets.end() ? last + 1 : last;
+  std::vector<SocketPacket> batch(std::make_move_iterator(_pendingPackets.begin()), std::make_move_iterator(end));
+  _pendingPackets.erase(_pendingPackets.begin(), end);
+  return batch;
 }
 
 void EventConnection::OnPacket(EventSocketTransport& transport, const SocketPacket& packet) {
@@ -249,21 +256,16 @@ void EventConnection::End(SocketManagerState next) {
   if (_state == Closed) return;
   const auto self = shared_from_this();
   const auto sockets = next == Closed ? std::exchange(_sockets, {}) : _sockets;
+  std::vector<SocketPacket> unsent;  // for the next connection
+  if (next != Closed) unsent.swap(_pendingPackets);
   if (const auto transport = std::exchange(_transport, nullptr)) {
-    std::vector<SocketPacket> goodbyes;
     for (const auto& socket : sockets) {
       if (!socket->IsOpen()) continue;
-      goodbyes.push_back({.SocketType = SocketPacketType::Disconnect, .Namespace = socket->Namespace});
+      _pendingPackets.push_back({.SocketType = SocketPacketType::Disconnect, .Namespace = socket->Namespace});
     }
-    if (next == Closed) {
-      std::vector<SocketPacket> lastWords = std::exchange(_pendingPackets, {});
-      const auto waiting = std::ranges::stable_partition(lastWords, std::not_fn(IsGoodbye));
-      goodbyes.insert(goodbyes.end(), waiting.begin(), waiting.end());
-      lastWords.erase(waiting.begin(), waiting.end());
-      if (!lastWords.empty()) transport->SendAll(lastWords);
-    }
-    const bool saysGoodbyeItself = transport->Kind() == EventTransportKind::WebSocket;
-    if (!goodbyes.empty() && !saysGoodbyeItself) transport->SendAll(goodbyes);
+    if (transport->Kind() == EventTransportKind::WebSocket)
+      std::erase_if(_pendingPackets, IsGoodbye);  // it has its own
+    while (!_pendingPackets.empty()) transport->SendAll(TakeBatch());
     transport->Close();
   }
   if (const auto probe = std::exchange(_probeTransport, nullptr)) probe->Close();
@@ -274,9 +276,9 @@ void EventConnection::End(SocketManagerState next) {
   }
   _state = next;
   _handshake.reset();
-  for (SocketPacket& packet : std::exchange(_pendingPackets, {})) {
+  for (SocketPacket& packet : unsent) {
     const auto socket = packet.IsEvent() ? FindSocket(packet.Namespace) : nullptr;
-    if (socket) socket->_waiting.push_back(std::move(packet));  // for the next connection
+    if (socket) socket->_waiting.push_back(std::move(packet));
   }
   _lastPingAt.reset();
   _isAwaitingPong = false;

@@ -11,7 +11,6 @@ void PollingEventTransport::Poll() {
   if (_pollRequest.IsUnderWay()) return;
   const auto request =
       std::make_shared<HttpRequest>(_connection.BuildUri(Kind()), HttpMethod::Get, true, true, nullptr);
-  request->DisableRetry = false;  // some proxies hang up after each answer, and the next poll follows at once
   request->WaitsForNews = true;
   request->Timeout = engine::TimeSpan::Max();  // a ping without an answer ends the connection sooner
   _pollRequest.Send(request, IfOpen([this](const HttpRequest& ended, const HttpResponsePtr& response) {

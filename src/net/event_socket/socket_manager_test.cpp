@@ -426,7 +426,11 @@ TEST_F(SocketManagerTest, SaysAllBeforeItLeaves) {
       ASSERT_TRUE(UpdateUntil([] { return ActiveConnections() == 0; }));
       std::vector<std::string> log = server.Log();
       log.erase(log.begin());
-      if (log.back() == "41") log.pop_back();
+      if (kind == EventTransportKind::Polling) {
+        EXPECT_EQ(log.back(), "41");
+        EXPECT_EQ(server.Last("post").Body.size(), 5u) << "servers drop events that come with the goodbye";
+        log.pop_back();
+      }
       EXPECT_THAT(log, ElementsAre(R"(42["a"])", R"(42["b"])", R"(42["c"])")) << how;
     }
   }
