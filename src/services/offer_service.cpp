@@ -56,6 +56,9 @@ void OfferService::Initialize() {
   _model->NextRefresh.Changes().Subscribe(*this, save);
   AdsManager::Instance().Initialize();
   RefreshIfDue();
+  _purchases.IsInitialized().Subscribe(*this, [this](bool isOpen) {
+    if (isOpen) NoteOwned();
+  });
 }
 
 // Offers that the game no longer has go.
@@ -198,6 +201,15 @@ engine::Stream<bool> OfferService::CanPay(OfferPrice how) const {
 
 bool OfferService::IsOwned(const OfferDefinition& offer) const {
   return offer.PaidWith == OfferPrice::Money && offer.Product && _wallet.HasPurchase(offer.Product->Key);
+}
+
+// The wallets of earlier versions do not say which product was bought, but the store does.
+void OfferService::NoteOwned() {
+  for (const auto& product : foundation::ProductCatalog::GetItems()) {
+    if (!product->Metadata.isOwned || _wallet.HasPurchase(product->Key)) continue;
+    _wallet.AddPurchase(product->Key);
+    if (const OfferDefinition* offer = FindOfferByProduct(*product)) CountPurchase(offer->Id);
+  }
 }
 
 void OfferService::UnlockAfter(float realSeconds) {

@@ -83,6 +83,7 @@ class OfferService final : public engine::Owner, public engine::Initializable {
   void Give(const OfferState& offer);
   void CountPurchase(const std::string& id);
   bool IsOwned(const OfferDefinition& offer) const;  // of what can be bought only once
+  void NoteOwned();
   void HandOver(const foundation::ProductEntry& product, const std::string& transactionId);
   const OfferDefinition* FindOfferByProduct(const foundation::ProductEntry& product) const;
   int IndexOf(const std::string& id) const;  // -1 when it is not offered now

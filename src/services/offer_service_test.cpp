@@ -159,7 +159,7 @@ TEST_F(OfferServiceTest, MoneyBuysAndTheButtonComesBackEitherWay) {
   EXPECT_TRUE(Offers().CanBuy.Value());
   EXPECT_EQ(Gems(), 200);
   EXPECT_EQ(Offer(2).PurchasesLeft, 0);
-  EXPECT_EQ(Offer(2).Definition->GetPriceText(), "1.99 €");
+  EXPECT_EQ(Offer(2).Definition->GetPriceText(), "2.99 €");
 }
 
 TEST_F(OfferServiceTest, AStoreThatDoesNotAnswerHoldsUpNothingElse) {
@@ -202,6 +202,14 @@ TEST_F(OfferServiceTest, WhatIsSoldOnceIsNotOfferedAgain) {
   BuyBag();
   EXPECT_EQ(Gems(), 200);
   EXPECT_EQ(Offer(2).PurchasesLeft, 0);
+  run->stage.Step(86'400);
+  EXPECT_THAT(Ids(), ElementsAre("lunch", "show"));
+
+  run.reset();  // a wallet that does not know it, as earlier versions have left it
+  for (const char* file : {"/wallet.sav", "/wallet.sav.before"})
+    engine::Files::Delete(engine::Files::DataFolder() + file);
+  Restart(
+      [this](auto&) { config.Groups[2].Offers[0].Product = ProductCatalog::FindByKey("cellarlight.starter_pack"); });
   run->stage.Step(86'400);
   EXPECT_THAT(Ids(), ElementsAre("lunch", "show"));
 }

@@ -36,12 +36,14 @@ std::vector<std::pair<std::string, ProductMetadata>> FakeStore::Products() const
   std::vector<std::pair<std::string, ProductMetadata>> all;
   for (const auto& product : _products) {
     const double price = 0.99 + static_cast<double>(all.size());
+    const auto isOwned = [&](const Sale& sale) { return sale.isConfirmed && sale.purchase.productId == product.id; };
     all.push_back({product.id,
                    {.priceText = fmt::format("{:.2f} €", price),
                     .title = product.id,
                     .description = "",
                     .currencyCode = "EUR",
-                    .price = price}});
+                    .price = price,
+                    .isOwned = std::ranges::any_of(_sales, isOwned)}});
   }
   return all;
 }

@@ -22,6 +22,7 @@ struct ProductMetadata {
   std::string description;
   std::string currencyCode;
   double price = 0;
+  bool isOwned = false;  // what can be bought only once
 };
 
 struct Purchase {
