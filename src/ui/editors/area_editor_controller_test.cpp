@@ -281,6 +281,13 @@ TEST_F(AreaEditorTest, AThingThatIsPutBackWhereItWasIsNoChange) {
   editor.EditObjectCommand.Execute(level->Objects[0]);
   hand.ConfirmCommand.Execute();
   EXPECT_FALSE(history.HasChanged());
+
+  editor.EditObjectCommand.Execute(level->Objects[0]);
+  editor.ResizeCommand.Execute({{0, 0}, {1, 0}});
+  stage.Steps(5);
+  hand.ConfirmCommand.Execute();
+  const app::LevelLookCatalog looks({look});
+  EXPECT_THAT(history.FindDraft("level", &CellArea::Parse)->Cells->Items, SizeIs(2)) << "it is not missing there";
 }
 
 TEST_F(AreaEditorTest, StepsAreTakenBackOneAfterTheOther) {

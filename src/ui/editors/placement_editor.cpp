@@ -48,6 +48,11 @@ bool PlacementEditor::IsAt(const world::WorldEntity& object, Vec2 point) const {
   return object.OccupiesCell(GridCoords::ToCell(ToCells(point)));
 }
 
+void PlacementEditor::ShowPlaced() {
+  _takenUp = {};
+  _hand->Select(_hand->Selection.Value(), Placed());
+}
+
 void PlacementEditor::Say(const char* key) const { _messages->Show.Execute(app::Localization::Get(key)); }
 
 void PlacementEditor::SayRestored() {

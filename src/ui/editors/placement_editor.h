@@ -34,7 +34,7 @@ class PlacementEditor : public engine::Component {
   void PointAt(engine::Vec2 point) { _pointed = point; }  // of the world: the next thing appears there
   bool HasObjectInHand() const { return static_cast<bool>(_hand->Selection.Value()); }
   void ConfirmPlacement();
-  void ShowPlaced() { _hand->Select(_hand->Selection.Value(), Placed()); }  // after all was made anew
+  void ShowPlaced();  // after all was made anew
   void Say(const char* key) const;
   void SayRestored();  // a draft of last time; once the scene can be seen
   // For those who can lose something by it.
@@ -56,7 +56,7 @@ class PlacementEditor : public engine::Component {
   app::MessageService* _messages = nullptr;
   CameraRig* _cameras = nullptr;
   engine::Vec2 _pointed;
-  app::PlacedObjectRecord _takenUp;  // as it stood
+  app::PlacedObjectRecord _takenUp;  // as it stood, while nothing else has changed
 };
 
 }  // namespace ui
