@@ -6,6 +6,7 @@
 
 #include "board/grid_board.h"
 #include "engine/base/clock.h"
+#include "engine/base/log.h"
 #include "engine/context/contexts.h"
 #include "engine/input/input_script.h"
 #include "engine/objects/scenes.h"
@@ -52,6 +53,14 @@ bool IsNear(const std::string& arguments) {
     return thing->Name() == name && (thing->Position().XY() - place).Length() < 0.2f;
   });
 }
+// `where cart` says in the log where things of that name are, to write a `near` or to see what became of them.
+bool SayWhere(const std::string& name) {
+  for (const auto* thing : Scenes::FindAll<Transform>()) {
+    const Vec2 place = thing->Position().XY();
+    if (thing->Name() == name) Log::Message("{} at {:.2f} {:.2f}", name, place.x, place.y);
+  }
+  return true;
+}
 // `boost 0` gives the player one more charge of that kind, and uses one.
 bool UseBoost(const std::string& kind) {
   auto& boosts = Contexts::Get().OfScene().Get<gameplay::ChargeSpawner>();
@@ -85,7 +94,8 @@ bool TapCell(const std::string& arguments) {
 
 const bool areKnown = (InputScript::AddAction("reach", &HasReached), InputScript::AddAction("jump", &Jump),
                        InputScript::AddAction("near", &IsNear), InputScript::AddAction("boost", &UseBoost),
-                       InputScript::AddAction("cell", &TapCell), InputScript::AddReport(&WhereTheCharacterIs), true);
+                       InputScript::AddAction("where", &SayWhere), InputScript::AddAction("cell", &TapCell),
+                       InputScript::AddReport(&WhereTheCharacterIs), true);
 
 }  // namespace
 
