@@ -12,14 +12,14 @@ REGISTER_COMPONENT(StarProgressText);
 
 void StarProgressText::Construct(board::BoardSignals& board, BoardObjectSignals& signals, app::Wallet& wallet) {
   const auto count = [this, &board, &signals, &wallet] {
-    constexpr int StarsOfMostLevels = 4;
-    int all = signals.StarsInLevels.Value();
-    if (all < 0) all = board.StatObjects.Count() * StarsOfMostLevels;
+    const int inLevels = signals.StarsInLevels.Value();
+    int all = inLevels;
     for (const auto& [id, flag] : board.FlagObjects) all += flag->GetAmount();
     _watching.Clear();
     if (wallet.CurrentKind == foundation::AmountKind::None) return;
-    wallet.GetCurrent().Subscribe(_watching, [this, all](const foundation::AmountTriple& stars) {
-      _label->SetText(fmt::format("{}/{}", std::min(stars.Amount, all), all));
+    wallet.GetCurrent().Subscribe(_watching, [this, inLevels, all](const foundation::AmountTriple& stars) {
+      _label->SetText(inLevels < 0 ? engine::ToText(stars.Amount)
+                                   : fmt::format("{}/{}", std::min(stars.Amount, all), all));
     });
   };
   board.Built.Subscribe(*this, count);
