@@ -145,7 +145,9 @@ std::vector<SocketPacket> EventConnection::TakeBatch() {
 void EventConnection::OnPacket(EventSocketTransport& transport, const SocketPacket& packet) {
   if (&transport == _probeTransport.get()) {
     const bool isAnswer = packet.TransportType == TransportPacketType::Pong && packet.Payload == ProbeText;
-    if (isAnswer && _state == SocketManagerState::Open) _state = Upgrading;
+    if (!isAnswer || _state != SocketManagerState::Open) return;
+    _state = Upgrading;
+    _pongDueAt = Clock::SteadySeconds() + (_handshake->PingInterval + _handshake->PingTimeout).TotalSeconds();
     return;
   }
   if (packet.TransportType == TransportPacketType::Open && !_handshake) return OnHandshake(packet.Payload);
@@ -170,7 +172,10 @@ void EventConnection::OnFrameUpdate(engine::TimeSpan elapsed) {
       if (now - _openedAt < Options.ConnectTimeout.TotalSeconds()) return;
       return Fail("the server does not open the connection in time", {"connect_error", "connect_timeout"});
     case Upgrading:
-      if (_transport->IsSending() || _transport->IsPolling()) return;
+      if (_transport->IsSending() || _transport->IsPolling()) {
+        if (now > _pongDueAt) TryToReconnect();  // no ping asks whether the server is still there
+        return;
+      }
       FinishUpgrade();
       return Beat(now);
     case SocketManagerState::Open:

@@ -321,6 +321,20 @@ TEST_F(SocketManagerTest, NoticesSilence) {
   EXPECT_EQ(manager->State(), Open);
 }
 
+TEST_F(SocketManagerTest, NoticesSilenceWhileItChanges) {
+  TestEventServer server;
+  server.Handshake = R"({"sid":"a","upgrades":["websocket"],"pingInterval":2000,"pingTimeout":2000})";
+  server.Set("poll", TestEventServer::Silence);
+  const auto manager = Make(server);
+  ASSERT_TRUE(UpdateUntil(*manager, Upgrading));
+  for (int i = 0; i < 5; ++i) {
+    EXPECT_EQ(manager->State(), Upgrading);
+    Clock::Advance(TimeSpan::FromSeconds(0.9));
+    HttpLibraryManager::OnUpdate();
+  }
+  EXPECT_EQ(manager->State(), Reconnecting);
+}
+
 TEST_F(SocketManagerTest, WaitsWhileTheServerHasNoNews) {
   TestEventServer server;
   server.Handshake = R"({"sid":"a","upgrades":[],"pingInterval":600000,"pingTimeout":5000})";
