@@ -110,6 +110,11 @@ class Decoder {
     if (!ParseNumber(digits, number) || std::isinf(number)) return false;
     _rest.remove_prefix(digits.size());
     value = number;
+    // A double keeps 53 bits, and an id needs all of its digits.
+    std::int64_t whole;
+    const char* const digitsEnd = digits.data() + digits.size();
+    const auto [end, error] = std::from_chars(digits.data(), digitsEnd, whole);
+    if (std::abs(number) >= 0x1p53 && error == std::errc() && end == digitsEnd) value = whole;
     return true;
   }
 
