@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -183,8 +182,11 @@ void CookieJar::Save() {
       const std::lock_guard guard(jar.lock);
       if (theirs && !jar.isCleared) TakeInOthers(jar, *theirs);
       Prune(jar);
-      std::ranges::copy_if(jar.cookies, std::back_inserter(kept),
-                           [](const auto& cookie) { return !cookie->SessionOnly; });
+      const CookieIndex before(theirs && !jar.isCleared && HttpSettings::PrivateBrowsing ? *theirs : Cookies());
+      for (const auto& cookie : jar.cookies) {
+        const auto lasting = cookie->SessionOnly ? before.Find(*cookie) : cookie;
+        if (lasting) kept.push_back(lasting);
+      }
     }
     files->Save(FileIn(folder), [&](Stream& file) { WriteTo(file, kept); });
     const std::lock_guard guard(jar.lock);

@@ -184,6 +184,16 @@ TEST_F(CookieTest, IsNotWrittenWhenBrowsingInPrivate) {
   CookieJar::SetFromResponse({"a=1; Max-Age=60"}, Site);
   Restart();
   EXPECT_THAT(CookieJar::GetAll(), IsEmpty());
+
+  HttpSettings::PrivateBrowsing = false;
+  CookieJar::SetFromResponse({"login=1; Max-Age=60"}, Site);
+  Restart();
+  HttpSettings::PrivateBrowsing = true;
+  EXPECT_EQ(Sent("https://a.test/a/b"), "login=1");
+  CookieJar::SetFromResponse({"login=2; Max-Age=60"}, Site);
+  EXPECT_EQ(Sent("https://a.test/a/b"), "login=2");
+  Restart();
+  EXPECT_EQ(Sent("https://a.test/a/b"), "login=1") << "the login from before stays on the disk";
 }
 
 TEST_F(CookieTest, LeavesTheJarAfterAWeekUnused) {
