@@ -96,7 +96,7 @@ void HttpRequest::AddHeader(std::string_view name, std::string value) {
   _headers.Add(name, std::move(value));
 }
 
-void HttpRequest::SetRangeHeader(int start) { SetHeader("Range", fmt::format("bytes={}-", start)); }
+void HttpRequest::SetRangeHeader(std::int64_t start) { SetHeader("Range", fmt::format("bytes={}-", start)); }
 
 void HttpRequest::AddField(std::string name, std::string value, std::string_view encoding) {
   if (!FieldCollector) FieldCollector = std::make_shared<FormBase>();

@@ -43,7 +43,7 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   void AddHeader(std::string_view name, std::string value);
   bool HasHeader(std::string_view name) const { return _headers.Find(name); }
   bool RemoveHeader(std::string_view name) { return _headers.Remove(name); }
-  void SetRangeHeader(int start);  // asks for the bytes from there to the end
+  void SetRangeHeader(std::int64_t start);  // asks for the bytes from there to the end
   const HeaderTable& Headers() const { return _headers; }
 
   // A field of a form; forms.h tells how files go with them. Any encoding that the system knows by name will do. It
