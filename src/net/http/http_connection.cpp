@@ -162,6 +162,7 @@ bool HttpConnection::HasAnswer(const HttpRequestPtr& request) {
   const std::int64_t count = _client->Peek(data);
   if (count <= 0) return false;
   const ByteSpan arrived = ByteSpan(data).first(static_cast<std::size_t>(count));
+  if (AsText(arrived).find("\n\r\n") == std::string_view::npos) return false;  // the head alone is not all there
   const auto stream = std::make_shared<BufferedReadStream>(std::make_shared<ArrivedStream>(arrived));
   const auto answer = std::make_shared<ResponseReader>(request, stream, false, false);
   try {

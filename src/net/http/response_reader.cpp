@@ -98,6 +98,7 @@ bool ResponseReader::ReadStatusLine(Stream& stream) {
     if (request->DisableRetry) throw engine::IoError("the server closed the connection before it sent an answer");
     return false;
   }
+  if (version.end < 0) throw HttpErrors::ServerClosedStream();
 
   const std::string_view text = version.text;
   const auto slash = text.find('/');
@@ -111,7 +112,8 @@ bool ResponseReader::ReadStatusLine(Stream& stream) {
   VersionMajor = *major;
   VersionMinor = *minor;
 
-  const Token status = version.end == ' ' ? ReadToken(stream, ' ', '\n') : Token();
+  const Token status = version.end == ' ' ? ReadToken(stream, ' ', '\n') : Token{"", '\n'};
+  if (status.end < 0) throw HttpErrors::ServerClosedStream();
   const auto code = ToNumber<int>(status.text);
   if (!code) {
     if (request->DisableRetry) throw engine::FormatError(fmt::format("\"{}\" is no status", status.text.substr(0, 40)));

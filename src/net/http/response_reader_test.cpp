@@ -96,6 +96,8 @@ TEST_F(ResponseTest, NeverTakesADamagedAnswerForAWholeOne) {
            {ok + "Content-Encoding: gzip\r\n\r\n" + packed.substr(0, packed.size() - 8) + "12345678", ""},
            {ok + "Transfer-Encoding: gzip, chunked\r\n\r\n2\r\nab\r\n0\r\n\r\n", "nobody asked for"},
            {"SSH-2.0-OpenSSH\r\n", "not with HTTP"},
+           {"HTT", "no answer"},
+           {"HTTP/1.1 2", "no answer"},
            {"", "no answer"},
        }) {
     const std::string body = Body(answer);
