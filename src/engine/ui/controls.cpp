@@ -204,27 +204,21 @@ void Dropdown::OnClick(const PointerEvent&) {
   }
 }
 
-// Whoever touches something else no longer wants to choose.
-void Dropdown::LateUpdate() {
-  Control::LateUpdate();
-  if (!_list) return;
-  const auto isElsewhere = [this](Vec2 point) {
-    const auto hits = HitsAt(point);
-    return hits.empty() || hits.front().object->FindInParents<Dropdown>() != this;
-  };
-  const auto& input = Input::Get();
-  const auto leaves = [&](const Touch& touch) {
-    return touch.phase == TouchPhase::Began && isElsewhere(touch.position);
-  };
-  if (std::ranges::any_of(input.Touches(), leaves) || (input.IsMouseDown(0) && isElsewhere(input.MousePosition())))
-    Close();
-}
-
 void Dropdown::Open() {
   constexpr float Row = 52;
   constexpr int TopOrder = 30000;
+  constexpr float FarAround = 20000;
   constexpr float MostRows = 6;  // more are scrolled
   const auto count = static_cast<float>(_options.size());
+  // Whoever touches something else no longer wants to choose, and wants nothing of what lies there.
+  auto& around = AddRect(*this, "around");
+  around.SetSize(Vec2(1, 1) * FarAround);
+  auto& shield = around.GetObject().Add<Canvas>();
+  shield.SetOwnOrder(true);
+  shield.SetSortingOrder(TopOrder - 1);
+  around.GetObject().Add<Image>().SetAlpha(0);
+  _around = around.GetObject();
+
   auto& list = AddRect(*this, "options");
   list.SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 1}).SetSize({0, Row * Min(count, MostRows)});
   auto& canvas = list.GetObject().Add<Canvas>();
@@ -257,7 +251,8 @@ void Dropdown::Open() {
 
 void Dropdown::Close() {
   if (_list) _list->Destroy();
-  _list = nullptr;
+  if (_around) _around->Destroy();
+  _list = _around = nullptr;
 }
 
 // --- ScrollArea

@@ -156,7 +156,6 @@ class Dropdown final : public Control, public TakesClick {
 
   void Awake() override { Show(); }
   void OnClick(const PointerEvent&) override;
-  void LateUpdate() override;
   void OnDisable() override { Close(); }
 
  private:
@@ -168,7 +167,7 @@ class Dropdown final : public Control, public TakesClick {
   std::vector<std::string> _options;
   int _choice = 0;
   Subject<int> _changed;
-  Ref<GameObject> _list;
+  Ref<GameObject> _list, _around;
 };
 
 // Moves a content that is larger than the area, by dragging and with the wheel.

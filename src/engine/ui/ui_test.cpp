@@ -218,6 +218,7 @@ TEST_F(Ui, DropdownOpensAListAndTakesTheChoice) {
   for (const Vec2 point : {Vec2{640, 460}, Vec2{100, 100}}) {
     Tap(point);
     stage.Steps(2);
+    EXPECT_EQ(HitsAt({100, 100}).empty(), Scenes::FindAll<Button>().empty()) << "what lies around is not meant";
   }
   EXPECT_EQ(Scenes::FindAll<Button>().size(), 0u) << "somebody has tapped elsewhere";
 }
