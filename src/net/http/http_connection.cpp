@@ -43,6 +43,22 @@ class ArrivedStream : public Stream {
   ByteView _rest;
 };
 
+// As much as the system takes off our hands, even if the server reads nothing.
+class ShortWriteStream : public Stream {
+ public:
+  explicit ShortWriteStream(Stream& inner) : _inner(inner) {}
+
+  void Write(ByteView data) override {
+    if (data.size() > _room) throw engine::NotSupportedError("the request is too long to be sent at once");
+    _room -= data.size();
+    _inner.Write(data);
+  }
+
+ private:
+  Stream& _inner;
+  std::size_t _room = RequestWork::UploadChunkSize;
+};
+
 class ConnectTimeout : public engine::TimeoutError {
  public:
   using TimeoutError::TimeoutError;
@@ -148,9 +164,10 @@ bool HttpConnection::SendAtOnce(const HttpRequestPtr& request) {
   if (work.MayUseCache() && ResponseCache::MayHave(request->GetUri())) return false;
   try {
     work.StartClock();
-    _begun = Begun{.sendingError = SendOut(*request), .answer = nullptr};
+    ShortWriteStream stream(*_stream);
+    _begun = Begun{.sendingError = SendOut(*request, stream), .answer = nullptr};
     return true;
-  } catch (const std::exception&) {  // the worker will say what is wrong with it
+  } catch (const std::exception&) {  // the worker will send it, or say what is wrong with it
     Dispose();
     return false;
   }
@@ -364,13 +381,13 @@ std::shared_ptr<Stream> HttpConnection::Secure(std::shared_ptr<Stream> stream, c
 }
 
 // That the server hangs up is no error yet: before, it may have said why.
-std::exception_ptr HttpConnection::SendOut(HttpRequest& request) {
+std::exception_ptr HttpConnection::SendOut(HttpRequest& request, Stream& stream) {
   try {
     // A long body may go out in full packets, but its end does not wait for more to send.
     const Bytes* const body = request.Work().GetEntityBody();
     const bool mayDelay = body && body->size() > LongestShortBody && !request.MinimizeTcpLatency;
     if (mayDelay) _client->SetNoDelay(false);
-    request.Work().SendOutTo(*_stream);
+    request.Work().SendOutTo(stream);
     if (mayDelay) _client->SetNoDelay(true);
     return nullptr;
   } catch (const engine::IoError&) {
@@ -380,7 +397,7 @@ std::exception_ptr HttpConnection::SendOut(HttpRequest& request) {
 
 // Null when no answer came and the request may be sent again.
 ResponseReaderPtr HttpConnection::Exchange(const HttpRequestPtr& request, bool mayRetry) {
-  const Begun begun = _begun ? *std::exchange(_begun, std::nullopt) : Begun{SendOut(*request), nullptr};
+  const Begun begun = _begun ? *std::exchange(_begun, std::nullopt) : Begun{SendOut(*request, *_stream), nullptr};
   const std::exception_ptr& sendingError = begun.sendingError;
   if (begun.answer) return begun.answer;
   if (sendingError && mayRetry) return nullptr;

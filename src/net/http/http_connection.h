@@ -30,7 +30,7 @@ class HttpConnection : public HttpConnectionBase {
   // Where the body streams, these two read the head alone: until it is clear that this answer is the last one, nobody
   // may see it. StreamBody then reads the rest; false when the cache had a damaged one.
   ResponseReaderPtr TryLoadAllFromCache(const HttpRequestPtr& request);
-  std::exception_ptr SendOut(HttpRequest& request);
+  std::exception_ptr SendOut(HttpRequest& request, Stream& stream);
   ResponseReaderPtr Exchange(const HttpRequestPtr& request, bool mayRetry);
   ResponseReaderPtr ExchangeOnKept(const HttpRequestPtr& request, bool mayRetry);
   bool StreamBody(const HttpRequestPtr& request, const ResponseReaderPtr& response);

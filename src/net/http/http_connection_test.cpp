@@ -124,6 +124,20 @@ TEST_F(HttpTest, HearsAnAnswerThatComesBeforeAllWasSent) {
   EXPECT_EQ(Outcome(*request), "413 too much");
 }
 
+// More than the system holds for a server that reads nothing: the program that sends it goes on all the same.
+TEST_F(HttpTest, DoesNotWaitWhileItSends) {
+  std::promise<void> end;
+  const auto isOver = end.get_future().share();
+  TestServer server([&](TestConnection& client) {
+    if (client.ReadRequest()) client.Send(Answer(200, "a"));
+    isOver.wait();
+  });
+  Get(server.Address());
+  EXPECT_EQ(Outcome(*Get(server.Address(), [](auto& r) { r.SetHeader("X-Long", std::string(10'000'000, 'x')); })),
+            "200 a");
+  end.set_value();
+}
+
 // So it breaks off while we send or read; what it said first counts all the same.
 TEST_F(HttpTest, HearsWhoRefusesARequestAndBreaksOff) {
   TestServer server([](TestConnection& client) {
