@@ -47,7 +47,8 @@ void EventStreamParser::ParseLine(std::string_view line) {
   if (colon == line.npos) return TakeField(line, "");
   std::string_view value = line.substr(colon + 1);
   if (value.starts_with(' ')) value.remove_prefix(1);
-  if (!value.empty()) TakeField(line.substr(0, colon), value);
+  const std::string_view name = line.substr(0, colon);
+  if (!value.empty() || name == "data") TakeField(name, value);  // texts have empty lines, too
 }
 
 void EventStreamParser::TakeField(std::string_view name, std::string_view value) {
