@@ -4,6 +4,7 @@
 #include "engine/base/clock.h"
 #include "engine/physics/collider.h"
 #include "world/cell_block_model.h"
+#include "world/falling_remains.h"
 
 namespace world {
 
@@ -43,7 +44,9 @@ void BodyTypeSwitch::SwitchOn(CellBlockModel& block) {
   _body->SetVelocity({});  // nothing else would end a slow slide
   _body->SetAngularVelocity(0);
   block.IsPastStanding.Subscribe(*this, [this](bool isGoing) {
-    if (isGoing) GetObject().Destroy();
+    if (!isGoing) return;
+    if (auto* const remains = GetObject().Find<FallingRemains>()) remains->Leave();
+    GetObject().Destroy();
   });
 }
 
