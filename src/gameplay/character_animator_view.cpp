@@ -29,7 +29,13 @@ void CharacterAnimatorView::Wire(CharacterContext& context, foundation::Reactive
   body.AnimationKind.Where([](MotionKind kind) { return kind == MotionKind::Arriving; }).Subscribe(*this, [this] {
     FadeTo(_presence, 0);  // until it steps out
   });
-  context.PlaceCommand.Subscribe(*this, [this] { FadeTo(_presence, 1); });
+  context.PlaceCommand.Subscribe(*this, [this] {
+    FadeTo(_presence, 1);
+    // What it wore in the last play is off before the shutter opens, though time stands still behind it.
+    _pendingSkin.Clear();
+    ShowSkin();
+    _labelRoot->SetLocalScale({});
+  });
   _statusBubble->Wire(body.Hints, context.HintSource, controls, context.PlaceCommand.AsUnit());
 }
 
@@ -158,12 +164,14 @@ void CharacterAnimatorView::SetSkinFlags(bool isGuarded, bool canFly) {
   _canFly = canFly;
   _figure->SetTrigger(isGain ? "gain" : "lose");
   _pendingSkin.Clear();
-  engine::Timer(isGain ? 0 : 0.3f).Subscribe(_pendingSkin, [this] {
-    _figure->GetObject().Get<engine::Skeleton>().SetSkin(_isGuarded && _canFly ? "guardedFlyer"
-                                                         : _isGuarded          ? "guarded"
-                                                         : _canFly             ? "flyer"
-                                                                               : "plain");
-  });
+  engine::Timer(isGain ? 0 : 0.3f).Subscribe(_pendingSkin, [this] { ShowSkin(); });
+}
+
+void CharacterAnimatorView::ShowSkin() {
+  _figure->GetObject().Get<engine::Skeleton>().SetSkin(_isGuarded && _canFly ? "guardedFlyer"
+                                                       : _isGuarded          ? "guarded"
+                                                       : _canFly             ? "flyer"
+                                                                             : "plain");
 }
 
 }  // namespace gameplay

@@ -34,6 +34,7 @@ class CharacterAnimatorView final : public engine::Component {
   void HandleEvent(const CharacterEvent& event);
   void SetFacing(bool isRight);
   void SetSkinFlags(bool isGuarded, bool canFly);
+  void ShowSkin();
   void ShowRemaining(const CharacterBody& body);
   // Of these two the character has the fainter one: how far it is away, and how faint a blow has left it.
   struct Opacity {

@@ -112,6 +112,12 @@ TEST_F(CharacterViewTest, WearsWhatItHasAndLosesItAMomentLater) {
   ExpectSkin("guarded");
   Run(0.3f);
   ExpectSkin("plain");
+
+  Body().Status->LifeRequests.Publish();
+  Run(0.1f);
+  ExpectSkin("guarded");
+  context.PlaceCommand.Execute({1, 1});
+  ExpectSkin("plain");  // it begins anew while time stands still
 }
 
 TEST_F(CharacterViewTest, ZonesShowTheirSignOverItsHead) {
