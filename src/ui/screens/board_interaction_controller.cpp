@@ -129,6 +129,7 @@ Task<> BoardInteractionController::EnterMapAsync() {
 
 // A map that is missing or broken. An empty one in its place would cost the player the progress there.
 void BoardInteractionController::LeaveMap() {
+  _areas->IsMapBroken = true;
   _map->Ready.Publish();
   _map->Return.Execute();
 }
@@ -145,6 +146,10 @@ void BoardInteractionController::BindBoard() {
 }
 
 void BoardInteractionController::OpenCell(Vec2Int cell) {
+  if (_board->Objects.Count() == 0) {  // the player's own map, before he has built it: nothing is there to be found
+    _messages->Show.Execute(app::Localization::Get("advice.empty"));
+    return;
+  }
   _payment->Request(_prices->OpenCell).Subscribe(*this, [this, cell](bool isPaid) {
     if (isPaid) _levels->Current().Value()->AddCell(cell);
   });

@@ -286,6 +286,15 @@ TEST_F(BoardInteractionTest, AMapOfThePlayersOwnPaysIntoNothingElse) {
   EXPECT_EQ(run.Amount(AmountKind::Coins) + run.Amount(AmountKind::Gems), 0);
 }
 
+TEST_F(BoardInteractionTest, AMapThatIsNotBuiltYetTakesNoEnergy) {
+  const auto config = run.Get<flow::AreaContext>().CurrentArea->GetConfig();
+  board->Signals().BuildRequests.Execute(std::make_shared<app::AreaEntry>(app::AreaEntryRecord(config)));
+  Wait(3);
+  Tap({0, 3});
+  EXPECT_THAT(said, SizeIs(1));
+  EXPECT_EQ(run.Amount(AmountKind::Energy), app::Wallet::StartEnergy);
+}
+
 // He has no coins left whenever he sees a chest, and no network. Energy comes back, so he gets everywhere all the same.
 TEST_F(BoardInteractionTest, WhoWastesEverythingStillOpensTheWholeMap) {
   const auto& tiles = board->Signals().Tiles;
