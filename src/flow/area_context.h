@@ -21,6 +21,7 @@ class AreaContext : public engine::Owner {
   app::AreaLoader* Loader;                                     // where both are kept
   std::shared_ptr<app::AreaEntry> CurrentArea;                 // the map
   std::shared_ptr<app::CellArea> PendingArea;                  // the level that is to be played
+  bool IsMapBroken = false;                                    // one that led back to the title, which says so
   engine::Subject<std::shared_ptr<app::CellArea>> AreaStream;  // becomes the pending one, and is shown at once
 
   // To try what one is building costs nothing and pays nothing.

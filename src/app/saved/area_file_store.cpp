@@ -84,6 +84,13 @@ void WriteAll(const std::map<std::string, std::function<void()>>& writes) {
   }
 }
 
+// For a level that somebody has changed: the same whenever it comes.
+std::string IdOfChanged(const std::string& id, const std::string& cells) {
+  std::string text = engine::ToHex(engine::Hash(engine::HashKind::Md5, id + cells));
+  for (const std::size_t at : {8, 13, 18, 23}) text.insert(at, 1, '-');
+  return text;
+}
+
 std::optional<AreaRecord> ParseRecord(const LevelFiles& level) {
   try {
     auto record = AreaRecord::Parse(level.Record);
@@ -121,14 +128,16 @@ engine::Task<std::vector<AreaRecord>> AreaFileStore::ListAreas() {
   try {
     const auto files = co_await _disk.Do([folder = _areasFolder] { return ReadLevels(folder); });
     Writes writes;
+    Names renamed;
     for (const LevelFiles& level : files) {
       std::optional<AreaRecord> area = level.Record.empty() ? std::nullopt : ParseRecord(level);
-      if (!area) area = co_await TakeInAsync(level.Name, level.Whole, &writes);
+      if (!area) area = co_await TakeInAsync(level.Name, level.Whole, &writes, &renamed);
       if (!area) continue;
       area->SetState(this);
       areas.push_back(std::move(*area));
     }
     if (!writes.empty()) engine::Run(_disk.Do([writes = std::move(writes)] { WriteAll(writes); }));
+    if (!renamed.empty()) co_await RedirectMapsAsync(std::move(renamed));
   } catch (const engine::IoError&) {
     Log::Exception(std::current_exception(), "listing the levels");
   }
@@ -136,7 +145,8 @@ engine::Task<std::vector<AreaRecord>> AreaFileStore::ListAreas() {
   co_return areas;
 }
 
-engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string name, std::string text, Writes* writes) {
+engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string name, std::string text, Writes* writes,
+                                                                   Names* renamed) {
   try {
     const std::shared_ptr<CellArea> area = text.empty() ? co_await ReadAreaAsync(name) : CellArea::Parse(text);
     const std::string old = PathOf(name), own = AreaPath(area->GetId());
@@ -147,13 +157,19 @@ engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string n
       co_return area->Record;
     }
     if (writes->contains(own)) co_return std::nullopt;  // it came twice; the next list finds the second one
-    // It came from somebody else, who may have built on a level of this player.
-    const auto known = Files::Exists(own) ? co_await LoadArea(area->GetId(), false) : nullptr;
-    if (known && engine::ToJson(*known->Cells) == engine::ToJson(*area->Cells)) {
+    // It came from somebody else, who may have built on a level of this player, and may send it again.
+    const std::string id = area->GetId(), cells = engine::ToJson(*area->Cells);
+    bool isKnown = false;
+    while (!isKnown && Files::Exists(AreaPath(area->GetId()))) {
+      const auto known = co_await LoadArea(area->GetId(), false);
+      isKnown = known && engine::ToJson(*known->Cells) == cells;
+      if (!isKnown) area->Record.Id = IdOfChanged(area->GetId(), cells);
+    }
+    if (area->GetId() != id) (*renamed)[id] = area->GetId();
+    if (isKnown) {
       (*writes)[old] = [old] { Files::Delete(old); };
       co_return std::nullopt;
     }
-    if (Files::Exists(own)) area->Record.Id = engine::NewGuid();
     const std::string path = AreaPath(area->GetId());
     (*writes)[path] = [old, path, json = engine::ToJson(*area)] {
       Files::Write(path, json);
@@ -164,6 +180,23 @@ engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string n
     Log::Exception(std::current_exception(), fmt::format("listing the level \"{}\"", name));
   }
   co_return std::nullopt;
+}
+
+// Maps that came with these levels and wait to be played.
+engine::Task<> AreaFileStore::RedirectMapsAsync(Names renamed) {
+  for (const std::string& name : co_await _disk.Do([this] { return NamesIn(_areasFolder, MapEnding); })) {
+    const std::string path = _areasFolder + "/" + name + std::string(MapEnding);
+    try {
+      const auto text = co_await _disk.Do([path] { return ReadFile(path); });
+      const auto map = AreaEntry::Parse(text.value_or(""));
+      const std::string before = engine::ToJson(*map);
+      for (const auto& [id, own] : renamed) map->Redirect(id, own);
+      const std::string json = engine::ToJson(*map);
+      if (json != before) co_await _disk.Do([path, json] { Files::Write(path, json); });
+    } catch (const engine::Error&) {
+      Log::Exception(std::current_exception(), fmt::format("the map \"{}\"", name));
+    }
+  }
 }
 
 engine::Task<std::shared_ptr<CellArea>> AreaFileStore::ReadAreaAsync(std::string name) {
@@ -225,33 +258,42 @@ engine::Task<std::shared_ptr<AreaEntry>> AreaFileStore::LoadEntry(std::string ke
     _damaged.insert(path);
     throw;
   }
-  const std::shared_ptr<AreaEntry> shared = co_await TakeInMapAsync(key);
-  if (!shared) Log::Message("there is no map \"{}\" yet", key);
-  co_return shared;
+  const SharedMap shared = co_await FindSharedMap(key);  // where there is no map yet, it becomes the player's
+  if (!shared.Map) {
+    Log::Message("there is no map \"{}\" yet", key);
+    co_return nullptr;
+  }
+  try {
+    co_await _disk.Do([from = shared.Path, path] { Files::Move(from, path); });
+  } catch (const engine::IoError&) {
+    Log::Exception(std::current_exception(), fmt::format("taking in \"{}\"", shared.Path));
+  }
+  co_return shared.Map;
 }
 
-// Where there is no map yet, one that somebody has shared becomes it.
-engine::Task<std::shared_ptr<AreaEntry>> AreaFileStore::TakeInMapAsync(std::string key) {
-  const auto paths = co_await _disk.Do([folders = {_entriesFolder, _areasFolder}] {
-    std::vector<std::string> found;
+engine::Task<AreaFileStore::SharedMap> AreaFileStore::FindSharedMap(std::string key) {
+  co_await ListAreas();  // takes in the levels to which it leads, some under other ids
+  const auto paths = co_await _disk.Do([folders = {_entriesFolder, _areasFolder}, own = EntryPath(key)] {
+    std::multimap<std::filesystem::file_time_type, std::string, std::greater<>> found;
     for (const std::string& folder : folders) {
-      for (const std::string& name : NamesIn(folder, MapEnding)) found.push_back(folder + "/" + name + ".map");
+      for (const std::string& name : NamesIn(folder, MapEnding)) {
+        const std::string path = folder + "/" + name + std::string(MapEnding);
+        std::error_code error;  // it has just gone
+        if (path != own) found.emplace(std::filesystem::last_write_time(path, error), path);
+      }
     }
     return found;
   });
-  for (const std::string& path : paths) {
+  for (const auto& [time, path] : paths) {
     try {
       const auto text = co_await _disk.Do([path] { return ReadFile(path); });
       auto map = AreaEntry::Parse(text.value_or(""));
-      if (MapConfigKey::Write(map->GetConfig()) != key) continue;
-      co_await _disk.Do([path, own = EntryPath(key)] { Files::Move(path, own); });
-      co_await ListAreas();  // takes in the levels to which it leads
-      co_return map;
+      if (MapConfigKey::Write(map->GetConfig()) == key) co_return SharedMap{path, std::move(map)};
     } catch (const engine::Error&) {
-      Log::Exception(std::current_exception(), fmt::format("taking in \"{}\"", path));
+      Log::Exception(std::current_exception(), fmt::format("the shared map \"{}\"", path));
     }
   }
-  co_return nullptr;
+  co_return SharedMap();
 }
 
 engine::Task<bool> AreaFileStore::SaveEntry(std::shared_ptr<AreaEntry> entry) {

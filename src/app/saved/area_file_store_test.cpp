@@ -8,6 +8,7 @@
 #include "app/content/tile_content_library.h"
 #include "app/saved/built_in_area_catalog.h"
 #include "app/saved/edit_history.h"
+#include "app/saved/shared_maps.h"
 #include "engine/assets/content.h"
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
@@ -169,10 +170,18 @@ TEST_F(AreaTest, ALevelThatSomebodySharedIsTakenIn) {
   }
   EXPECT_NE(Result(store.LoadArea("one", true)), nullptr);
 
-  cave->Cells->Items.clear();  // somebody has built on it
-  Files::Write(LevelFile("Cave (one)"), engine::ToJson(*cave));
-  ASSERT_EQ(Result(store.ListAreas()).size(), 2u);
+  cave->Cells->Items.clear();  // somebody has built on it, and sends it with a map, also twice
+  auto sent =
+      std::make_shared<AreaEntry>(AreaEntry{AreaEntryRecord(map), {{{.Id = "door", .Params = {{"level", "one"}}}}}});
+  for (int times = 0; times < 2; ++times) {
+    Files::Write(LevelFile("Cave (one)"), engine::ToJson(*cave));
+    Files::Write(folder.Path() + "/levels/8 (1).map", engine::ToJson(*sent));
+    EXPECT_EQ(Result(store.ListAreas()).size(), 2u);
+  }
   EXPECT_EQ(Result(store.LoadArea("one", true))->Cells->Items.size(), 1u);
+  const auto played = Result(store.LoadEntry("start"));
+  const auto level = Result(store.LoadArea(*played->Content.Objects[0].Params["level"], true));
+  EXPECT_TRUE(level && level->Cells->Items.empty()) << "its door leads to what came with it";
   EXPECT_THAT(log.Texts(), IsEmpty());
 }
 
@@ -215,6 +224,10 @@ TEST_F(AreaTest, AMapThatSomebodySharedIsTakenInWithItsLevelsWhereThereIsNone) {
   EXPECT_NE(Result(store.LoadArea("one", true)), nullptr);
   Files::Write(folder.Path() + "/levels/8 (2).map", engine::ToJson(another));
   EXPECT_EQ(Result(store.LoadEntry("start"))->GetId(), shared.GetId());
+
+  SharedMaps others(store);  // the second one can be played all the same, with a progress of its own
+  EXPECT_EQ(Result(others.LoadEntry("start"))->GetId(), another.GetId());
+  EXPECT_THAT(others.Key(), HasSubstr(another.GetId()));
 }
 
 // As the program left them on 1 January 2027. Nothing there may ever be changed.

@@ -7,6 +7,7 @@
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
 #include "engine/crypto/crypto.h"
+#include "engine/data/json.h"
 #include "engine/streams/waits.h"
 #include "flow/area_context.h"
 #include "flow/requests/prompt_queue.h"
@@ -71,12 +72,23 @@ Task<bool> AreaSetupStep::CopyLevelsAsync(Map map) {
       std::string name = level.Name;
       Localization::TryGet(level.GetShortLabel(), name, false);
       const auto own = (co_await game.LoadArea(level.Id, true))->Create(NewGuid(), name);
-      if (!co_await _ownMaps->SaveArea(own)) co_return false;
-      copy = own->GetId();
+      copy = co_await FindCopyAsync(own);
+      if (copy.empty() && !co_await _ownMaps->SaveArea(own)) co_return false;
+      if (copy.empty()) copy = own->GetId();
     }
     map->Redirect(level.Id, copy);
   }
   co_return true;
+}
+
+// Of an earlier remix, which may have ended with the program; empty when there is none, or the player has changed it.
+Task<std::string> AreaSetupStep::FindCopyAsync(std::shared_ptr<app::CellArea> level) {
+  for (const app::AreaRecord& own : co_await _ownMaps->ListAreas()) {
+    if (own.Name != level->Record.Name || own.Size != level->GetSize()) continue;
+    const auto known = co_await _ownMaps->LoadArea(own.Id, true);
+    if (known && ToJson(*known->Cells) == ToJson(*level->Cells)) co_return known->GetId();
+  }
+  co_return "";
 }
 
 }  // namespace flow

@@ -10,6 +10,7 @@
 
 namespace app {
 class AreaLoader;
+class CellArea;
 class MessageService;
 struct AreaEntry;
 }  // namespace app
@@ -34,6 +35,7 @@ class AreaSetupStep final : public FlowStep {
   engine::Task<bool> MayBecomeOwnAsync(std::string key);
   // The levels to which a map of the game leads come along as copies, to which it leads from then on.
   engine::Task<bool> CopyLevelsAsync(Map map);
+  engine::Task<std::string> FindCopyAsync(std::shared_ptr<app::CellArea> level);
 
   AreaSetupSignals* _signals = nullptr;
   AreaContext* _areas = nullptr;

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "app/content/content_loader.h"
 #include "app/requests.h"
 #include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
@@ -25,10 +26,12 @@ static constexpr float OpeningSeconds = 1.5f;
 static constexpr float Hurry = 8;  // times as fast
 
 void CutsceneStep::Construct(CutsceneSignals& signals, AreaContext& areas, Named<app::AreaLoader, "Local"> ownMaps,
-                             Named<app::AreaLoader, "Production"> maps, app::MessageService& messages,
-                             PromptQueue& prompts) {
+                             Named<app::AreaLoader, "Shared"> sharedMaps, Named<app::AreaLoader, "Production"> maps,
+                             app::MessageService& messages, PromptQueue& prompts) {
   _signals = &signals;
   _areas = &areas;
+  _ownMaps = &*ownMaps;
+  _sharedMaps = &*sharedMaps;
   _messages = &messages;
   _prompts = &prompts;
   const auto lead = [this](const Stream<Unit>& request, app::AreaLoader& loader, SceneId scene) {
@@ -47,6 +50,7 @@ void CutsceneStep::Construct(CutsceneSignals& signals, AreaContext& areas, Named
 }
 
 void CutsceneStep::Play() {
+  if (std::exchange(_areas->IsMapBroken, false)) _messages->Show.Execute(Localization::Get("title.noMap"));
   if (_skeleton && _eventSound) {
     _skeleton->Events().Subscribe(*this, [this](const std::string& event) {
       if (event == _soundEvent) _eventSound->Play();
@@ -69,6 +73,7 @@ void CutsceneStep::EndOpening() {
 
 Task<> CutsceneStep::GoAsync(app::AreaLoader* loader, SceneId scene) {
   if (std::exchange(_isLeaving, true)) co_return;
+  if (loader == _ownMaps && scene == SceneId::Map) loader = co_await ChooseMapAsync();
   const bool canBeginAnew = loader->CanSave() && scene == SceneId::MapEditor;
   if (co_await LoadMapAsync(loader) || (canBeginAnew && co_await AskForNewMapAsync())) {
     Model().RaiseSignal(scene);
@@ -76,6 +81,20 @@ Task<> CutsceneStep::GoAsync(app::AreaLoader* loader, SceneId scene) {
     _isLeaving = false;
     if (!canBeginAnew) _messages->Show.Execute(Localization::Get("title.noMap"));
   }
+}
+
+Task<app::AreaLoader*> CutsceneStep::ChooseMapAsync() {
+  try {
+    const auto first = app::MapCatalog::FirstItem();
+    const bool hasBoth =
+        first && co_await _ownMaps->LoadEntry(first->Key) && co_await _sharedMaps->LoadEntry(first->Key);
+    if (!hasBoth) co_return _ownMaps;
+  } catch (const Error&) {
+    co_return _ownMaps;  // whoever loads it says what is wrong
+  }
+  const int answer = co_await _prompts->Enqueue(app::PromptRequest::CreateTwoChoice(
+      Localization::Get("title.whichMap"), Localization::Get("title.sharedMap"), Localization::Get("title.ownMap")));
+  co_return answer == app::PromptRequest::Confirmed ? _sharedMaps : _ownMaps;
 }
 
 Task<bool> CutsceneStep::LoadMapAsync(app::AreaLoader* loader) {

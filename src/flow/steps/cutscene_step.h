@@ -30,14 +30,16 @@ class CutsceneStep final : public FlowStep {
   }
 
   void Construct(CutsceneSignals& signals, AreaContext& areas, engine::Named<app::AreaLoader, "Local"> ownMaps,
-                 engine::Named<app::AreaLoader, "Production"> maps, app::MessageService& messages,
-                 PromptQueue& prompts);
+                 engine::Named<app::AreaLoader, "Shared"> sharedMaps, engine::Named<app::AreaLoader, "Production"> maps,
+                 app::MessageService& messages, PromptQueue& prompts);
 
  private:
   void Play();
   void EndOpening();
   // With the start map of a loader.
   engine::Task<> GoAsync(app::AreaLoader* loader, foundation::SceneId scene);
+  // Whoever has a map of his own may also have one from somebody else.
+  engine::Task<app::AreaLoader*> ChooseMapAsync();
   engine::Task<bool> LoadMapAsync(app::AreaLoader* loader);
   engine::Task<bool> AskForNewMapAsync();
 
@@ -49,6 +51,8 @@ class CutsceneStep final : public FlowStep {
 
   CutsceneSignals* _signals = nullptr;
   AreaContext* _areas = nullptr;
+  app::AreaLoader* _ownMaps = nullptr;
+  app::AreaLoader* _sharedMaps = nullptr;
   app::MessageService* _messages = nullptr;
   PromptQueue* _prompts = nullptr;
   engine::Scope _untilOpened{*this};

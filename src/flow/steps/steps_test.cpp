@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/content/content_loader.h"
 #include "app/saved/edit_history.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
@@ -36,6 +37,7 @@ struct StepsTest : testing::Test {
     container.Bind<ui::WindowModel>().From(windows);
     container.Bind<AreaContext>().From(areas);
     container.Bind<AreaLoader>().Named("Local").From(own);
+    container.Bind<AreaLoader>().Named("Shared").From(shared);
     container.Bind<AreaLoader>().Named("Production").From(maps);
     container.Bind<AreaLoader>().Named("Tutorial").From(maps);
     container.Bind<AreaSetupSignals>().From(map);
@@ -69,7 +71,7 @@ struct StepsTest : testing::Test {
   std::vector<std::string> shown;
   FlowModel flow;
   ui::WindowModel windows;
-  TestAreas own{"Local"}, maps{"Production"};
+  TestAreas own{"Local"}, shared{"Shared"}, maps{"Production"};
   std::shared_ptr<app::CellArea> cave = maps.Add("cave");
   AreaContext areas{Named<AreaLoader, "Local">(own)};
   AreaSetupSignals map;
@@ -197,7 +199,7 @@ TEST_F(StepsTest, WhatSomebodyMakesOfTheGamesMapBecomesHis) {
   maps.Add("elsewhere");
   maps.listed = {"cave", "elsewhere"};
   const auto before = own.map;
-  Begin<AreaSetupStep>();
+  auto& step = Begin<AreaSetupStep>();
 
   const auto answer = [&](int choice) {
     dialogs.Requests.Take(1).Subscribe(test, [choice](const auto& question) { question.Publish(choice); });
@@ -220,6 +222,16 @@ TEST_F(StepsTest, WhatSomebodyMakesOfTheGamesMapBecomesHis) {
   map.Save.Execute(next);
   EXPECT_EQ(own.map, next);
   EXPECT_TRUE(next->LeadsTo(copy));
+  EXPECT_EQ(own.areas.size(), 1u);
+
+  // Nor when the program has ended meanwhile.
+  step.GetObject().Destroy();
+  stage.Step();
+  own.listed = {copy};
+  Begin<AreaSetupStep>();
+  next->Content.Objects = {{.Params = {{"level", "cave"}}}};
+  answer(app::PromptRequest::Confirmed);
+  EXPECT_TRUE(next->LeadsTo(copy) || remix->LeadsTo(copy));
   EXPECT_EQ(own.areas.size(), 1u);
 }
 
@@ -269,6 +281,25 @@ TEST_F(StepsTest, TheTitleLeadsToMapsAndEditors) {
   EXPECT_THAT(Asked(), ElementsAre(SceneId::LevelEditor));
 }
 
+TEST_F(StepsTest, WhoHasAMapOfHisOwnCanAlsoPlayOneThatSomebodyShared) {
+  app::ContentLoader first;
+  first.Key = "start";
+  for (const int answer : {app::PromptRequest::Declined, app::PromptRequest::Confirmed}) {
+    auto& step = Begin<CutsceneStep>();
+    dialogs.Requests.Take(1).Subscribe(test, [answer](const auto& question) { question.Publish(answer); });
+    title.LoadRequest.Execute();
+    stage.Step();
+    EXPECT_THAT(Asked(), ElementsAre(SceneId::Map));
+    EXPECT_EQ(areas.Loader, answer == app::PromptRequest::Confirmed ? &shared : &own);
+    step.GetObject().Destroy();
+    stage.Step();
+  }
+  shared.map = nullptr;
+  Begin<CutsceneStep>();
+  title.LoadRequest.Execute();
+  EXPECT_THAT(Asked(), ElementsAre(SceneId::Map)) << "nobody is asked";
+}
+
 TEST_F(StepsTest, AMapThatCannotBeLoadedCostsOnlyItsRequest) {
   std::vector<std::string> said;
   messages.Show.Subscribe(test, [&](const std::string& text) { said.push_back(text); });
@@ -279,6 +310,10 @@ TEST_F(StepsTest, AMapThatCannotBeLoadedCostsOnlyItsRequest) {
   title.SecondLoadRequest.Execute();
   EXPECT_THAT(Asked(), IsEmpty());
   EXPECT_EQ(said.size(), 2u);
+  areas.IsMapBroken = true;  // between the title and the map, or while a level was played
+  Begin<CutsceneStep>();
+  stage.Step();
+  EXPECT_EQ(said.size(), 3u);
 
   // Who wants to build may begin anew.
   for (const int answer : {app::PromptRequest::Declined, app::PromptRequest::Confirmed}) {

@@ -1,0 +1,34 @@
+// The map that somebody else has shared, for a player who has one of his own. Its levels lie among the player's, its
+// progress apart from that of every other map.
+#pragma once
+
+#include "app/saved/area_file_store.h"
+
+namespace app {
+
+class SharedMaps final : public AreaLoader {
+ public:
+  explicit SharedMaps(AreaFileStore& store) : _store(store) {}
+  ~SharedMaps() override { End(); }
+
+  const std::string& Key() const override { return _key; }  // has the id of the map that was loaded last
+
+  engine::Task<std::vector<AreaRecord>> ListAreas() override { return _store.ListAreas(); }
+  engine::Task<std::shared_ptr<CellArea>> LoadArea(std::string id, bool logMissing) override {
+    return _store.LoadArea(std::move(id), logMissing);
+  }
+  engine::Task<bool> SaveArea(std::shared_ptr<CellArea> area) override { return _store.SaveArea(std::move(area)); }
+  engine::Task<bool> DeleteArea(std::string id) override { return _store.DeleteArea(std::move(id)); }
+  engine::Task<std::shared_ptr<AreaEntry>> LoadEntry(std::string key) override {
+    const auto shared = co_await _store.FindSharedMap(std::move(key));
+    if (shared.Map) _key = "Shared " + shared.Map->GetId();
+    co_return shared.Map;
+  }
+  engine::Task<bool> SaveEntry(std::shared_ptr<AreaEntry> entry) override { return _store.SaveEntry(std::move(entry)); }
+
+ private:
+  AreaFileStore& _store;
+  std::string _key = "Shared";
+};
+
+}  // namespace app
