@@ -80,6 +80,10 @@ Task<> AreaExporter::ExportAllAsync() {
 }
 
 Task<> AreaExporter::CollectAsync() {
+  if ((co_await _own.ListAreas()).empty()) {
+    _messages.Show.Execute(Localization::Get("editor.noLevels"));
+    co_return;
+  }
   const std::string folder = Files::DataFolder() + "/sharing";
   Files::Delete(folder);
   Files::CreateFolder(folder);
