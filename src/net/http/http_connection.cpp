@@ -158,7 +158,7 @@ bool HttpConnection::SendAtOnce(const HttpRequestPtr& request) {
   RequestWork& work = request->Work();
   const bool isPlain = dynamic_cast<NetworkStream*>(_stream.get()) != nullptr;
   const bool isShort = !request->FieldCollector && (!request->RawData || request->RawData->size() <= LongestShortBody);
-  const bool isPage = work.Protocol() == SupportedProtocol::Http && !request->UseStreaming();
+  const bool isPage = !work.WaitsForNews() && !request->UseStreaming();  // news may take hours
   if (!isPlain || !isShort || !isPage || request->OnBeforeHeaderSend) return false;
   if (!IsReusable(*request) || !_client->IsIdle()) return false;
   if (work.MayUseCache() && ResponseCache::MayHave(request->GetUri())) return false;
