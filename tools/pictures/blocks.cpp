@@ -107,9 +107,22 @@ void DrawOre(Brush& b) {
   }
 }
 
+// False rock: as a wall looks that no lamp reaches.
+void DrawDarkWall(Brush& b) {
+  b.Fill(Everywhere(), Mortar);
+  for (int cell = 0; cell < 4; ++cell) {
+    const Vec2 corner{static_cast<float>(cell % 2) * 96, static_cast<float>(cell / 2) * 96};
+    for (const Rect& place : Masonry(cell)) {
+      DrawHewn(b, {place.x + corner.x, place.y + corner.y, place.width, place.height});
+    }
+  }
+  b.Fill(Everywhere(), Ink.WithAlpha(0.5f));
+}
+
 const Picture earth("blocks/earth", {96, 96}, DrawEarth, {.variants = 8});
 const Picture stone("blocks/stone", {96, 96}, DrawStone, {.variants = 4});
 const Picture ore("blocks/ore", {96, 96}, DrawOre, {.variants = 4});
+const Picture dark("mechanics/dark", {192, 192}, DrawDarkWall, {.cut = {.pixelsPerUnit = Cell}});
 
 // What lies across the border of two blocks: no ground shows that it is made of squares. Whoever looks closely finds
 // what others have left here.

@@ -126,11 +126,6 @@ const Picture heart("character/thought_heart", {48, 48}, [](Brush& b) {
           {.round = 10, .light = 0.5f});
 });
 
-// Lies under false rock; its middle stretches.
-const Picture dark("mechanics/dark", {96, 96},
-                   [](Brush& b) { b.Soft(Box(b.Area(14), 20), 14, Mix(Ink, Night, 0.35f)); },
-                   {.cut = {.pixelsPerUnit = Cell, .borders = {36, 36, 36, 36}}});
-
 // Points to where the way leads.
 const Picture pointer("controls/pointer", {72, 84}, [](Brush& b) {
   const Shape drop = Drop({36, 50}, 25, {36, 9}, 3);
