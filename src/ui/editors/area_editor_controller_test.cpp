@@ -156,6 +156,13 @@ TEST_F(AreaEditorTest, AThingIsMovedWithinTheLevelAndPutDown) {
   EXPECT_THAT(said, SizeIs(2));
 }
 
+TEST_F(AreaEditorTest, WhatIsAddedNextHidesNothing) {
+  Add("barrel", {9, 3});
+  hand.ConfirmCommand.Execute();
+  catalog.ChooseCommand.Execute("barrel");
+  EXPECT_EQ(hand.Selection.Value()->Position.Value(), Vec2(0, 3));
+}
+
 TEST_F(AreaEditorTest, AThingThatIsTakenUpStaysUntilItsCopyIsThere) {
   Add("barrel", {2, 3});
   hand.ConfirmCommand.Execute();

@@ -68,11 +68,11 @@ Vec2 PlacementEditor::FindPlace() const {
 }
 
 void PlacementEditor::AddObject(const std::string& key) {
-  Place({.Version = 1,
-         .Id = NewGuid(),
-         .DefinitionId = key,
-         .Position = Vec2(GridCoords::ClampCell(GridCoords::ToCell(ToCells(FindPlace())), GetAreaSize())),
-         .Scale = 1});
+  constexpr int Row = 5;  // still in view
+  const Vec2Int size = GetAreaSize();
+  Vec2Int cell = GridCoords::ClampCell(GridCoords::ToCell(ToCells(FindPlace())), size);
+  cell.x = (cell.x + _putDown % Row) % size.x;
+  Place({.Version = 1, .Id = NewGuid(), .DefinitionId = key, .Position = Vec2(cell), .Scale = 1});
 }
 
 // The thing itself stays until its copy is there: nothing gets lost when that fails.
@@ -127,6 +127,7 @@ void PlacementEditor::ConfirmPlacement() {
   const PlacedObjectRecord record = object->ToRecord();
   if (!HasRoomFor(record)) return Say("editor.cannotPlace");
   PutDown(record);
+  ++_putDown;
   Drop();
   object->Despawn();
   if (record != _takenUp) OnChanged();

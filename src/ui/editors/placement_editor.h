@@ -31,7 +31,8 @@ class PlacementEditor : public engine::Component {
   virtual engine::Vec2 ToCells(engine::Vec2 point) const = 0;  // from a point of the world
   virtual bool IsAt(const world::WorldEntity& object, engine::Vec2 point) const;
 
-  void PointAt(engine::Vec2 point) { _pointed = point; }  // of the world: the next thing appears there
+  // Of the world: the next thing appears there, and each one after it beside the one before.
+  void PointAt(engine::Vec2 point) { _pointed = point, _putDown = 0; }
   bool HasObjectInHand() const { return static_cast<bool>(_hand->Selection.Value()); }
   void ConfirmPlacement();
   void ShowPlaced();  // after all was made anew
@@ -56,6 +57,7 @@ class PlacementEditor : public engine::Component {
   app::MessageService* _messages = nullptr;
   CameraRig* _cameras = nullptr;
   engine::Vec2 _pointed;
+  int _putDown = 0;  // since then
   app::PlacedObjectRecord _takenUp;  // as it stood, while nothing else has changed
 };
 
