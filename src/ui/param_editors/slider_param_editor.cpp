@@ -53,7 +53,8 @@ void SliderParamEditor::Bind(ParamDefinition& param) {
   _minLabel->SetText(fmt::format("{}", _range.min));
   _maxLabel->SetText(fmt::format("{}", _range.max));
   const bool isStepped = _range.step > 0;
-  _middleLabel->SetText(isStepped && _range.StepCount() < 2 ? "" : fmt::format("{}", (_range.min + _range.max) / 2));
+  const bool hasMiddle = !isStepped || (_range.StepCount() > 0 && _range.StepCount() % 2 == 0);
+  _middleLabel->SetText(hasMiddle ? fmt::format("{}", (_range.min + _range.max) / 2) : "");
   _slider->SetRange(isStepped ? 0 : _range.min, isStepped ? static_cast<float>(_range.StepCount()) : _range.max,
                     isStepped);
 
