@@ -57,7 +57,7 @@ class PlacementEditor : public engine::Component {
   app::MessageService* _messages = nullptr;
   CameraRig* _cameras = nullptr;
   engine::Vec2 _pointed;
-  int _putDown = 0;  // since then
+  int _putDown = 0;                  // since then
   app::PlacedObjectRecord _takenUp;  // as it stood, while nothing else has changed
 };
 
