@@ -1,6 +1,7 @@
 #include "net/http/http_library_manager.h"
 
 #include <poll.h>
+#include <sys/resource.h>
 
 #include <algorithm>
 #include <map>
@@ -27,7 +28,6 @@ namespace {
 using ConnectionPtr = std::shared_ptr<HttpConnectionBase>;
 using ConnectionList = std::vector<ConnectionPtr>;
 
-constexpr std::size_t MaxFreeConnections = 256;  // to all servers; the system allows a program some 1000 open files
 constexpr std::chrono::milliseconds LongestAbsence(10);
 const engine::TimeSpan AbortGrace = engine::TimeSpan::FromMilliseconds(500);  // then nobody waits for the worker
 
@@ -75,6 +75,13 @@ struct Manager {
 Manager& TheManager() {
   static auto* manager = new Manager;
   return *manager;
+}
+
+// To all servers. Each is an open file, of which the system allows a program only so many.
+std::size_t MaxFreeConnections() {
+  rlimit files{};
+  getrlimit(RLIMIT_NOFILE, &files);
+  return std::min<std::size_t>(256, files.rlim_cur / 4);
 }
 
 bool Contains(const ConnectionList& list, const ConnectionPtr& connection) {
@@ -285,7 +292,7 @@ void Manager::MoveRecycled() {
 }
 
 void Manager::RemoveIdle() {
-  std::size_t surplus = free.size() - std::min(free.size(), MaxFreeConnections);  // the longest idle stand first
+  std::size_t surplus = free.size() - std::min(free.size(), MaxFreeConnections());  // the longest idle stand first
   std::erase_if(free, [&](const ConnectionPtr& connection) {
     if (surplus == 0 && !connection->IsRemovable()) return false;
     if (surplus > 0) --surplus;

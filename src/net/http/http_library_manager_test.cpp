@@ -1,9 +1,11 @@
 #include "net/http/http_library_manager.h"
 
 #include <fmt/format.h>
+#include <sys/resource.h>
 
 #include "engine/base/clock.h"
 #include "net/http/http_connection_base.h"
+#include "net/http/http_proxy.h"
 #include "net/http/http_update_delegator.h"
 #include "net/http/protocol_factory.h"
 #include "net/http/request_work.h"
@@ -360,6 +362,25 @@ TEST_F(HttpTest, KeepsNoClosedConnectionsHoldingTheOthersForEver) {
     HttpLibraryManager::OnUpdate();
     EXPECT_EQ(HttpLibraryManager::GetStatistics(StatisticsQuery::Connections).Connections, count);
   }
+}
+
+TEST_F(HttpTest, KeepsFewConnectionsWhereFilesAreFew) {
+  TestServer proxy([](TestConnection& client) {
+    while (client.ReadRequest()) client.Send(Answer(200, "a"));
+  });
+  rlimit before;
+  getrlimit(RLIMIT_NOFILE, &before);
+  const rlimit few{200, before.rlim_max};
+  setrlimit(RLIMIT_NOFILE, &few);
+  for (int i = 0; i < 60; ++i) {
+    const auto page = Get(fmt::format("http://host{}.test/", i), [&](HttpRequest& request) {
+      request.Proxy = std::make_shared<HttpProxy>(Uri(proxy.Address()), nullptr, true);
+    });
+    EXPECT_EQ(Outcome(*page), "200 a");
+  }
+  HttpLibraryManager::OnUpdate();
+  EXPECT_EQ(HttpLibraryManager::GetStatistics(StatisticsQuery::Connections).Connections, 50);
+  setrlimit(RLIMIT_NOFILE, &before);
 }
 
 TEST_F(HttpTest, StreamsADownloadOfAnySizeThroughAShortQueue) {
