@@ -298,6 +298,7 @@ void HttpConnection::DropLost() {
 // Who was good enough for another verifier may not be for this one, nor is a tunnel there for whoever comes.
 bool HttpConnection::IsReusable(HttpRequest& request) const {
   if (!_client || !_stream) return false;
+  if (IdleTime() > HttpLibraryManager::MaxConnectionIdleTime) return false;  // routers forget, and say nothing
   if (_isLostSoon && request.DisableRetry) return false;  // nobody could tell whether it was read
   if (_keepAliveTimeout && IdleTime() >= *_keepAliveTimeout * 0.75) return false;  // may close while we write
   const bool hasTunnel = request.Proxy && request.Proxy->HasTunnel(request.GetUri());

@@ -27,10 +27,12 @@ void CallGuarded(const Callback& callback, HttpRequest& request, std::int64_t do
 }  // namespace
 
 HttpConnectionBase::HttpConnectionBase(std::string serverAddress)
-    : _serverAddress(std::move(serverAddress)), _lastProcessTime(engine::Clock::SteadySeconds()) {}
+    : _serverAddress(std::move(serverAddress)), _lastProcessTime(engine::Clock::UptimeSeconds()) {}
 
 engine::TimeSpan HttpConnectionBase::TimeSinceAbort() const { return Since(_abortTime); }
-engine::TimeSpan HttpConnectionBase::IdleTime() const { return Since(_lastProcessTime); }
+engine::TimeSpan HttpConnectionBase::IdleTime() const {
+  return engine::TimeSpan::FromSeconds(engine::Clock::UptimeSeconds() - _lastProcessTime);
+}
 
 bool HttpConnectionBase::WaitsForNews() const { return _currentRequest && _currentRequest->Work().WaitsForNews(); }
 
@@ -103,7 +105,7 @@ void HttpConnectionBase::Settle(const HttpRequestPtr& request, const Outcome& ou
   const std::lock_guard guard(HttpLibraryManager::Locker());
   _hasWorker = false;
   request->Work().HasWorker = false;
-  _lastProcessTime = engine::Clock::SteadySeconds();
+  _lastProcessTime = engine::Clock::UptimeSeconds();
   if (_state != ConnectionState::Processing) Dispose();  // its socket was shut down
   if (_currentRequest == request) return SettleServed(*request, outcome);
   RecycleNow();  // the request was answered without us

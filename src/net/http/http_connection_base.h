@@ -101,9 +101,8 @@ class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBas
 
   bool _isUsedUp = false;  // the next update removes it
 
-  // Steady seconds.
-  double _abortTime = 0;
-  double _lastProcessTime;
+  double _abortTime = 0;    // steady seconds
+  double _lastProcessTime;  // uptime: the server does not sleep when this device does
 };
 
 }  // namespace net

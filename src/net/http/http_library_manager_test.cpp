@@ -347,6 +347,13 @@ TEST_F(HttpTest, ClosesIdleConnectionsWhenTheServerWould) {
   EXPECT_EQ(server.ConnectionCount(), 2);  // the server might have closed the first while the request was on its way
   EXPECT_EQ(connectionsAfter("max=9", 19), 1);
   EXPECT_EQ(connectionsAfter("max=9", 21), 0);
+
+  const int before = server.ConnectionCount();
+  for (int i = 0; i < 2; ++i) {
+    Get(server.Address() + "/max=9");
+    engine::Clock::Advance(TimeSpan::FromSeconds(21));  // without an update
+  }
+  EXPECT_EQ(server.ConnectionCount() - before, 2);
   engine::Clock::Unfreeze();
 }
 
