@@ -188,12 +188,10 @@ bool ServerSentEventSource::MayRetry() {
 }
 
 void ServerSentEventSource::OnFrameUpdate(engine::TimeSpan) {
-  if (_state == EventSourceState::Retrying) {
-    const double waited = engine::Clock::SteadySeconds() - _waitingSince;
-    if (waited < ReconnectDelay.TotalSeconds()) return;
-    Open();
-  }
-  HttpLibraryManager::GetFrameUpdateRegistry().Unsubscribe(this);
+  const double waited = engine::Clock::SteadySeconds() - _waitingSince;
+  if (_state == EventSourceState::Retrying && waited >= ReconnectDelay.TotalSeconds()) Open();
+  // A handler may have made it wait again.
+  if (_state != EventSourceState::Retrying) HttpLibraryManager::GetFrameUpdateRegistry().Unsubscribe(this);
 }
 
 }  // namespace net
