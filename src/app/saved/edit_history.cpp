@@ -77,7 +77,13 @@ void EditHistory::Begin(const std::string& name, std::string state) {
   _saved.reset();
   if (!std::exchange(_isDraft, false)) _saved = state;
   _steps = {std::move(state)};
-  CanStepBack.Set(false);
+  _takenBack.clear();
+  TellSteps();
+}
+
+void EditHistory::TellSteps() {
+  CanStepBack.Set(_steps.size() > 1);
+  CanStepForward.Set(!_takenBack.empty());
 }
 
 void EditHistory::Add(std::string state) {
@@ -85,14 +91,25 @@ void EditHistory::Add(std::string state) {
   if (!_steps.empty() && _steps.back() == state) return;
   if (_steps.size() == Longest) _steps.erase(_steps.begin());
   _steps.push_back(std::move(state));
-  CanStepBack.Set(_steps.size() > 1);
+  _takenBack.clear();
+  TellSteps();
   KeepLast();
 }
 
 std::optional<std::string> EditHistory::StepBack() {
   if (_steps.size() < 2) return std::nullopt;
+  _takenBack.push_back(std::move(_steps.back()));
   _steps.pop_back();
-  CanStepBack.Set(_steps.size() > 1);
+  TellSteps();
+  KeepLast();
+  return _steps.back();
+}
+
+std::optional<std::string> EditHistory::StepForward() {
+  if (_takenBack.empty()) return std::nullopt;
+  _steps.push_back(std::move(_takenBack.back()));
+  _takenBack.pop_back();
+  TellSteps();
   KeepLast();
   return _steps.back();
 }
@@ -107,7 +124,8 @@ void EditHistory::GiveUp() {
   Keep(std::nullopt);
   _isDraft = false;
   _steps.clear();
-  CanStepBack.Set(false);
+  _takenBack.clear();
+  TellSteps();
 }
 
 void EditHistory::Keep(std::optional<std::string> draft) {

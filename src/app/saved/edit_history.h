@@ -29,21 +29,23 @@ class EditHistory {
   }
 
   void Begin(const std::string& name, std::string state);
-  void Add(std::string state);              // the same as before is no step
-  std::optional<std::string> StepBack();    // what is to be shown then
-  void MarkSaved(const std::string& name);  // what follows belongs to the draft of this name
-  void GiveUp();                            // nobody wants to see it again
+  void Add(std::string state);               // the same as before is no step
+  std::optional<std::string> StepBack();     // what is to be shown then
+  std::optional<std::string> StepForward();  // until something else is done
+  void MarkSaved(const std::string& name);   // what follows belongs to the draft of this name
+  void GiveUp();                             // nobody wants to see it again
   bool HasChanged() const { return !_steps.empty() && _steps.back() != _saved; }  // since it was saved
 
-  engine::Property<bool> CanStepBack;
+  engine::Property<bool> CanStepBack, CanStepForward;
 
  private:
   static bool ReadDraft(const std::string& name, const std::function<void(const std::string&)>& take);
+  void TellSteps();
   void KeepLast() { Keep(HasChanged() ? std::optional(_steps.back()) : std::nullopt); }
   void Keep(std::optional<std::string> draft);  // absent: there is none any more
 
   std::string _name;
-  std::vector<std::string> _steps;
+  std::vector<std::string> _steps, _takenBack;
   std::optional<std::string> _saved;  // absent while a draft of last time is gone on with
   bool _isDraft = false;              // what begins next
 };

@@ -83,6 +83,13 @@ TEST_F(EditHistoryTest, StepsBackToTheBeginning) {
   history.Begin("level", "a");
   for (const char* step : {"b", "b", "c"}) history.Add(step);
   EXPECT_THAT(history.StepBack(), Optional(Eq("b")));
+  history.Add("b");  // shown anew
+  EXPECT_THAT(history.StepForward(), Optional(Eq("c")));
+  EXPECT_EQ(history.StepForward(), std::nullopt);
+  history.StepBack();
+  history.Add("d");
+  EXPECT_FALSE(history.CanStepForward.Value()) << "what came after is something else now";
+  history.StepBack();
   EXPECT_THAT(history.StepBack(), Optional(Eq("a")));
   EXPECT_FALSE(history.CanStepBack.Value());
   EXPECT_EQ(history.StepBack(), std::nullopt);
