@@ -280,6 +280,19 @@ TEST_F(HubClientTest, PingsWhenItHasNothingElseToSay) {
   EXPECT_EQ(pingsAfter(15), 1);
 }
 
+TEST_F(HubClientTest, NoticesWhenTheServerFallsSilent) {
+  TestMessageHub server;
+  server.AnswersPings = false;
+  const auto client = Connect(server);
+  for (int seconds = 0; seconds < 26; ++seconds) {
+    EXPECT_EQ(client->State(), Connected);
+    Clock::Advance(TimeSpan::FromSeconds(1));
+    HttpLibraryManager::OnUpdate();
+  }
+  ASSERT_TRUE(UpdateUntilClosed(*client));
+  EXPECT_THAT(_log, ElementsAre(HasSubstr("silent")));
+}
+
 TEST_F(HubClientTest, DropsWhatItsHookDoesNotWant) {
   TestMessageHub server;
   const auto client = Connect(server);

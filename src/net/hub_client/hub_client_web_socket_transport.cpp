@@ -50,6 +50,8 @@ void HubClientWebSocketTransport::StartConnect() {
   _socket->OnBinary = ifAlive([this](const Bytes& bytes) { Receive(AsText(bytes), true); });
   _socket->OnErrorText = ifAlive([this](const std::string& reason) { End(reason); });
   _socket->OnClosed = ifAlive([this](std::uint16_t, const std::string&) { End(""); });
+  _socket->AutoPing = true;  // or a server that vanished would go unnoticed
+  _socket->PingIntervalMs = 15'000;
   _socket->Open();
 }
 

@@ -94,6 +94,10 @@ void TestMessageHub::ServeSocket(TestWebSocket& socket) {
       socket.Send({.Opcode = TestFrame::Close, .Payload = frame->Payload});
       return;
     }
+    if (frame->Opcode == TestFrame::Ping) {
+      if (AnswersPings) socket.Send({.Opcode = TestFrame::Pong, .Payload = frame->Payload});
+      continue;
+    }
     const bool isWhole = frame->Opcode == TestFrame::Binary && frame->Payload.ends_with('\x1e');
     _log.push_back(isWhole ? frame->Payload.substr(0, frame->Payload.size() - 1) : "malformed " + frame->Payload);
     if (isConnected) {

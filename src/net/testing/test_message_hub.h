@@ -28,6 +28,7 @@ class TestMessageHub {
   std::deque<std::string> Negotiations;  // what to answer first: a body, or a whole answer; nothing hangs up
   std::string Handshake = End("{}");     // or Silence
   bool IsBinary = false;                 // sends its handshake so
+  bool AnswersPings = true;              // those of the web socket
 
   void Push(const std::string& frame);
   void SayGoodbye();
