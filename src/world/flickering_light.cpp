@@ -15,6 +15,18 @@ REGISTER_COMPONENT(FlickeringLight);
 void FlickeringLight::Construct(LightRegistry& registry) {
   foundation::StartupServices::UpdateTick1().SubscribeGuarded(*this, [this] { Tick(); });
   registry.Register(*this, _source);
+  registry.VisibleSources().Subscribe(*this, [this](const std::vector<LightSource*>& sources) { FindRoom(sources); });
+}
+
+// Glows add up: a row of lamps would be one white spot.
+void FlickeringLight::FindRoom(const std::vector<LightSource*>& sources) {
+  constexpr float Enough = 3, Least = 0.4f;  // in cells; of the glow
+  float nearest = Enough;
+  for (const LightSource* const other : sources) {
+    const bool isLamp = other != &_source && other->Radius.Value() > _radius / 2;
+    if (isLamp) nearest = engine::Min(nearest, Distance(other->Position.Value(), _source.Position.Value()));
+  }
+  _room = engine::Max(nearest / Enough, Least);
 }
 
 void FlickeringLight::Tick() {
@@ -23,7 +35,8 @@ void FlickeringLight::Tick() {
   _source.Position.Set((_anchor ? *_anchor : GetTransform()).Position().XY());
   _source.Radius.Set(Strength * _radius * (1 - _level * _radiusFlicker));
   if (!_scaleTarget) return;
-  const float scale = Strength * (1 - _level * _scaleFlicker);
+  _glow = engine::Lerp(_glow, _room, Clock::GameDelta() * 4);
+  const float scale = Strength * _glow * (1 - _level * _scaleFlicker);
   _scaleTarget->SetLocalScale({scale, scale});
 }
 

@@ -1,6 +1,8 @@
 // The flame of a lamp or torch: a light that trembles, and its glow with it.
 #pragma once
 
+#include <vector>
+
 #include "engine/data/fields.h"
 #include "engine/objects/component.h"
 #include "world/light_source.h"
@@ -25,6 +27,7 @@ class FlickeringLight final : public engine::Component {
 
  private:
   void Tick();
+  void FindRoom(const std::vector<LightSource*>& sources);
   static float NextFlicker();  // 0 is calm, 1 the deepest flicker
 
   engine::Ref<engine::Transform> _anchor;  // where it shines; itself by default
@@ -36,6 +39,8 @@ class FlickeringLight final : public engine::Component {
   LightSource _source;
   float _target = 0;
   float _level = 0;  // follows the target softly
+  float _room = 1;   // how much of its glow has room between its neighbours
+  float _glow = 1;   // follows that softly
 };
 
 }  // namespace world

@@ -124,6 +124,23 @@ TEST_F(LightsTest, AFlameTremblesAndGoesOutWithItsLamp) {
   EXPECT_THAT(visible, IsEmpty());
 }
 
+TEST_F(LightsTest, GlowsOfLampsSideBySideDoNotAddUp) {
+  const auto add = [this](float x) -> GameObject& {
+    auto& lamp = Make(R"({"name": "lamp", "FlickeringLight": {"glow": "#glow", "glowFlicker": 0},
+                          "children": [{"name": "glow"}]})");
+    lamp.GetTransform().SetPosition(Vec2(x, 0));
+    lamp.Get<FlickeringLight>().Construct(*registry);
+    return lamp;
+  };
+  const auto& glow = add(0).Child(0).GetTransform();
+  auto& neighbour = add(1);
+  stage.Steps(120);
+  EXPECT_NEAR(glow.LocalScale().x, 0.4f, 0.01f);
+  neighbour.Destroy();
+  stage.Steps(120);
+  EXPECT_NEAR(glow.LocalScale().x, 1, 0.01f);
+}
+
 TEST_F(LightsTest, AListenerThatFailsDoesNotStopTheOthers) {
   registry->VisibleSources().Subscribe(listener, [] { throw InvalidOperationError("too bright"); });
   int heard = 0;
