@@ -84,6 +84,18 @@ const Picture markView("marks/view", {64, 64}, [](Brush& b) {
   const Shape eye = Circle({32, 12}, 32) & Circle({32, 52}, 32);
   Chalk(b, eye.Rim(3.5f) | Circle({32, 32}, 7));
 });
+const Picture markCurtain("marks/curtain", {64, 64}, [](Brush& b) {
+  const Shape left = Polygon({{9, 53}, {30, 53}, {24, 40}, {13, 28}, {17, 9}, {9, 9}}, 2);
+  const Shape right = Polygon({{55, 53}, {34, 53}, {40, 40}, {51, 28}, {47, 9}, {55, 9}}, 2);
+  Chalk(b, left | right | Stroke({{4, 56}, {60, 56}}, 4));
+});
+const Picture markFrame("marks/frame", {64, 64}, [](Brush& b) {
+  const Shape gaps = Box({22, 4, 20, 56}) | Box({2, 24, 60, 16});
+  Chalk(b, (Box({9, 11, 46, 42}, 3).Rim(4) - gaps) | Circle({32, 32}, 7));
+});
+const Picture markNight("marks/night", {64, 64}, [](Brush& b) {
+  Chalk(b, (Circle({29, 31}, 21) - Circle({39, 38}, 18)) | Circle({46, 44}, 3.5f) | Circle({38, 34}, 2.5f));
+});
 const Picture markErrand("marks/errand", {64, 64}, [](Brush& b) {
   Chalk(b, Box({13, 12, 38, 32}, 3).Rim(3.5f) | Stroke({{13, 30}, {51, 30}}, 3) | Stroke({{32, 12}, {32, 44}}, 3) |
                Stroke({{32, 44}, {22, 54}}, 3) | Stroke({{32, 44}, {42, 54}}, 3));
