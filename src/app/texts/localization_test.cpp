@@ -188,7 +188,7 @@ TEST(Content, TextsAreWholeInAllLanguages) {
           continue;
         }
         EXPECT_EQ(places(translated->second), places(text)) << key << " in " << name;
-        for (const char* loose : {" !", " ?", " :", " ;", " »", "« "}) {
+        for (const char* loose : {" !", " ?", " :", " ;", " »", "« ", " — "}) {
           EXPECT_EQ(translated->second.find(loose), std::string::npos) << key << " may break its line before a sign";
         }
         for (const auto* set : fonts) {
