@@ -18,6 +18,7 @@ namespace net {
 namespace {
 
 constexpr std::size_t LongestHead = 1 << 20;
+constexpr int MostHeaders = 5000;  // each is compared with those before it
 
 struct Token {
   std::string text;
@@ -131,6 +132,7 @@ bool ResponseReader::ReadStatusLine(Stream& stream) {
 HeaderTable ResponseReader::ReadHeaderLines(Stream& stream) {
   HeaderTable headers;
   std::size_t length = 0;
+  int count = 0;
   while (true) {
     const Token name = ReadToken(stream, ':', '\n');
     if (name.end < 0) throw HttpErrors::ServerClosedStream();
@@ -139,7 +141,7 @@ HeaderTable ResponseReader::ReadHeaderLines(Stream& stream) {
 
     Token value = ReadToken(stream, '\n', '\n');
     length += name.text.size() + value.text.size();
-    if (length > LongestHead) throw engine::FormatError("the server sends endless headers");
+    if (length > LongestHead || ++count > MostHeaders) throw engine::FormatError("the server sends endless headers");
     headers.Add(HttpExtensions::ToLower(name.text), std::move(value.text));
   }
 }

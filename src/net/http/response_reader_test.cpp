@@ -82,6 +82,8 @@ TEST_F(ResponseTest, NeverTakesADamagedAnswerForAWholeOne) {
   const std::string ok = "HTTP/1.1 200 OK\r\n";
   const std::string chunked = ok + "Transfer-Encoding: chunked\r\n\r\n";
   const std::string packed = Gzip("packed");
+  std::string many = ok;
+  for (int i = 0; i < 5001; ++i) many += std::to_string(i) + ":\r\n";
   const std::string closed = engine::Describe(std::make_exception_ptr(HttpErrors::ServerClosedStream()));
   for (const auto& [answer, error] : std::vector<std::pair<std::string, std::string>>{
            {ok + "Content-Length: 5\r\n\r\nab", closed},
@@ -95,6 +97,7 @@ TEST_F(ResponseTest, NeverTakesADamagedAnswerForAWholeOne) {
            {ok + "Content-Encoding: gzip\r\n\r\n" + packed.substr(0, packed.size() - 9), ""},
            {ok + "Content-Encoding: gzip\r\n\r\n" + packed.substr(0, packed.size() - 8) + "12345678", ""},
            {ok + "Transfer-Encoding: gzip, chunked\r\n\r\n2\r\nab\r\n0\r\n\r\n", "nobody asked for"},
+           {many + "\r\n", "endless headers"},
            {"SSH-2.0-OpenSSH\r\n", "not with HTTP"},
            {"HTT", "no answer"},
            {"HTTP/1.1 2", "no answer"},
