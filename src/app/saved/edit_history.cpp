@@ -59,7 +59,14 @@ Draft Read(const std::string& path) {
   return Files::Exists(path) ? Draft(Files::Read(path)) : std::nullopt;
 }
 
+std::vector<std::string>& LastSteps() {
+  static auto& steps = *new std::vector<std::string>;  // there until the very end of the program
+  return steps;
+}
+
 }  // namespace
+
+EditHistory::~EditHistory() { LastSteps() = std::move(_steps); }
 
 bool EditHistory::ReadDraft(const std::string& name, const std::function<void(const std::string&)>& take) {
   try {
@@ -76,7 +83,8 @@ void EditHistory::Begin(const std::string& name, std::string state) {
   _name = name;
   _saved.reset();
   if (!std::exchange(_isDraft, false)) _saved = state;
-  _steps = {std::move(state)};
+  const auto last = std::exchange(LastSteps(), {});
+  _steps = !last.empty() && last.back() == state ? last : std::vector{std::move(state)};
   _takenBack.clear();
   TellSteps();
 }

@@ -20,6 +20,9 @@ namespace app {
 
 class EditHistory {
  public:
+  EditHistory() = default;
+  ~EditHistory();  // who comes back to the same, as from a test play, can still take back what he did before
+
   // What was neither saved nor given up; null when there is none, or a damaged one. What begins next goes on with it.
   template <class T>
   std::shared_ptr<T> FindDraft(const std::string& name, std::shared_ptr<T> (*parse)(std::string_view)) {

@@ -79,6 +79,20 @@ TEST_F(EditHistoryTest, OneCanBuildAndLeaveWhereNoDraftCanBeKept) {
   EXPECT_FALSE(history.HasChanged());
 }
 
+TEST_F(EditHistoryTest, GoesOnAfterATestPlay) {
+  for (const char* const saved : {"b", "b under another name"}) {
+    {
+      EditHistory before;
+      before.Begin("level", "a");
+      before.Add("b");
+      before.MarkSaved("level");
+    }
+    history.Begin("level", saved);
+    EXPECT_FALSE(history.HasChanged());
+    EXPECT_EQ(history.StepBack().has_value(), saved == std::string("b"));
+  }
+}
+
 TEST_F(EditHistoryTest, StepsBackToTheBeginning) {
   history.Begin("level", "a");
   for (const char* step : {"b", "b", "c"}) history.Add(step);
