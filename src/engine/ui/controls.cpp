@@ -7,6 +7,7 @@
 #include <regex>
 
 #include "engine/assets/component_type.h"
+#include "engine/assets/instantiate.h"
 #include "engine/base/clock.h"
 #include "engine/base/unicode.h"
 #include "engine/data/property_type.h"
@@ -233,13 +234,11 @@ void Dropdown::Open() {
   for (int i = 0; i < static_cast<int>(_options.size()); ++i) {
     auto& row = AddRect(rows, "option");
     row.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetSize({0, Row}).SetPosition({0, -Row * static_cast<float>(i)});
-    auto& label = row.GetObject().Add<Label>();
+    // A copy has letters for the same names, and makes long ones smaller.
+    auto& label = _label ? Instantiate(*_label, &row.GetTransform()) : row.GetObject().Add<Label>();
     label.SetText(_options[static_cast<std::size_t>(i)]);
     label.SetTakesHits(true);
-    if (_label) {
-      label.SetFont(_label->GetFont());
-      label.SetFontSize(_label->FontSize());
-    }
+    if (_label) row.GetObject().Add<Image>().SetAlpha(0);  // the whole row answers
     label.SetColor(Color::FromHex(i == _choice ? 0xffd27a : 0xfff4dc));
     row.GetObject().Add<Button>().Clicked().Subscribe(*this, [this, i] {
       Close();
