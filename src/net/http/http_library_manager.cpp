@@ -182,6 +182,7 @@ void Manager::WatchUnread() {
     }
     if (std::exchange(isVisited, false) || news.HasWaiters()) continue;
     for (const ConnectionPtr& connection : std::exchange(unread, {})) connection->ReadAnswer();
+    news.Set();
   }
 }
 
@@ -362,7 +363,9 @@ void HttpLibraryManager::SendRequest(const HttpRequestPtr& request) {
 void HttpLibraryManager::OnUpdate() {
   // From inside a callback only the rest is done: the walk over the connections is under way.
   Manager& manager = TheManager();
-  if (const std::unique_lock guard(manager.lock, std::try_to_lock); guard && !manager.isCallingCallbacks) {
+  if (const std::unique_lock guard(manager.lock, std::try_to_lock); !guard) {
+    manager.news.Set();  // another thread has it: what there is waits for the next update
+  } else if (!manager.isCallingCallbacks) {
     manager.Visit();
   }
   GetFrameUpdateRegistry().Update();

@@ -138,6 +138,42 @@ TEST_F(HttpTest, GoesOnWhileAnAnswerComesInPieces) {
   }
 }
 
+// What was read while the program did other things is news for it all the same.
+TEST_F(HttpTest, WaitsNoLongerForWhatHasComeAlready) {
+  TestServer server([](TestConnection& client) {
+    while (client.ReadRequest()) client.Send(Answer(200, "ok"));
+  });
+  Get(server.Address());
+  const auto request = Make(server.Address())->Send();
+  EXPECT_TRUE(RepeatUntil([&] { return request->Downloaded == 2; }, [] { std::this_thread::yield(); }));
+  const double start = engine::Clock::SteadySeconds();
+  while (request->MoveNext()) HttpLibraryManager::WaitAndUpdate(TimeSpan::FromSeconds(5));
+  EXPECT_LT(engine::Clock::SteadySeconds() - start, 4);
+}
+
+TEST_F(HttpTest, MissesNoNewsWhileOtherThreadsAreBusyWithRequests) {
+  TestServer server([](TestConnection& client) {
+    while (client.ReadRequest()) client.Send(Answer(200, "ok"));
+  });
+  std::atomic<bool> hasEnded = false;
+  std::thread other([&] {
+    while (!hasEnded) {
+      std::unique_lock guard(HttpLibraryManager::Locker());
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      guard.unlock();
+      std::this_thread::sleep_for(std::chrono::microseconds(100));
+    }
+  });
+  const double start = engine::Clock::SteadySeconds();
+  for (int i = 0; i < 100; ++i) {
+    const auto request = Make(server.Address(), [](auto& r) { r.SetKeepAlive(false); })->Send();
+    while (request->MoveNext()) HttpLibraryManager::WaitAndUpdate(TimeSpan::FromSeconds(5));
+  }
+  hasEnded = true;
+  other.join();
+  EXPECT_LT(engine::Clock::SteadySeconds() - start, 4);
+}
+
 TEST_F(HttpTest, AbortsAtAnyMoment) {
   const TestAuthority authority;
   struct Case {
