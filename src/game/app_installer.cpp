@@ -4,6 +4,7 @@
 #include "app/requests.h"
 #include "app/saved/area_file_store.h"
 #include "app/saved/built_in_area_catalog.h"
+#include "app/saved/edit_history.h"
 #include "app/saved/player_flags.h"
 #include "app/saved/player_settings.h"
 #include "app/saved/progress_data_store.h"
@@ -77,6 +78,7 @@ void InstallPlayer(Container& container) {
   container.Bind<app::LevelStateHolder>().NonLazy();
   container.Bind<app::ProgressService>();
   container.Bind<app::PlayerFlags>();
+  container.Bind<app::EditHistory>();
   container.Bind<app::PlayerSettings>().NonLazy();
   container.Bind<app::WalletService>().NonLazy();
   container.Bind<app::Wallet>().From([](app::WalletService& s) -> app::Wallet& { return s.GetWallet(); });

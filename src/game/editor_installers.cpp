@@ -1,6 +1,5 @@
 #include "game/editor_installers.h"
 
-#include "app/saved/edit_history.h"
 #include "engine/assets/component_type.h"
 #include "engine/device/outside.h"
 #include "ui/editors/area_exporter.h"
@@ -19,7 +18,6 @@ template <class Editor>
 static void InstallEditor(Container& container, ui::EditorProjection projection) {
   container.Bind<Editor>().template As<ui::ObjectChoiceModel>();
   container.Bind<ui::CatalogModel>();
-  container.Bind<app::EditHistory>();
   container.Bind<engine::FileSharing>().From(engine::Outside::Get().sharing);
   container.Bind<ui::AreaExporter>();
   container.Bind<ui::LevelEditorModel>().From(

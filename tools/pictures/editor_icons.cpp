@@ -71,11 +71,6 @@ const Picture undo("icons/undo", Size, [](Brush& b) {
   b.Fill(Polygon({{38, 82}, {38, 44}, {16, 63}}, 3), Cream);
 });
 
-const Picture redo("icons/redo", Size, [](Brush& b) {
-  b.Fill(Arc({46, 42}, 21, 90, 270, 9) | Stroke({{46, 63}, {60, 63}}, 9) | Stroke({{46, 21}, {62, 21}}, 9), Cream);
-  b.Fill(Polygon({{58, 82}, {58, 44}, {80, 63}}, 3), Cream);
-});
-
 // An empty sheet: all begins anew.
 const Picture sheet("icons/new_sheet", Size, [](Brush& b) {
   b.Fill(Polygon({{22, 13}, {22, 83}, {54, 83}, {74, 63}, {74, 13}}, 4).Rim(9), Cream);

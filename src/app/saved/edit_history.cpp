@@ -59,14 +59,7 @@ Draft Read(const std::string& path) {
   return Files::Exists(path) ? Draft(Files::Read(path)) : std::nullopt;
 }
 
-std::vector<std::string>& LastSteps() {
-  static auto& steps = *new std::vector<std::string>;  // there until the very end of the program
-  return steps;
-}
-
 }  // namespace
-
-EditHistory::~EditHistory() { LastSteps() = std::move(_steps); }
 
 bool EditHistory::ReadDraft(const std::string& name, const std::function<void(const std::string&)>& take) {
   try {
@@ -83,15 +76,8 @@ void EditHistory::Begin(const std::string& name, std::string state) {
   _name = name;
   _saved.reset();
   if (!std::exchange(_isDraft, false)) _saved = state;
-  const auto last = std::exchange(LastSteps(), {});
-  _steps = !last.empty() && last.back() == state ? last : std::vector{std::move(state)};
-  _takenBack.clear();
-  TellSteps();
-}
-
-void EditHistory::TellSteps() {
+  if (_steps.empty() || _steps.back() != state) _steps = {std::move(state)};
   CanStepBack.Set(_steps.size() > 1);
-  CanStepForward.Set(!_takenBack.empty());
 }
 
 void EditHistory::Add(std::string state) {
@@ -99,25 +85,14 @@ void EditHistory::Add(std::string state) {
   if (!_steps.empty() && _steps.back() == state) return;
   if (_steps.size() == Longest) _steps.erase(_steps.begin());
   _steps.push_back(std::move(state));
-  _takenBack.clear();
-  TellSteps();
+  CanStepBack.Set(_steps.size() > 1);
   KeepLast();
 }
 
 std::optional<std::string> EditHistory::StepBack() {
   if (_steps.size() < 2) return std::nullopt;
-  _takenBack.push_back(std::move(_steps.back()));
   _steps.pop_back();
-  TellSteps();
-  KeepLast();
-  return _steps.back();
-}
-
-std::optional<std::string> EditHistory::StepForward() {
-  if (_takenBack.empty()) return std::nullopt;
-  _steps.push_back(std::move(_takenBack.back()));
-  _takenBack.pop_back();
-  TellSteps();
+  CanStepBack.Set(_steps.size() > 1);
   KeepLast();
   return _steps.back();
 }
@@ -132,8 +107,7 @@ void EditHistory::GiveUp() {
   Keep(std::nullopt);
   _isDraft = false;
   _steps.clear();
-  _takenBack.clear();
-  TellSteps();
+  CanStepBack.Set(false);
 }
 
 void EditHistory::Keep(std::optional<std::string> draft) {

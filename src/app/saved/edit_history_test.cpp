@@ -81,12 +81,9 @@ TEST_F(EditHistoryTest, OneCanBuildAndLeaveWhereNoDraftCanBeKept) {
 
 TEST_F(EditHistoryTest, GoesOnAfterATestPlay) {
   for (const char* const saved : {"b", "b under another name"}) {
-    {
-      EditHistory before;
-      before.Begin("level", "a");
-      before.Add("b");
-      before.MarkSaved("level");
-    }
+    history.Begin("level", "a");
+    history.Add("b");
+    history.MarkSaved("level");
     history.Begin("level", saved);
     EXPECT_FALSE(history.HasChanged());
     EXPECT_EQ(history.StepBack().has_value(), saved == std::string("b"));
@@ -97,13 +94,6 @@ TEST_F(EditHistoryTest, StepsBackToTheBeginning) {
   history.Begin("level", "a");
   for (const char* step : {"b", "b", "c"}) history.Add(step);
   EXPECT_THAT(history.StepBack(), Optional(Eq("b")));
-  history.Add("b");  // shown anew
-  EXPECT_THAT(history.StepForward(), Optional(Eq("c")));
-  EXPECT_EQ(history.StepForward(), std::nullopt);
-  history.StepBack();
-  history.Add("d");
-  EXPECT_FALSE(history.CanStepForward.Value()) << "what came after is something else now";
-  history.StepBack();
   EXPECT_THAT(history.StepBack(), Optional(Eq("a")));
   EXPECT_FALSE(history.CanStepBack.Value());
   EXPECT_EQ(history.StepBack(), std::nullopt);

@@ -78,9 +78,7 @@ void AreaEditorController::BindCommands() {
   _editor->LeaveCommand.Subscribe(*this, [this] { Run(LeaveAsync()); });
   _editor->CopyAreaCommand.Subscribe(*this, [this] { Run(TryAsync()); });
   _editor->CanStepBack.Follow(*this, _history->CanStepBack);
-  _editor->StepBackCommand.Subscribe(*this, [this] { ShowStep(_history->StepBack()); });
-  _editor->CanStepForward.Follow(*this, _history->CanStepForward);
-  _editor->StepForwardCommand.Subscribe(*this, [this] { ShowStep(_history->StepForward()); });
+  _editor->StepBackCommand.Subscribe(*this, [this] { StepBack(); });
   _editor->ShareCommand.Subscribe(*this, [this] {
     RequestArea({}, [this](const Area& area) {
       if (area->Record.Name.empty()) area->Record.Name = Localization::Get("editor.new");  // nobody has saved it yet
@@ -187,9 +185,10 @@ void AreaEditorController::OnChanged() {
   });
 }
 
-void AreaEditorController::ShowStep(const std::optional<std::string>& step) {
-  if (!step) return;
-  const Area area = CellArea::Parse(*step);
+void AreaEditorController::StepBack() {
+  const auto before = _history->StepBack();
+  if (!before) return;
+  const Area area = CellArea::Parse(*before);
   area->Record.State = _open.State;
   const EditorState doing = _editor->State.Value();
   _level->Built.Take(1).Subscribe(*this, [this, doing] { _editor->State.Set(doing); });

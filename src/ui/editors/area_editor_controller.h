@@ -50,7 +50,7 @@ class AreaEditorController final : public PlacementEditor {
   engine::Task<> TryAsync();
   std::string FindMissing() const;  // the text that says so, or nothing
   void OnChanged() override;
-  void ShowStep(const std::optional<std::string>& step);
+  void StepBack();
   void ShowCellLabels(bool isShown);
 
   Entity Spawn(const app::PlacedObjectRecord& record) override;

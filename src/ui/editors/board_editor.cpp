@@ -51,9 +51,7 @@ void BoardEditor::Construct(BoardModeModel& editor, CatalogModel& catalog, Board
   });
   map.Saved.Subscribe(*this, [this] { _history->MarkSaved(DraftName()); });
   editor.CanStepBack.Follow(*this, history.CanStepBack);
-  editor.StepBackCommand.Subscribe(*this, [this] { ShowStep(_history->StepBack()); });
-  editor.CanStepForward.Follow(*this, history.CanStepForward);
-  editor.StepForwardCommand.Subscribe(*this, [this] { ShowStep(_history->StepForward()); });
+  editor.StepBackCommand.Subscribe(*this, [this] { StepBack(); });
   editor.LeaveCommand.Subscribe(*this, [this] { Run(LeaveAsync()); });
   editor.SaveCommand.Subscribe(*this,
                                [this] { TakeSnapshot([this](const Map& snapshot) { _map->Save.Execute(snapshot); }); });
@@ -101,8 +99,8 @@ void BoardEditor::OnChanged() {
   });
 }
 
-void BoardEditor::ShowStep(const std::optional<std::string>& step) {
-  if (step) _board->BuildRequests.Execute(app::AreaEntry::Parse(*step));
+void BoardEditor::StepBack() {
+  if (const auto before = _history->StepBack()) _board->BuildRequests.Execute(app::AreaEntry::Parse(*before));
 }
 
 // What is in hand belongs to the map, too.

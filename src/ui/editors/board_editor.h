@@ -40,7 +40,7 @@ class BoardEditor final : public PlacementEditor {
   engine::Task<> LeaveAsync();
   std::string DraftName() const;
   void OnChanged() override;
-  void ShowStep(const std::optional<std::string>& step);
+  void StepBack();
   void TakeSnapshot(std::function<void(const Map&)> use);
   void ShowMarkers(bool isShown);
   bool IsAreaLinkable(const app::AreaRecord& level) const;

@@ -21,7 +21,6 @@ void EditorControls::Bind(Container& container, ObjectChoiceModel& editor, Catal
   _leaveButton->Bind(*this, editor.LeaveCommand);
   _shareButton->Bind(*this, editor.ShareCommand);
   _undoButton->Bind(*this, editor.StepBackCommand);
-  _redoButton->Bind(*this, editor.StepForwardCommand);
   _labelsButton->Clicked().Subscribe(*this, [&editor] { editor.ShowLabels.Set(!editor.ShowLabels.Value()); });
   editor.ShowLabels.Subscribe(*this, [this](bool isShown) { _labelsMark->SetActive(isShown); });
   _recent->Bind(container, catalog, editor.State.Select([](EditorState now) { return now == EditorState::Arranging; }));

@@ -33,15 +33,14 @@ class EditorControls : public UiViewBase {
     using E = EditorControls;
     return engine::FieldList(UiViewBase::Fields(), Field("leave", &E::_leaveButton), Field("labels", &E::_labelsButton),
                              Field("labelsMark", &E::_labelsMark), Field("recent", &E::_recent),
-                             Field("share", &E::_shareButton), Field("undo", &E::_undoButton),
-                             Field("redo", &E::_redoButton));
+                             Field("share", &E::_shareButton), Field("undo", &E::_undoButton));
   }
 
  protected:
   void Bind(engine::Container& container, ObjectChoiceModel& editor, CatalogModel& catalog);
 
  private:
-  engine::Ref<engine::Button> _leaveButton, _labelsButton, _shareButton, _undoButton, _redoButton;
+  engine::Ref<engine::Button> _leaveButton, _labelsButton, _shareButton, _undoButton;
   engine::Ref<engine::GameObject> _labelsMark;
   engine::Ref<ListItemView> _recent;
 };

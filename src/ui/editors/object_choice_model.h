@@ -39,9 +39,8 @@ class ObjectChoiceModel : public engine::Owner {
   engine::Property<bool> ShowLabels;  // on every cell, what it is
   engine::Command<> LeaveCommand;
   engine::Command<> ShareCommand;  // gives it to other people, as it stands
-  engine::Property<bool> CanStepBack, CanStepForward;
-  engine::Command<> StepBackCommand{CanStepBack};        // takes back what was done last
-  engine::Command<> StepForwardCommand{CanStepForward};  // does again what was taken back
+  engine::Property<bool> CanStepBack;
+  engine::Command<> StepBackCommand{CanStepBack};  // takes back what was done last
 
   const engine::Held<bool> CanEditObjects{*this, State.Select([](EditorState now) {
                                             return now == EditorState::Painting || now == EditorState::Arranging;

@@ -34,7 +34,7 @@ void EnterKey::Update() {
 void UndoKey::Update() {
   const Input& input = Input::Get();
   const bool isControlHeld = input.IsKeyHeld(Key::LeftControl) || input.IsKeyHeld(Key::RightControl);
-  if (isControlHeld && input.IsKeyDown(Key(_isRedo ? 'y' : 'z'))) Press(Get<Button>());
+  if (isControlHeld && input.IsKeyDown(Key('z'))) Press(Get<Button>());
 }
 
 }  // namespace ui

@@ -28,15 +28,12 @@ class EnterKey final : public engine::Component {
   double _openSince = 0;  // who still jumps when a window comes presses nothing
 };
 
-// Takes back what was done last: Control and Z press it. With Control and Y it is done again.
+// Takes back what was done last: Control and Z press it.
 class UndoKey final : public engine::Component {
  public:
-  static auto Fields() { return engine::FieldList(engine::Field("isRedo", &UndoKey::_isRedo)); }
+  static auto Fields() { return engine::FieldList(); }
 
   void Update() override;
-
- private:
-  bool _isRedo = false;
 };
 
 }  // namespace ui
