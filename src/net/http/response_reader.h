@@ -41,13 +41,13 @@ class ResponseReader : public HttpResponse, public std::enable_shared_from_this<
   const std::shared_ptr<Stream>& Input() const { return _stream; }
   bool IsStopped() const { return _isStopped; }  // the request was aborted
   void ReadHeaders(Stream& stream);
+  bool IsChunked() const;  // throws where the body is coded in a way that nobody asked for
   static std::string ReadTo(Stream& stream, char terminator);
   static std::int64_t ReadChunkLength(Stream& stream);
 
  private:
   bool ReadStatusLine(Stream& stream);
   void ReadBody(HttpRequest& request);
-  bool IsChunked() const;
   static HeaderTable ReadHeaderLines(Stream& stream);
 
   const std::weak_ptr<HttpRequest> _request;

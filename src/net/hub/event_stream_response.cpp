@@ -1,8 +1,11 @@
 #include "net/hub/event_stream_response.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <utility>
 
+#include "engine/base/errors.h"
 #include "net/http/http_library_manager.h"
 #include "net/http/http_request.h"
 #include "net/io/http_extensions.h"
@@ -18,17 +21,26 @@ bool EventStreamResponse::Receive(std::int64_t forcedLength, bool) {
   if (!ResponseReader::Receive(forcedLength, false)) return false;
   const std::string* type = GetFirstHeaderValue("content-type");
   IsUpgraded = StatusCode == 200 && type && HttpExtensions::ToLower(*type).starts_with("text/event-stream");
-  if (!IsUpgraded) ReadPayload(forcedLength);
+  if (!IsUpgraded) {
+    ReadPayload(forcedLength);
+    return true;
+  }
+  IsChunked();  // throws for what we cannot read
+  const std::string* coding = GetFirstHeaderValue("content-encoding");
+  if (coding && !HttpExtensions::EqualsIgnoreCase(*coding, "identity")) {
+    throw engine::FormatError(fmt::format("the server sends the events as \"{}\", which nobody asked for", *coding));
+  }
   return true;
 }
 
 void EventStreamResponse::ReadLoop(Stream& input) {
   EventStreamParser parser([this](ServerSentEvent event) {
+    WaitForRoom(event.Data.size());
     const std::lock_guard guard(_lock);
     _readyEvents.push_back(std::move(event));
     HttpLibraryManager::WakeUp();
   });
-  if (!HasHeaderWithValue("transfer-encoding", "chunked")) {
+  if (!IsChunked()) {
     const std::string* length = GetFirstHeaderValue("content-length");
     ReadPart(input, length ? HttpExtensions::ToInt64(*length, INT64_MAX) : INT64_MAX, parser);
     return;

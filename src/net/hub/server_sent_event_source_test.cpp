@@ -66,6 +66,8 @@ TEST_F(ServerSentEventSourceTest, RetriesOnceWhatMayPassAndNothingElse) {
       {Answer(404, "gone"), 1, "404 Reason: gone"},
       {Answer(200, "hello", {"Content-Type: text/plain"}), 1, "no event stream"},
       {"", 2, "closed the connection"},
+      {EventStreamHead({"Transfer-Encoding: gzip, chunked"}), 2, "nobody asked for"},
+      {EventStreamHead({"Content-Encoding: gzip"}), 2, "nobody asked for"},
   };
   for (const auto& [answer, attempts, error] : cases) {
     TestServer server([&](TestConnection& client) {

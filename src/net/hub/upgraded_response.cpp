@@ -1,11 +1,20 @@
 #include "net/hub/upgraded_response.h"
 
+#include <chrono>
+#include <thread>
+
 #include "net/http/http_library_manager.h"
 #include "net/http/request_work.h"
 #include "net/io/buffered_streams.h"
 #include "net/io/thread_pool.h"
 
 namespace net {
+namespace {
+
+constexpr std::size_t MostWaiting = 64 << 20;  // bytes; one more message may be longer
+constexpr std::size_t LeastSize = 100;         // empty ones need room, too
+
+}  // namespace
 
 UpgradedResponse::UpgradedResponse(const HttpRequestPtr& request, std::shared_ptr<Stream> stream, bool isStreamed,
                                    bool isFromCache)
@@ -30,10 +39,18 @@ void UpgradedResponse::Read(Stream& input) {
   HttpLibraryManager::WakeUp();
 }
 
+void UpgradedResponse::WaitForRoom(std::size_t size) {
+  while (_waitingBytes > MostWaiting && !IsStopped() && !_isClosed) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+  }
+  _waitingBytes += size + LeastSize;
+}
+
 void UpgradedResponse::HandleEvents() {
   if (_isClosed) return;
   if (!_isReading) return End(RequestState::Aborted, nullptr);
   const bool hasEnded = _hasReadingEnded;  // asked first: then all that came before the end is there
+  _waitingBytes = 0;
   Deliver();
   if (!hasEnded) return Tick();
   if (_finalState == RequestState::Processing) OnGoodEnd();

@@ -23,6 +23,9 @@ class UpgradedResponse : public ResponseReader, public UpgradedProtocol {
  protected:
   virtual void ReadLoop(Stream& input) = 0;  // on its thread, up to the end; what it throws becomes the request's error
 
+  // On its thread, before it keeps something for the update: a busy program gets no more than it can bear.
+  void WaitForRoom(std::size_t size);
+
   // In the update.
   virtual void Deliver() = 0;  // what has arrived
   virtual void Tick() {}       // while it goes on
@@ -32,6 +35,7 @@ class UpgradedResponse : public ResponseReader, public UpgradedProtocol {
  private:
   void Read(Stream& input);
 
+  std::atomic<std::size_t> _waitingBytes = 0;  // for the update, about
   bool _isReading = false;  // or has been
   std::atomic<bool> _hasReadingEnded = false;
   RequestState _finalState = RequestState::Processing;  // stands for a good end

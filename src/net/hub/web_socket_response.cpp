@@ -217,6 +217,7 @@ void WebSocketResponse::Decode(IncomingFrame& message) const {
 }
 
 void WebSocketResponse::AddReceived(IncomingFrame frame) {
+  WaitForRoom(frame.Payload.size() + frame.Text.size());
   {
     const std::lock_guard guard(_lock);
     _received.push_back(std::move(frame));

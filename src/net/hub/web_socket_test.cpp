@@ -207,6 +207,22 @@ TEST_F(WebSocketTest, DeliversEverythingBeforeTheServersGoodbye) {
   }
 }
 
+TEST_F(WebSocketTest, TakesNoMoreThanABusyProgramCanBear) {
+  std::atomic<int> sent = 0;
+  TestServer server([&](TestConnection& client) {
+    TestWebSocket socket(client);
+    while (sent < 15 && socket.Send({.Payload = std::string(10 << 20, 'x')})) ++sent;
+    socket.SendClose(1000, "done");
+  });
+  const auto socket = Connect(server.Address());
+  ASSERT_TRUE(UpdateUntil([&] { return !_log.empty(); }));
+  ASSERT_TRUE(RepeatUntil([&] { return sent >= 5; }, [] { std::this_thread::yield(); }));
+  std::this_thread::sleep_for(std::chrono::milliseconds(300));
+  EXPECT_LT(sent, 12);
+  ASSERT_TRUE(UpdateUntilClosed(*socket));
+  EXPECT_EQ(_log.size(), 17u);  // with the beginning and the end
+}
+
 TEST_F(WebSocketTest, SendsWhatWaitsBeforeItSaysGoodbye) {
   for (const std::string who : {"the server", "we", "nobody"}) {
     std::promise<std::size_t> received;
