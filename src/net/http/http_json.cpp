@@ -13,7 +13,7 @@ namespace {
 // Each reader gives false, and ends everything, at the first thing that it cannot forgive.
 class Decoder {
  public:
-  explicit Decoder(std::string_view text) : _rest(text) {}
+  explicit Decoder(std::string_view text) : _rest(text.substr(ByteOrderMarkLength(text))) {}
 
   bool ReadValue(Value& value) {
     switch (LookAhead()) {

@@ -4,8 +4,6 @@
 
 #include <charconv>
 
-#include "net/json/json_text.h"
-
 namespace net {
 namespace {
 

@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "net/json/json_text.h"
+
 namespace net {
 
 enum class GrammarSymbol : char {
@@ -23,7 +25,9 @@ enum class GrammarSymbol : char {
 
 class JsonLexer {
  public:
-  explicit JsonLexer(std::string_view text) : _next(text.data()), _end(text.data() + text.size()), _start(_next) {}
+  explicit JsonLexer(std::string_view text) : _next(text.data()), _end(text.data() + text.size()), _start(_next) {
+    _next += ByteOrderMarkLength(text);
+  }
 
   // False at the end of the text, also when it ends inside a string or comment or right behind a number. Throws
   // JsonError for a character that cannot stand where it is.

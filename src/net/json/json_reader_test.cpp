@@ -42,7 +42,7 @@ TEST(JsonReader, DecodesStrings) {
 }
 
 TEST(JsonReader, SkipsCommentsAndEveryBlank) {
-  EXPECT_THAT(TokensOf("[ // one, 2\n\v/* * / **/\f] // end"),
+  EXPECT_THAT(TokensOf("\xEF\xBB\xBF[ // one, 2\n\v/* * / **/\f] // end"),
               ElementsAre(Pair(ArrayStart, Value()), Pair(ArrayEnd, Value())));
 }
 

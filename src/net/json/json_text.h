@@ -17,6 +17,9 @@ class JsonError : public engine::Error {
 // More arrays and objects inside each other are refused, so that no input can exhaust the stack.
 inline constexpr int MaxJsonDepth = 100;
 
+// Some editors and servers begin a text with one.
+inline std::size_t ByteOrderMarkLength(std::string_view text) { return text.starts_with("\xEF\xBB\xBF") ? 3 : 0; }
+
 // In quotation marks and pure ASCII. Everything else becomes \uXXXX, one for each UTF-16 unit.
 enum class HexDigits { Upper, Lower };
 void AppendQuoted(std::string& out, std::string_view text, HexDigits digits);
