@@ -36,7 +36,7 @@ class UpgradedResponse : public ResponseReader, public UpgradedProtocol {
   void Read(Stream& input);
 
   std::atomic<std::size_t> _waitingBytes = 0;  // for the update, about
-  bool _isReading = false;  // or has been
+  bool _isReading = false;                     // or has been
   std::atomic<bool> _hasReadingEnded = false;
   RequestState _finalState = RequestState::Processing;  // stands for a good end
   std::exception_ptr _error;
