@@ -46,17 +46,22 @@ class ArrivedStream : public Stream {
 // As much as the system takes off our hands, even if the server reads nothing.
 class ShortWriteStream : public Stream {
  public:
-  explicit ShortWriteStream(Stream& inner) : _inner(inner) {}
+  ShortWriteStream(Stream& inner, int systemBuffer)
+      : _inner(inner), _room(static_cast<std::size_t>(std::min(systemBuffer / 2, RequestWork::UploadChunkSize))) {}
+
+  bool HasWritten() const { return _hasWritten; }
 
   void Write(ByteView data) override {
     if (data.size() > _room) throw engine::NotSupportedError("the request is too long to be sent at once");
     _room -= data.size();
+    _hasWritten = true;
     _inner.Write(data);
   }
 
  private:
   Stream& _inner;
-  std::size_t _room = RequestWork::UploadChunkSize;
+  std::size_t _room;
+  bool _hasWritten = false;
 };
 
 class ConnectTimeout : public engine::TimeoutError {
@@ -162,13 +167,13 @@ bool HttpConnection::SendAtOnce(const HttpRequestPtr& request) {
   if (!isPlain || !isShort || !isPage || request->OnBeforeHeaderSend) return false;
   if (!IsReusable(*request) || !_client->IsIdle()) return false;
   if (work.MayUseCache() && ResponseCache::MayHave(request->GetUri())) return false;
+  ShortWriteStream stream(*_stream, _client->SendBufferSize());
   try {
     work.StartClock();
-    ShortWriteStream stream(*_stream);
     _begun = Begun{.sendingError = SendOut(*request, stream), .answer = nullptr};
     return true;
   } catch (const std::exception&) {  // the worker will send it, or say what is wrong with it
-    Dispose();
+    if (stream.HasWritten()) Dispose();
     return false;
   }
 }
