@@ -61,7 +61,7 @@ def play(program, folder, seconds):
 
 
 def measure(program, folder, kind, in_one_cell):
-    levels = folder / "content/areas/production"
+    levels = folder / "content/levels/production"
     (levels / "01_crowd.level").write_text(json.dumps(level(kind, in_one_cell)))
     start, _ = play(program, folder, 0.1)
     whole, memory = play(program, folder, 0.1 + PLAY)
@@ -73,12 +73,12 @@ def main():
     program, *rest = sys.argv[1:] or sys.exit(__doc__)
     in_one_cell = 5 if "--close" in rest else 1
     kinds = [word for word in rest if word != "--close"]
-    kinds = kinds or sorted(file.stem for file in (ROOT / "content/levels/objects").glob("*.json"))
+    kinds = kinds or sorted(file.stem for file in (ROOT / "content/level_parts/objects").glob("*.json"))
     with tempfile.TemporaryDirectory() as name:
         folder = pathlib.Path(name)
         for source in (pathlib.Path(program).resolve().parent / "content", ROOT / "content"):
             shutil.copytree(source, folder / "content", dirs_exist_ok=True)
-        for shipped in (folder / "content/areas/production").glob("*.level"):
+        for shipped in (folder / "content/levels/production").glob("*.level"):
             shipped.unlink()
         print(f"{'':16} {'start':>9} {'1 s play':>9} {'memory':>10}")
         for kind in [None, *kinds]:

@@ -59,7 +59,7 @@ Costs MeasureLevel(int side) {
   container.Bind<foundation::RectModel>().From(bounds);
   container.Bind<ui::CameraRig>().From(cameras);
   container.Bind<world::EntitySpawner>();
-  auto& view = MakeFromPrefab<board::TileWorldView>(container, *Assets::Find<GameObject>("levels/view"));
+  auto& view = MakeFromPrefab<board::TileWorldView>(container, *Assets::Find<GameObject>("level_parts/view"));
   auto& camera = GameObject::Create("camera").Add<Camera>();
   camera.SetOrthographicSize(4);
   camera.GetTransform().SetPosition(Vec2(Vec2Int{side, side}) / 2);

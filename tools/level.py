@@ -1,13 +1,13 @@
 #!/usr/bin/env python3
 """Shows levels as drawings, and makes levels from them.
 
-  tools/level.py show content/areas/*/*.level > drawings.txt
+  tools/level.py show content/levels/*/*.level > drawings.txt
   tools/level.py make drawings.txt              # writes each level that is drawn there
   tools/level.py tidy 08_old_cave.level         # one row or thing a line, as people can read and merge it
 
 A drawing names its file, then has the rows of the level from above and one line for each thing that has no letter:
 
-  == content/areas/tutorial/03_gates.level: Gates
+  == content/levels/tutorial/03_gates.level: Gates
   ##########
   #E..*..D.#
   #eeee#####

@@ -6,7 +6,7 @@
 #include "engine/streams/timer.h"
 #include "engine/tween/transform_tweens.h"
 #include "foundation/cells/grid_coords.h"
-#include "world/sorting_order_groups.h"
+#include "world/placing/sorting_order_groups.h"
 
 namespace board {
 

@@ -9,7 +9,7 @@
 #include "app/saved/progress_model.h"
 #include "board/board_change_log.h"
 #include "engine/objects/game_object.h"
-#include "world/world_entity.h"
+#include "world/placing/world_entity.h"
 
 namespace board {
 

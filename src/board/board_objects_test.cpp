@@ -38,7 +38,7 @@ struct BoardObjectsTest : testing::Test {
 };
 
 TEST_F(BoardObjectsTest, AChestShowsHowFarItsTimeHasCome) {
-  auto& chest = Make<TimedBoardObject>("maps/things/chest", {{"timer", "old"}});
+  auto& chest = Make<TimedBoardObject>("map_parts/things/chest", {{"timer", "old"}});
   const auto shown = [&] { return Shown(chest); };
   progress.EnsureTimed("old");
   progress.EnsureTimed("other");
@@ -59,7 +59,7 @@ TEST_F(BoardObjectsTest, AChestShowsHowFarItsTimeHasCome) {
 }
 
 TEST_F(BoardObjectsTest, AChestGetsReadyThatWasStartedOnAnEarlierVisit) {
-  auto& chest = Make<TimedBoardObject>("maps/things/chest", {{"timer", "old"}});
+  auto& chest = Make<TimedBoardObject>("map_parts/things/chest", {{"timer", "old"}});
   progress.MergeTimed(TimedRecord::Start("old", 1));
   chest.BindRecords(progress.Timers);
   EXPECT_EQ(Shown(chest), "shut");
@@ -68,7 +68,7 @@ TEST_F(BoardObjectsTest, AChestGetsReadyThatWasStartedOnAnEarlierVisit) {
 }
 
 TEST_F(BoardObjectsTest, AChestGetsReadyWhileTheDeviceSleeps) {
-  auto& chest = Make<TimedBoardObject>("maps/things/chest", {{"timer", "old"}});
+  auto& chest = Make<TimedBoardObject>("map_parts/things/chest", {{"timer", "old"}});
   progress.MergeTimed(TimedRecord::Start("old", 3600));
   chest.BindRecords(progress.Timers);
   Clock::Advance(TimeSpan::FromHours(2));  // in which no frame passes
@@ -77,9 +77,9 @@ TEST_F(BoardObjectsTest, AChestGetsReadyWhileTheDeviceSleeps) {
 }
 
 TEST_F(BoardObjectsTest, AFlagPaysWhatItsRecordSays) {
-  auto& flag = Make<FlagBoardObject>("maps/things/flag", {{"amount", "25"}});
+  auto& flag = Make<FlagBoardObject>("map_parts/things/flag", {{"amount", "25"}});
   EXPECT_EQ(flag.GetAmount(), 25);
-  EXPECT_EQ(Make<FlagBoardObject>("maps/things/flag", {}).GetAmount(), 5) << "a new one";
+  EXPECT_EQ(Make<FlagBoardObject>("map_parts/things/flag", {}).GetAmount(), 5) << "a new one";
   int value = 0;
   for (const auto& [key, expected] : {std::pair("min", 5), std::pair("step", 5), std::pair("max", 300)}) {
     EXPECT_TRUE(foundation::ParamReader::TryGetInt(*flag.FindParamDefinition("amount")->Spec, key, value));

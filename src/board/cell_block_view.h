@@ -9,7 +9,7 @@
 #include "app/pools/pooled_object.h"
 #include "board/reveal_effects.h"
 #include "engine/physics/collider.h"
-#include "world/cell_block_model.h"
+#include "world/placing/cell_block_model.h"
 
 namespace board {
 

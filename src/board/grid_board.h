@@ -17,7 +17,7 @@
 #include "board/board_signals.h"
 #include "foundation/models/rect_model.h"
 #include "ui/gestures/pointer_events.h"
-#include "world/entity_spawner.h"
+#include "world/placing/entity_spawner.h"
 
 namespace board {
 

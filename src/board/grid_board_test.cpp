@@ -53,7 +53,7 @@ struct GridBoardTest : testing::Test {
     container.Bind<app::LevelStateHolder>().From(levels);
     container.Bind<ui::ObjectPointerEvents>().From(pointer);
     container.Bind<world::EntitySpawner>();
-    board = &MakeFromPrefab<GridBoard>(container, *Assets::Find<GameObject>("maps/view"));
+    board = &MakeFromPrefab<GridBoard>(container, *Assets::Find<GameObject>("map_parts/view"));
     board->Signals().Built.Subscribe(owner, [this] { ++built; });
     levels.Start(config, "Test");
   }
@@ -260,7 +260,7 @@ struct OfTheGame {
   std::shared_ptr<AreaEntry> Map;
 };
 Task<> Read(Owner&, std::string map, OfTheGame* game) {
-  auto& areas = *Assets::Find<app::BuiltInAreaCatalog>("areas/Production");
+  auto& areas = *Assets::Find<app::BuiltInAreaCatalog>("levels/Production");
   game->Levels = co_await areas.ListAreas();
   game->Map = co_await areas.LoadEntry(map);
 }

@@ -35,7 +35,7 @@ TEST(GroundEdges, LieBetweenGroundAndAirAndFollowTheDigging) {
   set({0, 0}, BlockPhase::Standing);
   set({1, 0}, BlockPhase::Standing);
   set({1, 1}, BlockPhase::Cleared);
-  edges.Follow(cells, [](BlockKind) { return Assets::Find<app::GroundEdgeSet>("levels/blocks/rubble_edges"); });
+  edges.Follow(cells, [](BlockKind) { return Assets::Find<app::GroundEdgeSet>("level_parts/blocks/rubble_edges"); });
   EXPECT_THAT(shown(), UnorderedElementsAre("1,0.5"));
 
   set({1, 0}, BlockPhase::Struck);
@@ -47,7 +47,7 @@ TEST(GroundEdges, LieBetweenGroundAndAirAndFollowTheDigging) {
 
   set({0, 0}, BlockPhase::Standing);
   set({-1, 0}, BlockPhase::Cleared);
-  edges.Follow(cells, [](BlockKind) { return Assets::Find<app::GroundEdgeSet>("levels/blocks/rubble_edges"); });
+  edges.Follow(cells, [](BlockKind) { return Assets::Find<app::GroundEdgeSet>("level_parts/blocks/rubble_edges"); });
   EXPECT_THAT(shown(), UnorderedElementsAre("0.5,0", "-0.5,0 mirrored"));
 }
 
@@ -61,7 +61,7 @@ TEST(GroundEdges, JointsLieOverTheBordersOfBlocksUntilOneOfThemGoes) {
   };
   for (int x = 0; x < 12; ++x)
     cells.Set({x, 0}, {.Phase = BlockPhase::Standing, .Kind = BlockKind::Stone, .Cell = {x, 0}});
-  edges.Follow(cells, [](BlockKind) { return Assets::Find<app::GroundEdgeSet>("levels/blocks/rubble_edges"); });
+  edges.Follow(cells, [](BlockKind) { return Assets::Find<app::GroundEdgeSet>("level_parts/blocks/rubble_edges"); });
   EXPECT_GT(countJoints(), 0);
   for (int x = 0; x < 12; x += 2)
     cells.Set({x, 0}, {.Phase = BlockPhase::Cleared, .Kind = BlockKind::Stone, .Cell = {x, 0}});

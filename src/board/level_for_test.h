@@ -30,7 +30,7 @@ class LevelContentForTest {
   struct Folder : engine::TemporaryFolder {
     Folder() {
       namespace fs = std::filesystem;
-      const fs::path game = fs::absolute(engine::Content::Find("levels/view", ".json")).parent_path().parent_path();
+      const fs::path game = fs::absolute(engine::Content::Find("level_parts/view", ".json")).parent_path().parent_path();
       for (const auto& entry : fs::recursive_directory_iterator(game)) {
         const fs::path link = Path() / fs::relative(entry.path(), game);
         if (entry.is_directory()) {
@@ -50,7 +50,7 @@ class LevelContentForTest {
       }
       Write("look", R"({
         "type": "TileContentLibrary", "backdrops": ["pictures/backdrops/far"],
-        "blocks": [{"kind": "earth", "key": "levels/blocks/earth"}, {"kind": "stone", "key": "levels/blocks/stone"}],
+        "blocks": [{"kind": "earth", "key": "level_parts/blocks/earth"}, {"kind": "stone", "key": "level_parts/blocks/stone"}],
         "collectables": ["own_coin", "own_gem", "own_star"],
         "decoration": ["own_barrel"], "places": ["own_crate"]})");
     }

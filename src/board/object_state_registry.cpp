@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/content/tile_content_library.h"
-#include "world/world_entity.h"
+#include "world/placing/world_entity.h"
 
 namespace board {
 

@@ -17,7 +17,7 @@
 #include "app/saved/wallet.h"
 #include "engine/streams/observable_map.h"
 #include "foundation/models/zerrel_pair_map.h"
-#include "world/update_dispatcher.h"
+#include "world/deeds/update_dispatcher.h"
 
 namespace world {
 class WorldEntity;

@@ -4,7 +4,7 @@
 
 #include "app/saved/recharge_definition.h"
 #include "board/level_for_test.h"
-#include "world/world_entity.h"
+#include "world/placing/world_entity.h"
 
 namespace board {
 namespace {

@@ -45,7 +45,7 @@ struct TileEdgeRendererTest : testing::Test {
 
   Stage stage;
   TileEdgeRenderer& renderer =
-      Instantiate(*Assets::Find<GameObject>("levels/view")->FindInChildren<TileEdgeRenderer>(true));
+      Instantiate(*Assets::Find<GameObject>("level_parts/view")->FindInChildren<TileEdgeRenderer>(true));
   std::unique_ptr<TileEdgeLayer> layer = renderer.AddLayer({});
   CellStateMap cells;
 };

@@ -10,7 +10,7 @@
 #include "engine/streams/observable_list.h"
 #include "foundation/cells/cell_state_stack.h"
 #include "foundation/models/zerrel_composite.h"
-#include "world/world_entity.h"
+#include "world/placing/world_entity.h"
 
 namespace board {
 

@@ -19,7 +19,7 @@ struct TileViewTest : testing::Test {
   TileViewTest() {
     const Task<> load = map.LoadAsync();
     for (int i = 0; i < 100 && !load.IsDone(); ++i) stage.Step();
-    auto& board = Instantiate(*Assets::Find<GameObject>("maps/view"));
+    auto& board = Instantiate(*Assets::Find<GameObject>("map_parts/view"));
     tile = board.FindInChildren<TileView>(true)->GetObject();
     board.FindInChildren<app::AudioService>()->Events.PlayId.Subscribe(
         owner, [this](app::SoundId sound) { sounds.push_back(sound); });

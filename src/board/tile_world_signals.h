@@ -13,7 +13,7 @@
 #include "board/object_state_registry.h"
 #include "engine/streams/command.h"
 #include "engine/streams/observable_list.h"
-#include "world/world_entity.h"
+#include "world/placing/world_entity.h"
 
 namespace board {
 

@@ -13,7 +13,7 @@
 #include "foundation/models/rect_model.h"
 #include "ui/gestures/camera_rig.h"
 #include "ui/gestures/pointer_events.h"
-#include "world/entity_spawner.h"
+#include "world/placing/entity_spawner.h"
 
 namespace board {
 

@@ -30,7 +30,7 @@ struct TileWorldViewTest : testing::Test {
     container.Bind<foundation::RectModel>().From(bounds);
     container.Bind<ui::CameraRig>().From(cameras);
     container.Bind<world::EntitySpawner>();
-    view = &MakeFromPrefab<TileWorldView>(container, *Assets::Find<GameObject>("levels/view"));
+    view = &MakeFromPrefab<TileWorldView>(container, *Assets::Find<GameObject>("level_parts/view"));
     view->Signals().Built.Subscribe(owner, [this] { ++built; });
   }
   ~TileWorldViewTest() override { look.Clear(); }

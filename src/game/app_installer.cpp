@@ -53,7 +53,7 @@ void InstallScenes(Container& container) {
 
 // A catalog whose own file is missing or broken finds its levels all the same.
 app::AreaLoader& FindAreas(Container& container, const std::string& name, const std::string& folder) {
-  if (auto* const found = Assets::Find<app::BuiltInAreaCatalog>("areas/" + name)) return *found;
+  if (auto* const found = Assets::Find<app::BuiltInAreaCatalog>("levels/" + name)) return *found;
   auto& usual = container.Keep(new app::BuiltInAreaCatalog);
   usual.SetName(name);
   usual.Folder = folder;
@@ -65,8 +65,8 @@ void InstallAreas(Container& container) {
   container.Bind<app::AreaLoader>().Named("Local").From([](app::AreaFileStore& s) -> app::AreaLoader& { return s; });
   container.Bind<app::SharedMaps>();
   container.Bind<app::AreaLoader>().Named("Shared").From([](app::SharedMaps& s) -> app::AreaLoader& { return s; });
-  container.Bind<app::AreaLoader>().Named("Tutorial").From(FindAreas(container, "Tutorial", "areas/tutorial"));
-  container.Bind<app::AreaLoader>().Named("Production").From(FindAreas(container, "Production", "areas/production"));
+  container.Bind<app::AreaLoader>().Named("Tutorial").From(FindAreas(container, "Tutorial", "levels/tutorial"));
+  container.Bind<app::AreaLoader>().Named("Production").From(FindAreas(container, "Production", "levels/production"));
 }
 
 void InstallPlayer(Container& container) {

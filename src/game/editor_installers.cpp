@@ -2,10 +2,10 @@
 
 #include "engine/assets/component_type.h"
 #include "engine/device/outside.h"
-#include "ui/editors/area_exporter.h"
-#include "ui/editors/catalog_model.h"
-#include "ui/editors/level_editor_model.h"
-#include "ui/editors/object_choice_model.h"
+#include "screens/editors/area_exporter.h"
+#include "screens/editors/catalog_model.h"
+#include "screens/editors/level_editor_model.h"
+#include "screens/editors/object_choice_model.h"
 
 namespace game {
 

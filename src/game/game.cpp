@@ -31,7 +31,7 @@ void LoadScene(const std::string& scene) {
   Scenes::Load(scene, [](bool) { foundation::StartupServices::OnSceneStarted(); });
 }
 
-constexpr const char *Maps = "areas/Production", *FirstLevels = "areas/Tutorial";
+constexpr const char *Maps = "levels/Production", *FirstLevels = "levels/Tutorial";
 
 // Any level of that folder when the name is empty.
 Task<bool> LoadLevelAsync(flow::AreaContext& areas, const char* folder, std::string name) {

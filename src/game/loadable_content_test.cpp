@@ -84,7 +84,7 @@ TEST_F(LoadedContent, EveryMapHasItsTilesAndThings) {
 
 // What was collected is remembered by them.
 TEST_F(LoadedContent, EveryThingOfALevelHasAnIdOfItsOwn) {
-  const auto levels = engine::Content::List("areas", ".level");
+  const auto levels = engine::Content::List("levels", ".level");
   EXPECT_GE(levels.size(), 10u);
   for (const auto& level : levels) {
     std::set<std::string> ids;
@@ -128,7 +128,7 @@ TEST_F(LoadedContent, IsThereWithoutWhatCannotBeLoaded) {
   ContentLoader& map = *MapCatalog::FirstItem();
   TileContentLibrary& look = *LevelLookCatalog::FirstItem();
   std::string result;
-  const char* const broken[] = {"maps/objects/chest", "levels/blocks/earth", "levels/objects/coin"};
+  const char* const broken[] = {"map_parts/objects/chest", "level_parts/blocks/earth", "level_parts/objects/coin"};
   for (const char* const address : broken) Assets::SetFailing(address);
   engine::Run(map.LoadAsync());
   engine::Run(look.LoadAsync());

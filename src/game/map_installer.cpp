@@ -5,7 +5,7 @@
 #include "foundation/views/parallax_offset.h"
 #include "gameplay/level/charge_spawner.h"
 #include "ui/gestures/camera_rig.h"
-#include "ui/screens/board_object_signals.h"
+#include "screens/map/board_object_signals.h"
 
 namespace game {
 

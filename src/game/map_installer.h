@@ -1,4 +1,4 @@
-// Binds what a scene needs to show a map. content/maps/view.json has the board; the scene adds its camera.
+// Binds what a scene needs to show a map. content/map_parts/view.json has the board; the scene adds its camera.
 #pragma once
 
 #include "board/grid_board.h"

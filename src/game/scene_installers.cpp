@@ -9,7 +9,7 @@
 #include "foundation/models/rect_model.h"
 #include "foundation/models/three_value_model.h"
 #include "ui/gestures/camera_rig.h"
-#include "world/entity_spawner.h"
+#include "world/placing/entity_spawner.h"
 
 namespace game {
 

@@ -13,7 +13,7 @@ namespace game {
 
 // For scenes with a level or a map; each derives its own from this. They stand on the view of it:
 //
-//   {"prefab": "levels/view", "SceneInstallerB": {}}
+//   {"prefab": "level_parts/view", "SceneInstallerB": {}}
 class SceneInstallerBase : public engine::Installer {
  public:
   void Install(engine::Container& container) override;

@@ -1,6 +1,6 @@
 #include "gameplay/character_behaviours.h"
 #include "gameplay/character_for_test.h"
-#include "world/update_dispatcher.h"
+#include "world/deeds/update_dispatcher.h"
 
 namespace gameplay {
 namespace {

@@ -18,9 +18,9 @@
 #include "foundation/cells/direction.h"
 #include "gameplay/contact_state.h"
 #include "gameplay/hint_channel.h"
-#include "world/body_state_model.h"
-#include "world/hit_receiver.h"
-#include "world/priority_registry.h"
+#include "world/bodies/body_state_model.h"
+#include "world/hits/hit_receiver.h"
+#include "world/deeds/priority_registry.h"
 
 namespace gameplay {
 

@@ -1,9 +1,9 @@
-// Makes real what objects of a level want of the character (world/behaviour_records.h).
+// Makes real what objects of a level want of the character (world/deeds/behaviour_records.h).
 #pragma once
 
 #include "gameplay/character_context.h"
 #include "gameplay/motion_settings.h"
-#include "world/behaviour_records.h"
+#include "world/deeds/behaviour_records.h"
 
 namespace gameplay {
 

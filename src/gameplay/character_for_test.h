@@ -12,7 +12,7 @@
 #include "engine/streams/timer.h"
 #include "gameplay/character_context.h"
 #include "gameplay/motion_settings.h"
-#include "world/cell_block_model.h"
+#include "world/placing/cell_block_model.h"
 
 namespace gameplay {
 

@@ -5,7 +5,7 @@
 
 #include "foundation/models/reactive_state_model.h"
 #include "gameplay/character.h"
-#include "world/world_object_logic.h"
+#include "world/deeds/world_object_logic.h"
 
 namespace gameplay {
 

@@ -7,7 +7,7 @@
 #include "gameplay/character_for_test.h"
 #include "gameplay/springy_figure.h"
 #include "gameplay/status_bubble.h"
-#include "world/step_smoother.h"
+#include "world/bodies/step_smoother.h"
 
 namespace gameplay {
 namespace {

@@ -1,7 +1,7 @@
 #include "gameplay/curve_motion.h"
 
 #include "gameplay/motion_states.h"
-#include "world/cell_block_model.h"
+#include "world/placing/cell_block_model.h"
 
 namespace gameplay {
 

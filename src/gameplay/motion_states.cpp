@@ -1,7 +1,7 @@
 #include "gameplay/motion_states.h"
 
 #include "engine/base/log.h"
-#include "world/cell_block_model.h"
+#include "world/placing/cell_block_model.h"
 
 namespace gameplay {
 

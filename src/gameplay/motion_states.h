@@ -3,7 +3,7 @@
 
 #include "gameplay/air_momentum.h"
 #include "gameplay/curve_motion.h"
-#include "world/velocity_history.h"
+#include "world/bodies/velocity_history.h"
 
 namespace gameplay {
 

@@ -1,6 +1,6 @@
 #include "gameplay/character_for_test.h"
 #include "gameplay/player_character_controller.h"
-#include "world/state_zone.h"
+#include "world/deeds/state_zone.h"
 
 namespace gameplay {
 namespace {

@@ -8,8 +8,8 @@
 #include "engine/streams/task.h"
 #include "gameplay/character_context.h"
 #include "gameplay/curve_motion.h"
-#include "world/light_registry.h"
-#include "world/light_source.h"
+#include "world/light/light_registry.h"
+#include "world/light/light_source.h"
 
 namespace gameplay {
 

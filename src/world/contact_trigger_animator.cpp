@@ -4,7 +4,7 @@
 #include "engine/base/clock.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/rigidbody.h"
-#include "world/body_state_model.h"
+#include "world/bodies/body_state_model.h"
 
 namespace world {
 

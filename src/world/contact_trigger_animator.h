@@ -6,7 +6,7 @@
 
 #include "engine/animation/animator.h"
 #include "engine/physics/contact.h"
-#include "world/touch_list.h"
+#include "world/bodies/touch_list.h"
 
 namespace world {
 

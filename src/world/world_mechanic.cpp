@@ -1,6 +1,6 @@
 #include "world/world_mechanic.h"
 
-#include "world/cell_block_model.h"
+#include "world/placing/cell_block_model.h"
 
 namespace world {
 

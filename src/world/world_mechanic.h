@@ -4,7 +4,7 @@
 
 #include "world/mechanic_state.h"
 #include "world/message_hub.h"
-#include "world/world_entity.h"
+#include "world/placing/world_entity.h"
 
 namespace world {
 

@@ -16,7 +16,7 @@ class BuiltInAreaCatalog final : public engine::Asset, public AreaLoader {
  public:
   ~BuiltInAreaCatalog() override { End(); }
 
-  std::string Folder;  // an address, such as "areas/tutorial"
+  std::string Folder;  // an address, such as "levels/tutorial"
 
   const std::string& Key() const override { return Name(); }
   bool CanSave() const override { return false; }

@@ -3,7 +3,7 @@
 #include "engine/physics/rigidbody.h"
 #include "flow/screen_signals.h"
 #include "gameplay/mechanics/effect_trigger.h"
-#include "world/cell_block_model.h"
+#include "world/placing/cell_block_model.h"
 
 namespace gameplay {
 

@@ -67,7 +67,7 @@ struct LevelScene {
     container.Bind<flow::AreaScreenSignals>();
     container.Bind<flow::ResultWindowModel>();
 
-    auto& view = MakeFromPrefab<board::TileWorldView>(container, *Assets::Find<GameObject>("levels/view"));
+    auto& view = MakeFromPrefab<board::TileWorldView>(container, *Assets::Find<GameObject>("level_parts/view"));
     container.Bind<board::TileWorldView>().From(view);
     container.Bind<board::TileWorldSignals>().From(view.Signals());
     container.Bind<LevelResultHolder>();

@@ -8,7 +8,7 @@
 #include "engine/streams/timer.h"
 #include "engine/streams/waits.h"
 #include "foundation/views/tween_visibility.h"
-#include "world/hit_kind_filter.h"
+#include "world/hits/hit_kind_filter.h"
 
 namespace gameplay {
 

@@ -12,7 +12,7 @@
 #include <vector>
 
 #include "engine/container/resolver.h"
-#include "world/state_zone.h"
+#include "world/deeds/state_zone.h"
 #include "world/world_mechanic.h"
 
 namespace gameplay {

@@ -3,7 +3,7 @@
 
 #include "gameplay/character_context.h"
 #include "gameplay/mechanics/area_mechanic.h"
-#include "world/update_dispatcher.h"
+#include "world/deeds/update_dispatcher.h"
 
 namespace gameplay {
 

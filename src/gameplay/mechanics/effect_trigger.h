@@ -6,8 +6,8 @@
 
 #include "engine/animation/animator.h"
 #include "engine/graphics/sprite_renderer.h"
-#include "world/update_dispatcher.h"
-#include "world/upright_object.h"
+#include "world/deeds/update_dispatcher.h"
+#include "world/placing/upright_object.h"
 
 namespace gameplay {
 

@@ -5,7 +5,7 @@
 #include "board/tile_world_signals.h"
 #include "engine/container/resolver.h"
 #include "gameplay/mechanics/world_effect_player.h"
-#include "world/state_zone.h"
+#include "world/deeds/state_zone.h"
 #include "world/world_mechanic.h"
 
 namespace gameplay {

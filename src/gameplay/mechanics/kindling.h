@@ -5,7 +5,7 @@
 
 #include "app/sound/audio_service.h"
 #include "gameplay/particles.h"
-#include "world/flickering_light.h"
+#include "world/light/flickering_light.h"
 
 namespace flow {
 class ResultWindowModel;

@@ -10,10 +10,10 @@
 #include "gameplay/mechanics/world_effect_player.h"
 #include "ui/framework/keyed_handlers.h"
 #include "ui/gestures/camera_rig.h"
-#include "world/entity_spawner.h"
+#include "world/placing/entity_spawner.h"
 #include "world/message_hub.h"
-#include "world/runtime_material_quad.h"
-#include "world/update_dispatcher.h"
+#include "world/light/runtime_material_quad.h"
+#include "world/deeds/update_dispatcher.h"
 
 namespace gameplay {
 
@@ -28,7 +28,7 @@ struct MechanicsTest : CharacterTest {
     container.Bind<world::FactoryHolder>().From(*factories);
     container.Bind<world::BehaviourResets>().From(resets);
     container.Bind<board::TileEdgeRenderer>().From(engine::Instantiate(
-        *engine::Assets::Find<engine::GameObject>("levels/view")->FindInChildren<board::TileEdgeRenderer>(true)));
+        *engine::Assets::Find<engine::GameObject>("level_parts/view")->FindInChildren<board::TileEdgeRenderer>(true)));
     container.Bind<WorldEffectPlayer>();
     container.Bind<world::UpdateDispatcher>();
     container.Bind<board::ObjectCollectionTracker>();
@@ -54,10 +54,10 @@ struct MechanicsTest : CharacterTest {
   }
 
   using CharacterTest::Place;
-  // Places a thing of content/levels/objects/ and begins the level for it.
+  // Places a thing of content/level_parts/objects/ and begins the level for it.
   template <class T>
   T& Place(const std::string& key, app::PlacedObjectRecord record, bool isActive = true) {
-    auto& definition = *engine::Assets::Find<app::WorldObjectDefinition>("levels/objects/" + key);
+    auto& definition = *engine::Assets::Find<app::WorldObjectDefinition>("level_parts/objects/" + key);
     auto& entity = world::EntitySpawner(container).Create(definition, record, definition, nullptr);
     entity.OnBoardCells(cells);
     entity.WatchSupportCells(cells);

@@ -6,7 +6,7 @@
 #include "gameplay/mechanics/switches.h"
 #include "gameplay/mechanics/turn_toggle_mechanics.h"
 #include "gameplay/mechanics/two_station_mechanic.h"
-#include "world/world_object_base.h"
+#include "world/deeds/world_object_base.h"
 
 namespace gameplay {
 namespace {

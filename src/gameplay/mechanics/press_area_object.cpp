@@ -4,7 +4,7 @@
 #include "engine/assets/asset_type.h"
 #include "engine/assets/component_type.h"
 #include "engine/physics/rigidbody.h"
-#include "world/cell_block_model.h"
+#include "world/placing/cell_block_model.h"
 
 namespace gameplay {
 

@@ -3,7 +3,7 @@
 
 #include "engine/graphics/renderer.h"
 #include "engine/graphics/sprite.h"
-#include "world/world_entity.h"
+#include "world/placing/world_entity.h"
 
 namespace gameplay {
 

@@ -5,7 +5,7 @@
 #include "engine/physics/collider.h"
 #include "engine/physics/physics.h"
 #include "engine/streams/combine.h"
-#include "world/cell_block_model.h"
+#include "world/placing/cell_block_model.h"
 
 namespace gameplay {
 

@@ -6,7 +6,7 @@
 #include "engine/tween/tween.h"
 #include "engine/ui/graphic.h"
 #include "gameplay/mechanics/channel_mechanic.h"
-#include "world/state_zone.h"
+#include "world/deeds/state_zone.h"
 
 namespace gameplay {
 

@@ -5,7 +5,7 @@
 #include "flow/turn_queue.h"
 #include "gameplay/mechanics/area_mechanic.h"
 #include "ui/framework/keyed_handlers.h"
-#include "world/update_dispatcher.h"
+#include "world/deeds/update_dispatcher.h"
 
 namespace gameplay {
 

@@ -3,7 +3,7 @@
 
 #include "gameplay/mechanics/area_mechanic.h"
 #include "ui/framework/keyed_handlers.h"
-#include "world/update_dispatcher.h"
+#include "world/deeds/update_dispatcher.h"
 
 namespace gameplay {
 

@@ -7,9 +7,9 @@
 
 #include "engine/assets/assets.h"
 #include "engine/assets/instantiate.h"
-#include "world/bodies_for_test.h"
-#include "world/cell_block_model.h"
-#include "world/hit_receiver.h"
+#include "world/bodies/bodies_for_test.h"
+#include "world/placing/cell_block_model.h"
+#include "world/hits/hit_receiver.h"
 #include "world/world_mechanic.h"
 
 namespace world {
@@ -17,10 +17,10 @@ namespace world {
 struct MechanicsTest : BodiesTest {
   using Blocks = std::map<std::pair<int, int>, std::shared_ptr<CellBlockModel>>;
 
-  // Places a thing of content/levels/objects/ as a level does.
+  // Places a thing of content/level_parts/objects/ as a level does.
   template <class T>
   T& Place(const std::string& key, app::PlacedObjectRecord record) {
-    auto& definition = *engine::Assets::Find<app::WorldObjectDefinition>("levels/objects/" + key);
+    auto& definition = *engine::Assets::Find<app::WorldObjectDefinition>("level_parts/objects/" + key);
     return Place(engine::Instantiate(*definition.Prefab).Get<T>(), definition, std::move(record));
   }
   template <class T>

@@ -12,7 +12,7 @@
 #include "engine/streams/combine.h"
 #include "engine/streams/timer.h"
 #include "engine/streams/waits.h"
-#include "world/carrier_point.h"
+#include "world/bodies/carrier_point.h"
 #include "world/mechanics/param_ranges.h"
 
 namespace world {

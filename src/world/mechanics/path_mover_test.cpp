@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "engine/animation/animator.h"
-#include "world/bodies_for_test.h"
+#include "world/bodies/bodies_for_test.h"
 #include "world/mechanics/path_view.h"
 
 namespace world {

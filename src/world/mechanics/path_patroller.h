@@ -7,7 +7,7 @@
 #include "app/sound/audio_service.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/skeleton.h"
-#include "world/hit_dealers.h"
+#include "world/hits/hit_dealers.h"
 #include "world/mechanics/path_mechanic.h"
 #include "world/mechanics/path_mover.h"
 

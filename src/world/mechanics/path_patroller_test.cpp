@@ -27,7 +27,7 @@ struct PathPatrollerTest : MechanicsTest {
 
 TEST_F(PathPatrollerTest, WalksToAndFroAndLooksWhereItGoes) {
   auto& beetle = AddBeetle("0.5", "1");
-  const Vec2 start(Assets::Find<PathPatrollerDefinition>("levels/objects/beetle")->Speed, 0);
+  const Vec2 start(Assets::Find<PathPatrollerDefinition>("level_parts/objects/beetle")->Speed, 0);
   EXPECT_EQ(PlaceOf(*body), start) << "so far it comes in a second";
   beetle.Activate();
   Run(0.4f);

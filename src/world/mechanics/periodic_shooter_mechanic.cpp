@@ -8,7 +8,7 @@
 #include "engine/base/random.h"
 #include "engine/streams/timer.h"
 #include "engine/streams/waits.h"
-#include "world/cell_block_model.h"
+#include "world/placing/cell_block_model.h"
 #include "world/mechanics/param_ranges.h"
 
 namespace world {

@@ -7,8 +7,8 @@
 #include "app/sound/audio_service.h"
 #include "engine/animation/animator.h"
 #include "engine/streams/task.h"
-#include "world/hit_dealers.h"
-#include "world/projectile.h"
+#include "world/hits/hit_dealers.h"
+#include "world/hits/projectile.h"
 #include "world/world_mechanic.h"
 
 namespace app {

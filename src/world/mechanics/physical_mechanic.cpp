@@ -8,9 +8,9 @@
 #include "engine/assets/component_type.h"
 #include "engine/physics/physics.h"
 #include "foundation/ticks/startup_services.h"
-#include "world/body_state_model.h"
-#include "world/cell_block_model.h"
-#include "world/hit_receiver.h"
+#include "world/bodies/body_state_model.h"
+#include "world/placing/cell_block_model.h"
+#include "world/hits/hit_receiver.h"
 
 namespace world {
 

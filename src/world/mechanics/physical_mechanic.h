@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/physics/rigidbody.h"
-#include "world/impacts.h"
+#include "world/hits/impacts.h"
 #include "world/mechanics/blast.h"
 #include "world/mechanics/support_block_view.h"
 #include "world/state_indicator_view.h"

@@ -1,7 +1,7 @@
 #include "world/mechanics/physical_mechanic.h"
 
 #include "foundation/bodies/tracked_point.h"
-#include "world/body_type_switch.h"
+#include "world/bodies/body_type_switch.h"
 #include "world/mechanics/mechanics_for_test.h"
 
 namespace world {

@@ -8,7 +8,7 @@
 #include "engine/physics/physics.h"
 #include "engine/tween/transform_tweens.h"
 #include "foundation/models/zerrel_composite.h"
-#include "world/cell_block_model.h"
+#include "world/placing/cell_block_model.h"
 #include "world/mechanic_state.h"
 
 namespace world {

@@ -1,0 +1,217 @@
+#include "screens/editors/area_editor_controller.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/input/haptic_feedback.h"
+#include "app/pools/pool_runner.h"
+#include "app/texts/localization.h"
+#include "engine/assets/component_type.h"
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "engine/data/json.h"
+#include "engine/streams/combine.h"
+#include "engine/streams/waits.h"
+#include "flow/requests/prompt_queue.h"
+#include "flow/steps/area_switch_step.h"
+#include "screens/editors/area_list_entry.h"
+
+namespace ui {
+
+using namespace engine;
+using app::AreaRecord;
+using app::CellArea;
+using app::CellBlockRecord;
+using app::HapticFeedback;
+using app::Localization;
+using app::PromptRequest;
+using board::AreaResizeRequest;
+
+REGISTER_COMPONENT(AreaEditorController);
+
+void AreaEditorController::Construct(AreaEditorModel& editor, CatalogModel& catalog, board::TileWorldSignals& level,
+                                     flow::AreaScreenSignals& screen, flow::PromptQueue& prompts,
+                                     world::EntitySpawner& spawner, AreaExporter& exporter, app::EditHistory& history,
+                                     foundation::RectModel& cameraBounds, world::LightRegistry* lights) {
+  _editor = &editor;
+  _catalog = &catalog;
+  _level = &level;
+  _screen = &screen;
+  _prompts = &prompts;
+  _spawner = &spawner;
+  _exporter = &exporter;
+  _history = &history;
+  _cameraBounds = &cameraBounds;
+  if (lights) lights->SetDark(Color::FromHex(0xd0d4e6));  // one sees what one builds, and still what lamps do
+  BindLevel();
+  BindCommands();
+}
+
+void AreaEditorController::OnDestroy() {
+  for (const auto& look : _looks) look->Clear();
+}
+
+void AreaEditorController::BindLevel() {
+  const auto created = _screen->NewArea.Select([](const AreaRecord& record) { return CreateArea(record); });
+  Merge(_screen->ShowArea, created).Subscribe(*this, [this](const Area& area) {
+    _opening.Clear();
+    Run(OpenAreaAsync(_opening, area));
+  });
+  _level->Built.Subscribe(*this, [this] {
+    ShowPlaced();
+    _editor->State.Set(HasObjectInHand() ? EditorState::Placing : EditorState::Painting);
+    PointAt(Vec2(GetAreaSize()) / 2);
+    OnChanged();
+    ShowCellLabels(_editor->ShowLabels.Value());
+  });
+  _level->Size.Subscribe(*this, [this](Vec2Int size) {
+    if (_empty) _empty->SetActive(size == Vec2Int());
+  });
+  _level->CellTapped.Subscribe(*this, [this](Vec2Int cell) {
+    if (_editor->State.Value() == EditorState::Painting && _level->IsInside(cell)) Paint(cell);
+  });
+}
+
+void AreaEditorController::BindCommands() {
+  _editor->ShowLabels.Changes().Subscribe(*this, [this](bool isShown) { ShowCellLabels(isShown); });
+  _editor->Brush.Changes().Subscribe(*this, [] { HapticFeedback::PlaySuccess(); });
+  _editor->LeaveCommand.Subscribe(*this, [this] { Run(LeaveAsync()); });
+  _editor->CopyAreaCommand.Subscribe(*this, [this] { Run(TryAsync()); });
+  _editor->CanStepBack.Follow(*this, _history->CanStepBack);
+  _editor->StepBackCommand.Subscribe(*this, [this] { StepBack(); });
+  _editor->ShareCommand.Subscribe(*this, [this] {
+    RequestArea({}, [this](const Area& area) {
+      if (area->Record.Name.empty()) area->Record.Name = Localization::Get("editor.new");  // nobody has saved it yet
+      _exporter->ExportArea(area);
+    });
+  });
+  _editor->ResetAreaCommand.Subscribe(
+      *this, [this] { RequestArea({}, [this](const Area& area) { _screen->Reset.Execute(area); }); });
+  _editor->ResizeCommand.Subscribe(*this, [this](Vec2Int first, Vec2Int second) {
+    RequestArea({GetAreaSize(), first, second}, [this](const Area& area) { _screen->ShowArea.Execute(area); });
+  });
+}
+
+void AreaEditorController::RequestArea(const AreaResizeRequest& request, std::function<void(const Area&)> use) {
+  _level->ResizeRequests.Add(request).Subscribe(*this, std::move(use));
+}
+
+void AreaEditorController::Paint(Vec2Int cell) {
+  constexpr int Variants = 64;
+  const auto variant = static_cast<std::uint8_t>(Random::Range(0, Variants));
+  _level->Paint.Execute({cell, CellBlockRecord{_editor->Brush.Value(), variant}});
+  OnChanged();
+  HapticFeedback::PlaySelection();
+}
+
+std::shared_ptr<CellArea> AreaEditorController::CreateArea(const AreaRecord& record) {
+  auto area = std::make_shared<CellArea>();
+  area->Record = record;
+  area->Cells->Seeds.resize(static_cast<std::size_t>(record.Size.x) * static_cast<std::size_t>(record.Size.y));
+  std::ranges::generate(area->Cells->Seeds, &CellBlockRecord::Create);
+  return area;
+}
+
+Task<> AreaEditorController::OpenAreaAsync(Scope& /*opening*/, Area area) {
+  const auto look = area->GetConfig();
+  try {
+    co_await look->LoadAsync();
+  } catch (const CancelledError&) {
+    throw;
+  } catch (...) {
+    Log::Exception(std::current_exception(), "opening the level " + area->GetLabel());
+    Say("editor.cannotOpen");
+    _history->GiveUp();  // what is opened next does not go on with it
+    _screen->Restart.Execute();
+    co_return;
+  }
+  if (std::ranges::find(_looks, look) == _looks.end()) _looks.push_back(look);
+  // Who steps back goes on choosing where he was.
+  if (!(std::exchange(_look, look) == look)) _catalog->Categories.Set(CategoriesOf(*look));
+  _open = area->Record;
+  _editor->Title.Set(TitleOf(area->Record) + "  " + FormatSize(area->GetSize()));
+  _level->Load.Execute({area});
+}
+
+Task<> AreaEditorController::LeaveAsync() {
+  if (_history->HasChanged()) {
+    const int answer = co_await _prompts->Enqueue(PromptRequest::CreateWarning(
+        Localization::Get("editor.leave"), Localization::Get("editor.leaveYes"), Localization::Get("editor.leaveNo")));
+    if (answer != PromptRequest::Confirmed) co_return;
+  }
+  _history->GiveUp();
+  _remembered.clear();
+  _editor->State.Set(EditorState::Inactive);
+  _cameraBounds->Value.Set({});  // the next level is seen from its middle
+  _screen->Restart.Execute();
+}
+
+// --- Trying
+
+Task<> AreaEditorController::TryAsync() {
+  const std::string missing = FindMissing();
+  if (!missing.empty()) {
+    const int answer = co_await _prompts->Enqueue(PromptRequest::CreateTwoChoice(
+        missing, Localization::Get("editor.tryAnyway"), Localization::Get("editor.buildOn")));
+    if (answer != PromptRequest::Confirmed) co_return;
+  }
+  RequestArea({}, [this](const Area& area) {
+    area->IsPending = true;
+    _screen->Copy.Execute(area);
+  });
+}
+
+std::string AreaEditorController::FindMissing() const {
+  using app::WorldObjectDefinition;
+  int found = 0;
+  for (const Entity& object : Placed()) found |= object->GetDefinition()->Flags;
+  const bool hasEntrance = found & WorldObjectDefinition::Entrance, hasExit = found & WorldObjectDefinition::Exit;
+  if (hasEntrance && hasExit) return {};
+  return Localization::Get(hasEntrance ? "editor.noExit" : hasExit ? "editor.noEntrance" : "editor.noWays");
+}
+
+// --- What was done
+
+void AreaEditorController::OnChanged() {
+  RequestArea({}, [this](const Area& area) {
+    area->Record.CreatedAt = {};  // a copy of this moment: that alone is no change
+    std::string state = ToJson(*area);
+    if (std::exchange(_remembered, area->GetId()) == area->GetId()) {
+      _history->Add(std::move(state));
+    } else {
+      _history->Begin(flow::AreaSwitchStep::Draft, std::move(state));
+      if (_history->HasChanged()) SayRestored();
+    }
+  });
+}
+
+void AreaEditorController::StepBack() {
+  const auto before = _history->StepBack();
+  if (!before) return;
+  const Area area = CellArea::Parse(*before);
+  area->Record.State = _open.State;
+  const EditorState doing = _editor->State.Value();
+  _level->Built.Take(1).Subscribe(*this, [this, doing] { _editor->State.Set(doing); });
+  _screen->ShowArea.Execute(area);
+}
+
+void AreaEditorController::ShowCellLabels(bool isShown) {
+  for (const auto& label : _labels) {
+    if (label) label->Despawn();
+  }
+  _labels.clear();
+  if (!isShown) return;
+  const auto pool = _labelPools->GetRunner().GetPool<CellStateLabel>();
+  for (const auto& [cell, state] : _level->CellInfos) {
+    if (!_level->IsInside(cell)) continue;
+    CellStateLabel& label = pool.SpawnUnder(*_labelParent);
+    label.Bind(cell, _level->CellInfos);
+    _labels.push_back(label);
+  }
+}
+
+PlacementEditor::Entity AreaEditorController::Spawn(const app::PlacedObjectRecord& record) {
+  return _spawner->Spawn(record, {.Library = *_look}).Entity;
+}
+
+}  // namespace ui

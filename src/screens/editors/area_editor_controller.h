@@ -1,0 +1,85 @@
+// The editor of levels at work: opens them, paints their cells, resizes them, and hands them on to be saved and tried.
+// What can be placed it places as PlacementEditor says.
+#pragma once
+
+#include <vector>
+
+#include "app/pools/pool_settings.h"
+#include "app/saved/edit_history.h"
+#include "board/tile_world_signals.h"
+#include "flow/screen_signals.h"
+#include "foundation/models/rect_model.h"
+#include "screens/editors/area_exporter.h"
+#include "screens/editors/cell_state_label.h"
+#include "screens/editors/placement_editor.h"
+#include "world/placing/entity_spawner.h"
+#include "world/light/light_registry.h"
+
+namespace flow {
+class PromptQueue;
+}
+
+namespace ui {
+
+class AreaEditorController final : public PlacementEditor {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using A = AreaEditorController;
+    return engine::FieldList(Field("labels", &A::_labelPools), Field("labelParent", &A::_labelParent),
+                             Field("empty", &A::_empty));
+  }
+
+  void Construct(AreaEditorModel& editor, CatalogModel& catalog, board::TileWorldSignals& level,
+                 flow::AreaScreenSignals& screen, flow::PromptQueue& prompts, world::EntitySpawner& spawner,
+                 AreaExporter& exporter, app::EditHistory& history, foundation::RectModel& cameraBounds,
+                 world::LightRegistry* lights);
+  void OnDestroy() override;
+
+  static std::shared_ptr<app::CellArea> CreateArea(const app::AreaRecord& record);  // with nothing in it
+
+ private:
+  using Area = std::shared_ptr<app::CellArea>;
+
+  void BindLevel();
+  void BindCommands();
+  void Paint(engine::Vec2Int cell);
+  engine::Task<> OpenAreaAsync(engine::Scope& opening, Area area);
+  void RequestArea(const board::AreaResizeRequest& request, std::function<void(const Area&)> use);
+  engine::Task<> LeaveAsync();
+  engine::Task<> TryAsync();
+  std::string FindMissing() const;  // the text that says so, or nothing
+  void OnChanged() override;
+  void StepBack();
+  void ShowCellLabels(bool isShown);
+
+  Entity Spawn(const app::PlacedObjectRecord& record) override;
+  void PutDown(const app::PlacedObjectRecord& record) override { _level->Spawn.Execute(record); }
+  void TakeUp(Entity object) override { _level->Release.Execute(object); }
+  const Entities& Placed() const override { return _level->Objects.Values(); }
+  engine::Vec2Int GetAreaSize() const override { return _level->Size.Value(); }
+  engine::Vec2 ToCells(engine::Vec2 point) const override { return point; }
+
+  engine::Ref<app::PoolSettings> _labelPools;  // with a CellStateLabel
+  engine::Ref<engine::Transform> _labelParent;
+  engine::Ref<engine::GameObject> _empty;  // is seen while there is no level
+
+  AreaEditorModel* _editor = nullptr;
+  CatalogModel* _catalog = nullptr;
+  board::TileWorldSignals* _level = nullptr;
+  flow::AreaScreenSignals* _screen = nullptr;
+  flow::PromptQueue* _prompts = nullptr;
+  world::EntitySpawner* _spawner = nullptr;
+  AreaExporter* _exporter = nullptr;
+  app::EditHistory* _history = nullptr;
+  foundation::RectModel* _cameraBounds = nullptr;
+
+  app::AreaRecord _open;                                     // the level
+  std::string _remembered;                                   // the id of the one that the history is about
+  std::vector<engine::Ref<app::TileContentLibrary>> _looks;  // that were loaded
+  engine::Ref<app::TileContentLibrary> _look;                // of the level
+  std::vector<engine::Ref<CellStateLabel>> _labels;
+  engine::Scope _opening{*this};
+};
+
+}  // namespace ui

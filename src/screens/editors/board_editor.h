@@ -1,0 +1,78 @@
+// The editor of maps at work: opens the map, saves it, and says on each cell what its things lead to. What can be
+// placed it places as PlacementEditor says; what is put down beyond the rim makes the map larger. A level or a chest
+// that another thing leads to already is not offered again.
+#pragma once
+
+#include <vector>
+
+#include "app/pools/pool_settings.h"
+#include "app/saved/edit_history.h"
+#include "app/saved/progress_service.h"
+#include "board/grid_board.h"
+#include "flow/screen_signals.h"
+#include "screens/editors/area_exporter.h"
+#include "screens/editors/cell_group_label.h"
+#include "screens/editors/placement_editor.h"
+
+namespace flow {
+class PromptQueue;
+}
+
+namespace ui {
+
+class BoardEditor final : public PlacementEditor {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    return engine::FieldList(Field("labels", &BoardEditor::_labelPools),
+                             Field("labelParent", &BoardEditor::_labelParent));
+  }
+
+  void Construct(BoardModeModel& editor, CatalogModel& catalog, board::BoardSignals& board, flow::AreaSetupSignals& map,
+                 flow::PromptQueue& prompts, app::LevelStateHolder& progress, world::EntitySpawner& spawner,
+                 AreaExporter& exporter, app::EditHistory& history);
+  void OnDestroy() override;
+
+ private:
+  engine::Task<> OpenAsync(flow::AreaContext* areas);
+  using Map = std::shared_ptr<app::AreaEntry>;
+
+  engine::Task<> LeaveAsync();
+  std::string DraftName() const;
+  void OnChanged() override;
+  void StepBack();
+  void TakeSnapshot(std::function<void(const Map&)> use);
+  void ShowMarkers(bool isShown);
+  bool IsAreaLinkable(const app::AreaRecord& level) const;
+  void OfferLinks(world::WorldEntity& object) const;
+  static void SetLinks(foundation::ParamDefinition& param, foundation::ParamSet links);
+
+  Entity Spawn(const app::PlacedObjectRecord& record) override;
+  void PutDown(const app::PlacedObjectRecord& record) override;
+  void TakeUp(Entity object) override { _board->ReleaseRequests.Execute(object); }
+  const Entities& Placed() const override { return _board->Objects.Values(); }
+  engine::Vec2 MiddlePoint() const;
+  engine::Vec2Int GetAreaSize() const override;
+  engine::Vec2 ToCells(engine::Vec2 point) const override;
+  bool IsAt(const world::WorldEntity& object, engine::Vec2 point) const override;
+
+  engine::Ref<app::PoolSettings> _labelPools;  // with a CellGroupLabel
+  engine::Ref<engine::Transform> _labelParent;
+
+  BoardModeModel* _editor = nullptr;
+  CatalogModel* _catalog = nullptr;
+  board::BoardSignals* _board = nullptr;
+  flow::AreaSetupSignals* _map = nullptr;
+  flow::PromptQueue* _prompts = nullptr;
+  app::LevelStateHolder* _progress = nullptr;
+  world::EntitySpawner* _spawner = nullptr;
+  app::EditHistory* _history = nullptr;
+
+  flow::AreaContext* _areas = nullptr;
+  bool _isRemembered = false;               // the history has begun
+  engine::Ref<app::ContentLoader> _config;  // of the map
+  std::vector<app::AreaRecord> _levels;     // to which its doors can lead
+  std::vector<engine::Ref<CellGroupLabel>> _markers;
+};
+
+}  // namespace ui

@@ -1,0 +1,155 @@
+#include "screens/editors/placement_editor.h"
+
+#include <algorithm>
+
+#include "app/texts/localization.h"
+#include "engine/base/errors.h"
+#include "engine/base/log.h"
+#include "engine/crypto/crypto.h"
+#include "engine/streams/timer.h"
+#include "foundation/cells/grid_coords.h"
+
+namespace ui {
+
+using namespace engine;
+using app::PlacedObjectRecord;
+using foundation::GridCoords;
+
+void PlacementEditor::Construct(ObjectChoiceModel& editor, LevelEditorModel& hand, CatalogModel& catalog,
+                                ObjectPointerEvents& pointer, app::MessageService& messages, CameraRig& cameras) {
+  _editor = &editor;
+  _hand = &hand;
+  _messages = &messages;
+  _cameras = &cameras;
+
+  pointer.PointerDown.Subscribe(*this, [this](const PointerSample& touch) { PointAt(touch.position); });
+  pointer.Tapped.Subscribe(*this, [this](const PointerSample& tap) {
+    // A small thing hides under a finger that drags it. While its shape changes, such a tap has missed a handle.
+    if (HasObjectInHand() && _hand->Mode.Value() == SelectionMode::Arrange) MoveSelected(tap.position);
+  });
+  catalog.ChooseCommand.Subscribe(*this, [this](const std::string& key) { AddObject(key); });
+  editor.EditObjectCommand.Subscribe(*this, [this](const Entity& object) { EditObject(object); });
+  editor.ObjectQueries.Subscribe(*this, [this](const auto& query) {
+    Entities found;
+    std::ranges::copy_if(Placed(), std::back_inserter(found),
+                         [&](const Entity& object) { return IsAt(*object, query.GetRequest()); });
+    query.Publish(found);
+    query.Complete();
+  });
+  hand.ConfirmCommand.Subscribe(*this, [this] { ConfirmPlacement(); });
+  hand.CancelCommand.Subscribe(*this, [this] { CancelPlacement(); });
+  hand.MoveCommand.Subscribe(*this, [this](Vec2 point) { MoveSelected(point); });
+  hand.OrientCommand.Subscribe(*this, [this](const foundation::TileOrientation& orientation) {
+    _hand->Selection.Value()->Orientation.Set(orientation);
+  });
+}
+
+bool PlacementEditor::IsAt(const world::WorldEntity& object, Vec2 point) const {
+  return object.OccupiesCell(GridCoords::ToCell(ToCells(point)));
+}
+
+void PlacementEditor::ShowPlaced() {
+  _takenUp = {};
+  _hand->Select(_hand->Selection.Value(), Placed());
+}
+
+void PlacementEditor::Say(const char* key) const { _messages->Show.Execute(app::Localization::Get(key)); }
+
+void PlacementEditor::SayRestored() {
+  Timer(1.2f).Subscribe(*this, [this] { Say("editor.restored"); });
+}
+
+// What was pointed at may have gone behind the bars, or out of sight.
+Vec2 PlacementEditor::FindPlace() const {
+  if (!_cameras->WorldCamera.Value()) return _pointed;
+  const Rect view = _cameras->VisibleWorldRect();
+  const Rect free{view.x, view.y + view.height * 0.2f, view.width, view.height * 0.7f};
+  return free.Contains(_pointed) ? _pointed : free.Centre();
+}
+
+void PlacementEditor::AddObject(const std::string& key) {
+  constexpr int Row = 5;  // still in view
+  const Vec2Int size = GetAreaSize();
+  Vec2Int cell = GridCoords::ClampCell(GridCoords::ToCell(ToCells(FindPlace())), size);
+  cell.x = (cell.x + _putDown % Row) % size.x;
+  Place({.Version = 1, .Id = NewGuid(), .DefinitionId = key, .Position = Vec2(cell), .Scale = 1});
+}
+
+// The thing itself stays until its copy is there: nothing gets lost when that fails.
+void PlacementEditor::EditObject(const Entity& object) {
+  if (!object) {
+    _editor->State.Set(EditorState::Arranging);
+  } else if (Place(object->ToRecord())) {
+    _takenUp = object->ToRecord();
+    _hand->Objects.Remove(object);
+    TakeUp(object);
+  }
+}
+
+bool PlacementEditor::Place(const PlacedObjectRecord& record) {
+  if (HasObjectInHand()) {
+    Say("editor.handIsFull");
+    return false;
+  }
+  Entity object;
+  try {
+    object = Spawn(record);
+  } catch (...) {
+    Log::Exception(std::current_exception(), "placing \"" + record.DefinitionId + "\"");
+  }
+  if (!object) {
+    Say("editor.cannotPlace");
+    _editor->State.Set(EditorState::Arranging);
+    return false;
+  }
+  _hand->Select(object, Placed());
+  _editor->State.Set(EditorState::Placing);
+  return true;
+}
+
+// A file with more could not be opened again.
+bool PlacementEditor::HasRoomFor(const PlacedObjectRecord& record) const {
+  std::vector<PlacedObjectRecord> all{record};
+  for (const Entity& thing : Placed()) all.push_back(thing->ToRecord());
+  try {
+    app::CheckPlaces(all);
+    return true;
+  } catch (const FormatError&) {
+    return false;
+  }
+}
+
+void PlacementEditor::ConfirmPlacement() {
+  const Entity object = _hand->Selection.Value();
+  const Vec2 place = object->Position.Value();
+  if (!Same(GridCoords::ClampPosition(place, GetAreaSize()), place))
+    MoveInside(*object, place);  // the level has shrunk
+  const PlacedObjectRecord record = object->ToRecord();
+  if (!HasRoomFor(record)) return Say("editor.cannotPlace");
+  PutDown(record);
+  ++_putDown;
+  Drop();
+  object->Despawn();
+  if (record != _takenUp) OnChanged();
+}
+
+void PlacementEditor::CancelPlacement() {
+  const Entity object = _hand->Selection.Value();
+  Drop();
+  object->Despawn();
+  OnChanged();
+}
+
+void PlacementEditor::Drop() {
+  _hand->Select(nullptr, Placed());
+  _editor->State.Set(EditorState::Arranging);
+}
+
+void PlacementEditor::MoveSelected(Vec2 point) { MoveInside(*_hand->Selection.Value(), ToCells(point)); }
+
+void PlacementEditor::MoveInside(world::WorldEntity& object, Vec2 cell) const {
+  const Vec2 place = GridCoords::ClampPosition(cell, GetAreaSize());
+  object.Position.Set(foundation::GridSnap::Snap(object.GetDefinition()->Divisions, place));
+}
+
+}  // namespace ui

@@ -1,0 +1,78 @@
+#include "screens/map/board_advice.h"
+
+#include <algorithm>
+
+#include "engine/assets/component_type.h"
+#include "engine/streams/timer.h"
+#include "engine/tween/fade.h"
+#include "foundation/ticks/time_shortcut.h"
+
+namespace ui {
+
+using namespace engine;
+using app::TimedRecord;
+
+REGISTER_COMPONENT(BoardAdvice);
+
+void BoardAdvice::Construct(const board::BoardSignals& board, const board::BoardChangeLog& cells,
+                            const app::Wallet& wallet, const foundation::AmountDefaults& prices) {
+  _board = &board;
+  _cells = &cells;
+  _wallet = &wallet;
+  _prices = &prices;
+  _speaker->SetAlpha(0);
+  _speaker->GetObject().SetActive(false);
+  Interval(RealSeconds(1)).Subscribe(*this, [this] {
+    const std::string key = FindKey();
+    Say(key == _heard ? "" : key);
+  });
+  _speaker->Get<Button>().Clicked().Subscribe(*this, [this] {
+    _heard = _said;
+    Say("");
+  });
+}
+
+std::string BoardAdvice::FindKey() const {
+  if (_board->Tiles.Count() == 0) return "";                // no map stands yet
+  if (_board->Objects.Count() == 0) return "advice.empty";  // the player's own, and not built yet
+  const auto isWaitingOver = [now = foundation::TimeShortcut::Now()](const board::TimedCellEntry& chest) {
+    return chest.Kind == TimedRecord::Running && chest.EndTime <= now;
+  };
+  if (std::ranges::any_of(_cells->TimedCells, isWaitingOver)) return "advice.ready";
+  const bool hasRubble = _cells->MarkedCells.Count() > 0;
+  if (hasRubble && !_wallet->CanAfford(_prices->OpenCell)) return "advice.rest";
+
+  const auto isAnyChest = [this](int kind) {
+    return std::ranges::any_of(_cells->TimedCells, [kind](const auto& chest) { return chest.Kind == kind; });
+  };
+  const auto& flags = _cells->FlagCells;
+  const auto& doors = _cells->StatCells;
+  if (!hasRubble) {  // what is still to be done; the first two lead on
+    if (!std::ranges::all_of(flags, &board::FlagCellEntry::Flag)) return "advice.stars";
+    if (!std::ranges::all_of(doors, &board::StatCellEntry::IsComplete)) return "advice.door";
+    if (isAnyChest(TimedRecord::Created)) return "advice.coins";
+    return isAnyChest(TimedRecord::Running) ? "advice.gems" : "advice.done";
+  }
+  if (flags.Count() > 0 && std::ranges::none_of(flags, &board::FlagCellEntry::Flag)) return "advice.stars";
+  if (std::ranges::none_of(doors, &board::StatCellEntry::IsComplete)) {
+    return doors.Count() > 0 ? "advice.door" : "advice.energy";
+  }
+  if (isAnyChest(TimedRecord::Completed)) return "";
+  return isAnyChest(TimedRecord::Running) ? "advice.gems" : isAnyChest(TimedRecord::Created) ? "advice.coins" : "";
+}
+
+void BoardAdvice::Say(const std::string& key) {
+  if (key == _said) return;
+  _said = key;
+  const bool isSpeaking = !key.empty();
+  GameObject& speaker = _speaker->GetObject();
+  KillTweens(*_speaker);
+  FadeTo(*_speaker, isSpeaking ? 1 : 0, 0.3f).OnComplete([&speaker, isSpeaking] { speaker.SetActive(isSpeaking); });
+  if (!isSpeaking) return;
+  speaker.SetActive(true);
+  _words->SetKey(key);
+  _character->Play("wave", false);
+  _character->Enqueue("rest", true);
+}
+
+}  // namespace ui

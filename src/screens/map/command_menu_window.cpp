@@ -1,0 +1,26 @@
+#include "screens/map/command_menu_window.h"
+
+#include "app/debug_switches.h"
+#include "engine/assets/component_type.h"
+#include "flow/steps/level_progression.h"
+
+namespace ui {
+
+using namespace engine;
+
+REGISTER_COMPONENT(CommandMenuWindow);
+
+void CommandMenuWindow::Construct(flow::CutsceneSignals& title, flow::LevelProgression& levels) {
+  _playButton->Bind(*this, title.SecondLoadRequest);
+  _playOwnButton->Bind(*this, title.LoadRequest);
+  _buildMapButton->Bind(*this, title.ReloadRequest);
+  _buildLevelsButton->Bind(*this, title.FinishRequest);
+  _remixMapButton->Bind(*this, title.SecondReloadRequest);
+  _firstLevelsButton->Clicked().Subscribe(*this, [&levels] { levels.Reset(); });
+  app::DebugSwitches::HasGifts().Subscribe(*this, [this](bool isOn) { _forTesters->SetActive(isOn); });
+  title.Played.Where([](bool isOver) { return isOver; }).Take(1).Subscribe(*this, [this] {
+    State().ExecuteCommandA();
+  });
+}
+
+}  // namespace ui

@@ -1,0 +1,38 @@
+// The pause of a level: to go on, to try again or to leave. It opens and closes with the model's IsOpen.
+#pragma once
+
+#include "app/texts/localized_text.h"
+#include "engine/ui/controls.h"
+#include "ui/framework/view.h"
+#include "screens/play/retry_button.h"
+
+namespace app {
+class CellArea;
+}
+namespace board {
+struct LevelObjectStates;
+}
+
+namespace ui {
+
+class AreaOfferDialog final : public UiViewBase {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using A = AreaOfferDialog;
+    return engine::FieldList(UiViewBase::Fields(), Field("title", &A::_titleText), Field("finds", &A::_finds),
+                             Field("retryButton", &A::_retryButton), Field("leaveButton", &A::_leaveButton));
+  }
+
+  void Construct(flow::ResultWindowModel& model, const board::LevelObjectStates& level);
+
+ private:
+  void ShowTitle(const app::CellArea& area);
+
+  engine::Ref<app::LocalizedText> _titleText;
+  engine::Ref<engine::GameObject> _finds;  // says that they are paid at the door
+  engine::Ref<engine::Button> _leaveButton;
+  engine::Ref<RetryButton> _retryButton;
+};
+
+}  // namespace ui

@@ -1,0 +1,73 @@
+// The boosts that the player can use in a level, one above the other. The stack lies folded up until it is asked for.
+#pragma once
+
+#include "engine/ui/layout.h"
+#include "ui/framework/view.h"
+#include "screens/map/boost_cards.h"
+
+namespace gameplay {
+class CharacterContext;
+class ChargeSpawner;
+}  // namespace gameplay
+
+namespace ui {
+
+// A boost with what its use costs.
+class BoostOfferView final : public BoostItemView {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using B = BoostOfferView;
+    return engine::FieldList(BoostItemView::Fields(), Field("charges", &B::_chargesText),
+                             Field("chargesBadge", &B::_chargesBadge), Field("price", &B::_priceText),
+                             Field("priceBadge", &B::_priceBadge));
+  }
+
+  void SetPrice(const foundation::AmountPair& price);
+
+ private:
+  void ShowState(const app::RechargeState& state) override;
+
+  engine::Ref<engine::Label> _chargesText, _priceText;
+  engine::Ref<engine::GameObject> _chargesBadge, _priceBadge;
+};
+
+class BoostStackPanel final : public UiViewBase {
+ public:
+  static auto Fields() {
+    using engine::Field;
+    using B = BoostStackPanel;
+    return engine::FieldList(UiViewBase::Fields(), Field("boosts", &B::_panelRoot), Field("toggle", &B::_toggleButton),
+                             Field("card", &B::_cardTemplate), Field("fade", &B::_fade), Field("layout", &B::_layout),
+                             Field("spacing", &B::_spacing));
+  }
+
+  void Construct(gameplay::ChargeSpawner& boosts, gameplay::CharacterContext& character);
+  void Update() override;
+
+ private:
+  struct Card {
+    const app::Wallet::Boost* boost;
+    engine::Ref<BoostOfferView> view;
+  };
+
+  void Build();
+  void OnCardClicked(std::uint8_t kind);
+  void Animate(bool isExpanded, bool isInstant = false);
+  void SetOpening(float share);
+
+  engine::Ref<engine::Button> _toggleButton;
+  engine::Ref<engine::GameObject> _panelRoot;
+  engine::Ref<BoostOfferView> _cardTemplate;
+  engine::Ref<engine::CanvasGroup> _fade;
+  engine::Ref<engine::LinearLayout> _layout;
+  float _spacing = 10;  // of the cards when they stand apart
+
+  gameplay::ChargeSpawner* _model = nullptr;
+  gameplay::CharacterContext* _character = nullptr;
+  std::vector<Card> _cards;
+  bool _isExpanded = false;
+  float _opening = 0;  // 0: all cards lie under the toggle, 1: they stand apart
+};
+
+}  // namespace ui

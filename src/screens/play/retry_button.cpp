@@ -1,0 +1,53 @@
+#include "screens/play/retry_button.h"
+
+#include "app/texts/amount_text.h"
+#include "engine/assets/component_type.h"
+#include "engine/streams/combine.h"
+#include "flow/requests/result_window_model.h"
+#include "services/shortfall_offer.h"
+#include "ui/framework/view_state.h"
+
+namespace ui {
+
+using namespace engine;
+using foundation::AmountPair;
+
+REGISTER_COMPONENT(RetryButton);
+
+void RetryButton::Construct(services::ShortfallOffer& offer, app::Wallet& wallet) {
+  _offer = &offer;
+  _wallet = &wallet;
+}
+
+void RetryButton::Bind(UiViewState& window, flow::ResultWindowModel& model) {
+  model.Price.Subscribe(*this, [this](const AmountPair& price) { ShowPrice(price); });
+  CombineLatest(model.Balance, model.Price).Subscribe(*this, [this](const AmountPair& has, const AmountPair& price) {
+    _button->SetInteractable(has.Amount >= price.Amount);
+    _more->GetObject().SetActive(has.Amount < price.Amount && price.Kind == foundation::AmountKind::Energy);
+  });
+  _more->Clicked().Subscribe(*this, [this, &window, &model] { OfferMore(window, model); });
+  _button->Clicked().Subscribe(*this, [&window, &model] {
+    if (window.State.Value() != WindowState::Opened) return;
+    window.CloseCommand.Execute();
+    model.PayCommand.Execute();
+  });
+}
+
+void RetryButton::OfferMore(UiViewState& window, flow::ResultWindowModel& model) {
+  const AmountPair price = model.Price.Value();
+  _offer->Request(price).Subscribe(*this, [this, &window, &model, price](bool isPaid) {
+    if (!isPaid) return;
+    _wallet->AddAmount(price, true);  // the command takes it
+    window.CloseCommand.Execute();
+    model.PayCommand.Execute();
+  });
+}
+
+void RetryButton::ShowPrice(const AmountPair& price) {
+  const bool isFree = price.Amount == 0;
+  _purse->SetActive(!isFree);
+  _balance->SetActive(!isFree);
+  app::AmountText::SetText(*_priceText, price, true);
+}
+
+}  // namespace ui

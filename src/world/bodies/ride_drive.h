@@ -1,0 +1,35 @@
+// Lets a cart take people along: it drives to the right while somebody stands on it, and back once it gets no further.
+// A jump does not stop it. Left alone it goes home, to where it was placed, so that nobody misses it for good.
+//
+//   "RideDrive": {"carrier": "#top", "speed": 2}, "RollingDriver": {"wheelBody": "#wheel", "wheel": "#wheel"}
+#pragma once
+
+#include "engine/data/fields.h"
+#include "world/bodies/body_state_model.h"
+#include "world/bodies/carrier_point.h"
+
+namespace world {
+
+class RideDrive final : public engine::Component {
+ public:
+  static auto Fields() {
+    return engine::FieldList(engine::Field("carrier", &RideDrive::_carrier),
+                             engine::Field("speed", &RideDrive::_speed));
+  }
+
+  void Start() override;
+
+ private:
+  static constexpr float Patience = 1.2f;  // seconds; longer than a jump
+
+  float ChooseVelocity();
+  float Eagerness() const;
+
+  engine::Ref<CarrierPoint> _carrier;
+  float _speed = 1;
+  std::shared_ptr<BodyStateModel> _state;
+  float _way = 1;  // to the right, or -1
+  float _aloneFor = Patience, _stuckFor = 0;
+};
+
+}  // namespace world

@@ -1,0 +1,44 @@
+#include "world/hits/impacts.h"
+
+#include "engine/assets/component_type.h"
+#include "engine/base/log.h"
+#include "world/hits/hit_receiver.h"
+
+namespace world {
+
+REGISTER_COMPONENT(LandingSignal);
+REGISTER_COMPONENT(ImpactDetector);
+REGISTER_COMPONENT(ImpactHitRelay);
+
+void LandingSignal::FixedUpdate() {
+  const float height = _history.PushAndFallHeight(Get<engine::Rigidbody>().Velocity());
+  if (!_history.HasLanded()) return;
+  _history.Clear();  // else the next steps would see the same fall
+  Landed.Publish(height);
+}
+
+void ImpactDetector::Awake() {
+  if (!_body) _body = Get<engine::Rigidbody>();
+}
+
+// A blow from the side shows over three steps, a landing over two: the velocity goes into the history once for each.
+void ImpactDetector::FixedUpdate() {
+  const auto play = [this](app::SoundId sound) {
+    if (_sounds) _sounds->Events.PlayId.Publish(sound);
+  };
+  _history.Push(_body->Velocity());
+  if (_history.MaxAbsX() > 1 && _history.RatioX() > _sideRatio) play(app::SoundId::Bump);
+  const float height = _history.PushAndFallHeight(_body->Velocity());
+  if (_history.HasLanded() && height > _landingHeight) play(app::SoundId::Landing);
+}
+
+void ImpactHitRelay::Start() {
+  if (!_landings) _landings = Get<LandingSignal>();
+  const auto receiver = foundation::ZerrelExtensions::FromComponent<HitReceiverModel>(*this);
+  _landings->Landed.Subscribe(*this, [this, receiver](float height) {
+    engine::Log::Warning("{}: has fallen {:.2f} deep", Name(), height);
+    receiver->Hits.Execute({HitKind::Impact, height});
+  });
+}
+
+}  // namespace world
