@@ -30,7 +30,8 @@ class LevelContentForTest {
   struct Folder : engine::TemporaryFolder {
     Folder() {
       namespace fs = std::filesystem;
-      const fs::path game = fs::absolute(engine::Content::Find("level_parts/view", ".json")).parent_path().parent_path();
+      const fs::path game =
+          fs::absolute(engine::Content::Find("level_parts/view", ".json")).parent_path().parent_path();
       for (const auto& entry : fs::recursive_directory_iterator(game)) {
         const fs::path link = Path() / fs::relative(entry.path(), game);
         if (entry.is_directory()) {

@@ -204,8 +204,8 @@ TEST(AreaResizeRequest, KeepsLevelsBetween5And40Cells) {
   } cases[] = {
       {{5, 5}, {-1, 0}, {0, 0}, {0, 0}, {0, 0}},     {{40, 10}, {0, 0}, {1, 1}, {0, 0}, {0, 1}},
       {{5, 5}, {-1, 0}, {1, 0}, {0, 0}, {1, 0}},     {{6, 6}, {1, 2}, {-1, 3}, {1, 2}, {-1, 3}},
-      {{10, 10}, {-5, 0}, {-5, 0}, {-5, 0}, {0, 0}},   // both together would leave nothing
-      {{60, 10}, {-1, 0}, {1, 0}, {-1, 0}, {0, 0}},    // as some of the game's own
+      {{10, 10}, {-5, 0}, {-5, 0}, {-5, 0}, {0, 0}},  // both together would leave nothing
+      {{60, 10}, {-1, 0}, {1, 0}, {-1, 0}, {0, 0}},   // as some of the game's own
   };
   for (const auto& c : cases) {
     const AreaResizeRequest request(c.size, c.first, c.second);

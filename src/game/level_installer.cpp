@@ -7,8 +7,8 @@
 #include "gameplay/character_behaviours.h"
 #include "gameplay/mechanics/world_effect_player.h"
 #include "ui/framework/keyed_handlers.h"
-#include "world/message_hub.h"
 #include "world/light/runtime_material_quad.h"
+#include "world/message_hub.h"
 
 namespace game {
 

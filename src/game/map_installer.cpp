@@ -4,8 +4,8 @@
 #include "flow/area_context.h"
 #include "foundation/views/parallax_offset.h"
 #include "gameplay/level/charge_spawner.h"
-#include "ui/gestures/camera_rig.h"
 #include "screens/map/board_object_signals.h"
+#include "ui/gestures/camera_rig.h"
 
 namespace game {
 

@@ -19,8 +19,8 @@
 #include "gameplay/contact_state.h"
 #include "gameplay/hint_channel.h"
 #include "world/bodies/body_state_model.h"
-#include "world/hits/hit_receiver.h"
 #include "world/deeds/priority_registry.h"
+#include "world/hits/hit_receiver.h"
 
 namespace gameplay {
 

@@ -49,9 +49,9 @@ engine::Vec2Int CharacterEffectsView::CellBeside(engine::Vec2 point, foundation:
 }
 
 void CharacterEffectsView::OnGroundChanged(bool isOnGround) {
-  constexpr double LeastFlight = 0.5;  // seconds; small hops raise no dust
+  constexpr double MinFlight = 0.5;  // seconds; small hops raise no dust
   const double now = engine::Clock::GameTime();
-  if (isOnGround && now > _lastChange + LeastFlight) _groundDust->Play();
+  if (isOnGround && now > _lastChange + MinFlight) _groundDust->Play();
   if (isOnGround || _isOnGround) _lastChange = now;
   _isOnGround = isOnGround;
 }

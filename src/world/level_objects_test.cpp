@@ -8,14 +8,14 @@
 #include "engine/data/json.h"
 #include "engine/objects/stage.h"
 #include "engine/physics/collider.h"
-#include "world/placing/cell_block_model.h"
 #include "world/content_for_test.h"
-#include "world/placing/entity_spawner.h"
-#include "world/hits/hit_receiver.h"
-#include "world/state_indicator_view.h"
 #include "world/deeds/update_dispatcher.h"
-#include "world/world_mechanic.h"
 #include "world/deeds/world_object_base.h"
+#include "world/hits/hit_receiver.h"
+#include "world/placing/cell_block_model.h"
+#include "world/placing/entity_spawner.h"
+#include "world/state_indicator_view.h"
+#include "world/world_mechanic.h"
 
 namespace world {
 namespace {

@@ -2,10 +2,10 @@
 #include "engine/graphics/sprite_renderer.h"
 #include "world/bodies/bodies_for_test.h"
 #include "world/bodies/body_state_model.h"
-#include "world/placing/cell_block_model.h"
-#include "world/contact_trigger_animator.h"
 #include "world/bodies/ground_follower.h"
 #include "world/bodies/joint_stretch_watch.h"
+#include "world/contact_trigger_animator.h"
+#include "world/placing/cell_block_model.h"
 #include "world/placing/object_group_registrar.h"
 
 namespace world {

@@ -19,7 +19,7 @@ using engine::Log;
 namespace {
 
 constexpr std::string_view AreaEnding = ".level", RecordEnding = ".info", MapEnding = ".map";
-constexpr std::uintmax_t MostBytes = 4 << 20;  // some twenty times the largest level that the editor makes
+constexpr std::uintmax_t MaxBytes = 4 << 20;  // some twenty times the largest level that the editor makes
 
 std::string MakeFolder(const char* name) {
   std::string folder = Files::DataFolder() + name;
@@ -36,7 +36,7 @@ std::optional<std::string> ReadFile(const std::string& path) {
   if (!Files::Exists(path)) return std::nullopt;
   std::error_code error;  // of a folder, which cannot be read either
   const auto size = std::filesystem::file_size(path, error);
-  if (!error && size > MostBytes) throw engine::FormatError("the file is too large");
+  if (!error && size > MaxBytes) throw engine::FormatError("the file is too large");
   return Files::Read(path);
 }
 

@@ -29,13 +29,12 @@ AreaRecord AreaRecord::Parse(std::string_view json) {
 }
 
 void AreaRecord::Check() {
-  constexpr std::size_t LongestName = 40;  // the editor takes no more
+  constexpr std::size_t MaxName = 40;  // the editor takes no more
   if (Id.size() > AreaLimits::Id) throw engine::FormatError("its id is too long");
-  std::ranges::replace_if(
-      Name, [](char letter) { return letter >= 0 && letter < ' '; }, ' ');
+  std::ranges::replace_if(Name, [](char letter) { return letter >= 0 && letter < ' '; }, ' ');
   auto letters = engine::ToUtf16(Name);
-  if (letters.size() <= LongestName) return;
-  letters.resize(LongestName - 1);
+  if (letters.size() <= MaxName) return;
+  letters.resize(MaxName - 1);
   if (letters.back() >= 0xD800 && letters.back() < 0xDC00) letters.pop_back();  // the first half of an emoji
   Name = engine::ToUtf8(letters) + "…";
 }

@@ -16,11 +16,11 @@ namespace {
 
 // Coins in a row climb a scale, though each has a player of its own.
 int NextStep() {
-  constexpr double LongestPause = 1.2;
+  constexpr double MaxPause = 1.2;
   static int step = 0;
   static double last = 0;
   const double pause = Clock::GameTime() - std::exchange(last, Clock::GameTime());
-  step = pause >= 0 && pause < LongestPause ? step + 1 : 0;
+  step = pause >= 0 && pause < MaxPause ? step + 1 : 0;
   return step;
 }
 

@@ -10,7 +10,7 @@ using namespace engine;
 namespace {
 
 constexpr std::string_view LineBreak = "<br>";
-constexpr std::size_t ShortestKey = 3;
+constexpr std::size_t MinKey = 3;
 
 }  // namespace
 
@@ -60,7 +60,7 @@ void LocalizedKeyText::Refresh() {
   // What the label says is its key, unless that is the translation which stands there since the last time.
   const std::string text = GetText();
   if (text != _shown) _labelKey = text;
-  const std::string& key = _key.size() < ShortestKey ? _labelKey : _key;
+  const std::string& key = _key.size() < MinKey ? _labelKey : _key;
   if (key.empty()) return;
   SetText(Localization::Get(key));
   _shown = GetText();

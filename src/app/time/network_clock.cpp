@@ -40,7 +40,7 @@ constexpr auto SinceKey = "clock.since";    // by this time since then
 constexpr float ReadyDelay = 3, ReadyDelayWithTime = 1.5f;  // how long an answer is worth waiting for
 constexpr float AnswerTimeout = 3;
 constexpr int FallbackAttempts = 4;
-constexpr int LongestRetryWait = 10;
+constexpr int MaxRetryWait = 10;
 
 constexpr std::size_t AnswerSize = 48;
 constexpr char Question = 0x1B;                          // a client's, in version 3 of the protocol
@@ -222,7 +222,7 @@ void NetworkClock::AnnounceIn(float seconds) {
 
 Task<> NetworkClock::SynchronizeAsync(Scope& sync) {
   const TimeServerSettings& servers = AppSettings::GetTimeServers();
-  for (int wait = 1;; wait = Min(wait + 1, LongestRetryWait)) {
+  for (int wait = 1;; wait = Min(wait + 1, MaxRetryWait)) {
     co_await Until([] { return Device::Get().isOnline.Value(); });
 
     std::vector<std::string> addresses;

@@ -43,11 +43,10 @@ std::int64_t OffsetSecondsOfUtc(std::int64_t utcTicks) {
 }
 
 // Reads "12" or "1234567" digits; false when there is no digit.
-bool ReadNumber(std::string_view& text, std::size_t mostDigits, int& number) {
+bool ReadNumber(std::string_view& text, std::size_t maxDigits, int& number) {
   std::size_t n = 0;
   number = 0;
-  while (n < text.size() && n < mostDigits && text[n] >= '0' && text[n] <= '9')
-    number = number * 10 + (text[n++] - '0');
+  while (n < text.size() && n < maxDigits && text[n] >= '0' && text[n] <= '9') number = number * 10 + (text[n++] - '0');
   text.remove_prefix(n);
   return n > 0;
 }

@@ -14,7 +14,7 @@ float DotOf(Vec3 a, Vec3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 
 // A critically damped spring, its exponential replaced by a rational function (within 0.1 %).
 template <class T>
-T Damp(T value, T target, T& velocity, float smoothTime, float step, float mostSpeed) {
+T Damp(T value, T target, T& velocity, float smoothTime, float step, float maxSpeed) {
   if (!(step > 0)) return value;
   smoothTime = Max(0.0001f, smoothTime);
   const float omega = 2 / smoothTime;
@@ -22,8 +22,8 @@ T Damp(T value, T target, T& velocity, float smoothTime, float step, float mostS
   const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
 
   T away = value - target;
-  const float mostAway = mostSpeed * smoothTime;
-  if (const float distance = LengthOf(away); distance > mostAway) away = away * (mostAway / distance);
+  const float maxAway = maxSpeed * smoothTime;
+  if (const float distance = LengthOf(away); distance > maxAway) away = away * (maxAway / distance);
   const T end = value - away;
   const T push = (velocity + away * omega) * step;
   velocity = (velocity - push * omega) * decay;
@@ -50,17 +50,17 @@ float DeltaAngle(float from, float to) {
   return delta > 180 ? delta - 360 : delta;
 }
 
-float SmoothDamp(float value, float target, float& velocity, float smoothTime, float step, float mostSpeed) {
-  return Damp(value, target, velocity, smoothTime, step, mostSpeed);
+float SmoothDamp(float value, float target, float& velocity, float smoothTime, float step, float maxSpeed) {
+  return Damp(value, target, velocity, smoothTime, step, maxSpeed);
 }
-float SmoothDampAngle(float value, float target, float& velocity, float smoothTime, float step, float mostSpeed) {
-  return Damp(value, value + DeltaAngle(value, target), velocity, smoothTime, step, mostSpeed);
+float SmoothDampAngle(float value, float target, float& velocity, float smoothTime, float step, float maxSpeed) {
+  return Damp(value, value + DeltaAngle(value, target), velocity, smoothTime, step, maxSpeed);
 }
-Vec2 SmoothDamp(Vec2 value, Vec2 target, Vec2& velocity, float smoothTime, float step, float mostSpeed) {
-  return Damp(value, target, velocity, smoothTime, step, mostSpeed);
+Vec2 SmoothDamp(Vec2 value, Vec2 target, Vec2& velocity, float smoothTime, float step, float maxSpeed) {
+  return Damp(value, target, velocity, smoothTime, step, maxSpeed);
 }
-Vec3 SmoothDamp(Vec3 value, Vec3 target, Vec3& velocity, float smoothTime, float step, float mostSpeed) {
-  return Damp(value, target, velocity, smoothTime, step, mostSpeed);
+Vec3 SmoothDamp(Vec3 value, Vec3 target, Vec3& velocity, float smoothTime, float step, float maxSpeed) {
+  return Damp(value, target, velocity, smoothTime, step, maxSpeed);
 }
 
 Vec2 MoveTowards(Vec2 value, Vec2 target, float step) { return Towards(value, target, step); }

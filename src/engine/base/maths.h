@@ -60,8 +60,8 @@ float DeltaAngle(float from, float to);
 // Follows `target` like a damped spring that never overshoots; keeps its speed in `velocity`. A step of 0 changes
 // nothing.
 float SmoothDamp(float value, float target, float& velocity, float smoothTime, float step,
-                 float mostSpeed = std::numeric_limits<float>::infinity());
+                 float maxSpeed = std::numeric_limits<float>::infinity());
 float SmoothDampAngle(float value, float target, float& velocity, float smoothTime, float step,
-                      float mostSpeed = std::numeric_limits<float>::infinity());
+                      float maxSpeed = std::numeric_limits<float>::infinity());
 
 }  // namespace engine

@@ -92,9 +92,9 @@ float Angle(Vec2 from, Vec2 to);
 // In degrees, counter-clockwise positive.
 float SignedAngle(Vec2 from, Vec2 to);
 Vec2 SmoothDamp(Vec2 value, Vec2 target, Vec2& velocity, float smoothTime, float step,
-                float mostSpeed = std::numeric_limits<float>::infinity());
+                float maxSpeed = std::numeric_limits<float>::infinity());
 Vec3 SmoothDamp(Vec3 value, Vec3 target, Vec3& velocity, float smoothTime, float step,
-                float mostSpeed = std::numeric_limits<float>::infinity());
+                float maxSpeed = std::numeric_limits<float>::infinity());
 
 // Its lower left corner and its size; y grows upwards.
 struct Rect {

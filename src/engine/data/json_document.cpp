@@ -10,8 +10,8 @@ namespace engine {
 
 namespace {
 
-constexpr std::size_t MostBytes = 32 << 20;
-constexpr std::size_t MostLevels = 100;
+constexpr std::size_t MaxBytes = 32 << 20;
+constexpr std::size_t MaxLevels = 100;
 
 // Builds the tree. The library's own builder looks for each new key among all earlier ones of its object, which takes
 // hours for a large one; here a repeated key stays in the list, and readers let the last one win.
@@ -59,7 +59,7 @@ class TreeBuilder final : public nlohmann::json_sax<Json> {
     return true;
   }
   bool Open(Json empty) {
-    if (_open.size() == MostLevels) throw FormatError(fmt::format("more than {} levels", MostLevels));
+    if (_open.size() == MaxLevels) throw FormatError(fmt::format("more than {} levels", MaxLevels));
     _open.push_back(&Put(std::move(empty)));
     return true;
   }
@@ -91,7 +91,7 @@ std::string Kind(const Json& json) {
 }  // namespace
 
 Json ParseJson(std::string_view text) {
-  if (text.size() > MostBytes) throw FormatError(fmt::format("longer than {} MB", MostBytes >> 20));
+  if (text.size() > MaxBytes) throw FormatError(fmt::format("longer than {} MB", MaxBytes >> 20));
   TreeBuilder builder;
   Json::sax_parse(text, &builder, nlohmann::detail::input_format_t::json, true, true);
   return std::move(builder.root);

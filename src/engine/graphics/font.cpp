@@ -134,7 +134,7 @@ float Font::Width(const std::string& text, int size) const {
 std::unique_ptr<Texture> Font::Render(const std::string& text, int size, int outline) const {
   SDL_Surface* picture = TTF_RenderUTF8_Blended(At(size, outline), text.c_str(), {255, 255, 255, 255});
   if (!picture) return nullptr;
-  const int width = Min(picture->w, Texture::MostASide), height = Min(picture->h, Texture::MostASide);
+  const int width = Min(picture->w, Texture::MaxASide), height = Min(picture->h, Texture::MaxASide);
   auto texture = std::make_unique<Texture>(width, height);
   std::vector<Pixel> pixels(static_cast<std::size_t>(width) * height);
   for (int y = 0; y < height; ++y) {

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr std::size_t MostVertices = 1 << 16;  // in one go
+constexpr std::size_t MaxVertices = 1 << 16;  // in one go
 
 Vec2 Rounded(Vec2 p) { return {Round(p.x), Round(p.y)}; }
 Rect Rounded(const Rect& r) { return Rect::FromCorners(Rounded(r.Low()), Rounded(r.High())); }
@@ -77,7 +77,7 @@ void Painter::Backend::FollowSize() {
 }
 
 std::size_t Painter::Backend::Add(SDL_Texture* wanted, Blend wantedBlend, std::size_t vertexCount) {
-  if (wanted != texture || wantedBlend != blend || vertices.size() + vertexCount > MostVertices) {
+  if (wanted != texture || wantedBlend != blend || vertices.size() + vertexCount > MaxVertices) {
     Flush();
     texture = wanted;
     blend = wantedBlend;

@@ -53,7 +53,7 @@ Sprite& Find(Shape shape, float radius, float extent, float pixelsPerUnit) {
   };
   static std::map<std::tuple<Shape, int, int, float>, Made> made;
   static std::uint64_t uses = 0;
-  constexpr std::size_t MostMade = 128;  // far more than a picture needs; a dragged window asks for ever new ones
+  constexpr std::size_t MaxMade = 128;  // far more than a picture needs; a dragged window asks for ever new ones
   constexpr int Most = 256;
   const int radiusInPixels = Clamp(RoundToInt(radius * pixelsPerUnit), 0, Most);
   const int extentInPixels = Clamp(RoundToInt(extent * pixelsPerUnit), shape == Shape::Round ? 0 : 1, Most);
@@ -61,7 +61,7 @@ Sprite& Find(Shape shape, float radius, float extent, float pixelsPerUnit) {
   lastUse = ++uses;
   if (!sprite) {
     sprite = Make(shape, radiusInPixels, extentInPixels, pixelsPerUnit);
-    if (made.size() > MostMade) {
+    if (made.size() > MaxMade) {
       made.erase(std::ranges::min_element(made, {}, [](const auto& entry) { return entry.second.lastUse; }));
     }
   }

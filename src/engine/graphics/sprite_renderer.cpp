@@ -130,8 +130,8 @@ const Sprite& SpriteRenderer::MaskedSprite(const Sprite& source, const Rect& are
   std::swap(masked.now, masked.madeFrom);
 
   const float scale = source.PixelsPerUnit();
-  const int width = Clamp(CeilToInt(area.width * scale), 1, Texture::MostASide);
-  const int height = Clamp(CeilToInt(area.height * scale), 1, Texture::MostASide);
+  const int width = Clamp(CeilToInt(area.width * scale), 1, Texture::MaxASide);
+  const int height = Clamp(CeilToInt(area.height * scale), 1, Texture::MaxASide);
   std::vector<Cover> covers;
   for (const auto* mask : Masks()) {
     const auto shape = mask->GetSprite();

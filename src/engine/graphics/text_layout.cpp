@@ -22,7 +22,7 @@ struct TextLetter {
 
 namespace {
 
-constexpr int MostFontPixels = 1000;
+constexpr int MaxFontPixels = 1000;
 
 using SpriteSource = std::function<Ref<Sprite>(std::string_view)>;
 
@@ -54,8 +54,8 @@ class TaggedText {
 
  private:
   bool TakeTag(std::string_view& rest) {
-    constexpr std::size_t LongestTag = 200;  // a text may consist of signs that begin one
-    const auto end = rest.substr(0, LongestTag).find('>');
+    constexpr std::size_t MaxTag = 200;  // a text may consist of signs that begin one
+    const auto end = rest.substr(0, MaxTag).find('>');
     if (end == std::string_view::npos) return false;
     const std::string_view tag = rest.substr(1, end - 1);
     if (!TakeColor(tag) && !TakeSprite(tag)) return false;
@@ -147,12 +147,12 @@ struct Line {
 
 // All lines at one size, in pixels.
 struct TextLayout::Lines {
-  Lines(Letters text, const Font& font, int size, float mostWidth, float lineHeight)
+  Lines(Letters text, const Font& font, int size, float maxWidth, float lineHeight)
       : size(size), ascent(font.Ascent(size)), step(font.LineHeight(size) * lineHeight) {
     const auto isBreak = [](const Letter& l) { return l.character == '\n'; };
     for (;;) {
       const auto end = static_cast<std::size_t>(std::ranges::find_if(text, isBreak) - text.begin());
-      AddParagraph(text.first(end), mostWidth);
+      AddParagraph(text.first(end), maxWidth);
       if (end == text.size()) break;
       text = text.subspan(end + 1);
     }
@@ -180,19 +180,19 @@ struct TextLayout::Lines {
     width = Max(width, lines.back().width);
   }
 
-  void AddParagraph(Letters rest, float mostWidth) {
-    while (mostWidth > 0) {
+  void AddParagraph(Letters rest, float maxWidth) {
+    while (maxWidth > 0) {
       // Never measures much more than a line: long texts take no longer for each letter. Hardly one is half a pixel
       // wide.
-      const auto most = static_cast<std::size_t>(2 * mostWidth) + 1;
+      const auto most = static_cast<std::size_t>(2 * maxWidth) + 1;
       std::size_t end = 0;
       for (std::size_t i = 1; i <= rest.size() && i <= most; ++i) {
         if (i < rest.size() && !CanBreak(rest[i - 1], rest[i])) continue;
-        if (Width(WithoutEndSpaces(rest.first(i))) > mostWidth) break;
+        if (Width(WithoutEndSpaces(rest.first(i))) > maxWidth) break;
         end = i;
       }
       if (end == rest.size()) break;
-      if (end == 0) end = FittingLetters(rest, mostWidth);
+      if (end == 0) end = FittingLetters(rest, maxWidth);
       Add(rest.first(end));
       rest = rest.subspan(end);
     }
@@ -200,10 +200,10 @@ struct TextLayout::Lines {
   }
 
   // Of a word that is too long for a line.
-  std::size_t FittingLetters(Letters rest, float mostWidth) {
+  std::size_t FittingLetters(Letters rest, float maxWidth) {
     hasCutWords = true;
     std::size_t count = 1;
-    while (count < rest.size() && Width(rest.first(count + 1)) <= mostWidth) ++count;
+    while (count < rest.size() && Width(rest.first(count + 1)) <= maxWidth) ++count;
     return count;
   }
 
@@ -237,10 +237,10 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 area,
   const Vec2 room{roomFor(area.x), roomFor(area.y)};
   const auto layOutWithin = [&](float width, int size) { return Lines(letters, font, size, width, style.lineHeight); };
   const auto layOut = [&](int size) { return layOutWithin(style.wraps ? room.x : 0, size); };
-  const int wanted = Clamp(RoundToInt(style.size * pixelsPerUnit), 1, MostFontPixels);
+  const int wanted = Clamp(RoundToInt(style.size * pixelsPerUnit), 1, MaxFontPixels);
   Lines lines = layOut(wanted);
-  if (style.leastSize > 0 && !lines.Fit(room)) {
-    int low = Clamp(RoundToInt(style.leastSize * pixelsPerUnit), 1, wanted), high = wanted;
+  if (style.minSize > 0 && !lines.Fit(room)) {
+    int low = Clamp(RoundToInt(style.minSize * pixelsPerUnit), 1, wanted), high = wanted;
     while (low + 1 < high) {  // the largest that fits, or the least allowed
       const int middle = (low + high) / 2;
       (layOut(middle).Fit(room) ? low : high) = middle;

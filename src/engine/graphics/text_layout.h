@@ -36,7 +36,7 @@ constexpr auto NamesOf(TextPlace) {
 struct TextStyle {
   Ref<Font> font{};  // absent: the default one
   float size = 32;
-  float leastSize = 0;  // where the text does not fit its area, it shrinks down to this; 0: it keeps its size
+  float minSize = 0;  // where the text does not fit its area, it shrinks down to this; 0: it keeps its size
   Color color{};
   TextAlign align = TextAlign::Left;
   TextPlace place = TextPlace::Top;

@@ -42,7 +42,7 @@ TEST(TextLayout, BreaksWhereWordsEnd) {
 // They come with levels that somebody shares. The watchdog ends this test when they take long.
 TEST(TextLayout, EndlessWordsHoldNobody) {
   for (const char letter : {'m', '<'}) {
-    EXPECT_GT(TextLayout(std::string(10'000'000, letter), {.leastSize = 10}, {200, 60}).LineCount(), 100) << letter;
+    EXPECT_GT(TextLayout(std::string(10'000'000, letter), {.minSize = 10}, {200, 60}).LineCount(), 100) << letter;
   }
 }
 
@@ -63,12 +63,12 @@ TEST(TextLayout, KeepsItsSizeInUnitsAtEveryScale) {
 
 TEST(TextLayout, ShrinksToFitButNotBelowItsLeastSize) {
   const Vec2 room{150, 40};
-  const TextLayout fitting(Sentence, {.size = 60, .leastSize = 8}, room);
+  const TextLayout fitting(Sentence, {.size = 60, .minSize = 8}, room);
   EXPECT_LE(fitting.Size().x, room.x);
   EXPECT_LE(fitting.Size().y, room.y);
   EXPECT_GT(TextLayout(Sentence, {.size = fitting.FontSize() + 1}, room).Size().y, room.y) << "the largest that fits";
-  EXPECT_EQ(TextLayout(Sentence, {.size = 60, .leastSize = 50}, room).FontSize(), 50);
-  EXPECT_EQ(TextLayout("ok", {.size = 20, .leastSize = 8}, room).FontSize(), 20);
+  EXPECT_EQ(TextLayout(Sentence, {.size = 60, .minSize = 50}, room).FontSize(), 50);
+  EXPECT_EQ(TextLayout("ok", {.size = 20, .minSize = 8}, room).FontSize(), 20);
 }
 
 TEST(TextLayout, ReadsTagsAndLeavesOtherBracketsAlone) {

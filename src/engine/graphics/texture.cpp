@@ -18,7 +18,7 @@
 namespace engine {
 namespace {
 
-constexpr std::int64_t MostPixelsDecoded = 32 << 20;  // 128 MB; a file of a few kilobytes can ask for more
+constexpr std::int64_t MaxPixelsDecoded = 32 << 20;  // 128 MB; a file of a few kilobytes can ask for more
 
 using Bytes = std::span<const std::uint8_t>;
 using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
@@ -60,8 +60,8 @@ std::optional<PictureHead> ReadJpegHead(Bytes file) {
 Surface Unpack(Bytes file) {
   auto head = ReadPngHead(file);
   if (!head) head = ReadJpegHead(file);
-  const bool isSizeSound = head && head->width > 0 && head->height > 0 && head->width <= Texture::MostASide &&
-                           head->height <= Texture::MostASide && head->width * head->height <= MostPixelsDecoded;
+  const bool isSizeSound = head && head->width > 0 && head->height > 0 && head->width <= Texture::MaxASide &&
+                           head->height <= Texture::MaxASide && head->width * head->height <= MaxPixelsDecoded;
   if (!isSizeSound) return {nullptr, SDL_FreeSurface};
   SDL_RWops* source = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
   const Surface raw(IMG_LoadTyped_RW(source, 1, head->type), SDL_FreeSurface);
@@ -83,7 +83,7 @@ REGISTER_ASSET_FILE(Texture, ".png .jpg", &Texture::Load);
 Pixel Pixel::From(const Color& c) { return {ToByte(c.r), ToByte(c.g), ToByte(c.b), ToByte(c.a)}; }
 
 Texture::Texture(int width, int height, Pixel fill) {
-  if (width < 1 || height < 1 || width > MostASide || height > MostASide) {
+  if (width < 1 || height < 1 || width > MaxASide || height > MaxASide) {
     throw OutOfRangeError(fmt::format("a texture of {} x {} pixels", width, height));
   }
   Resize(width, height);

@@ -27,9 +27,9 @@ struct Pixel {
 
 class Texture final : public Object {
  public:
-  static constexpr int MostASide = 8192;
+  static constexpr int MaxASide = 8192;
 
-  Texture(int width, int height, Pixel fill = {});  // throws OutOfRangeError for sizes outside 1..MostASide
+  Texture(int width, int height, Pixel fill = {});  // throws OutOfRangeError for sizes outside 1..MaxASide
 
   // A file that is missing or no picture gives the placeholder, and one log line for each name.
   static std::shared_ptr<Texture> Load(const std::filesystem::path& file);

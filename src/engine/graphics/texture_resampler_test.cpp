@@ -42,7 +42,7 @@ TEST(TextureResampler, PointSamplingTakesPixelsAsTheyAre) {
 }
 
 TEST(TextureResampler, LargePicturesKeepTheirLastColumn) {
-  const auto large = TextureResampler::ScalePoint(*Numbered(200, 200), Texture::MostASide, 400);
+  const auto large = TextureResampler::ScalePoint(*Numbered(200, 200), Texture::MaxASide, 400);
   EXPECT_EQ(Places(*large).back(), std::pair(199, 199));
 }
 

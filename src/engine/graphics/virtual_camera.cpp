@@ -70,9 +70,9 @@ void VirtualCamera::LateUpdate() {
 Vec2 VirtualCamera::Confined(Vec2 middle, float aspect) const {
   if (_bounds.size() < 3) return middle;
   const Vec2 half = Vec2{aspect, 1} * OrthographicSize();
-  constexpr int MostPushes = 12;  // one is enough for a rectangle with room
+  constexpr int MaxPushes = 12;  // one is enough for a rectangle with room
   Vec2 strength{1, 1}, last;
-  for (int i = 0; i < MostPushes; ++i) {
+  for (int i = 0; i < MaxPushes; ++i) {
     Vec2 least, most;
     for (const Vec2 side : {Vec2{-1, -1}, Vec2{1, -1}, Vec2{1, 1}, Vec2{-1, 1}}) {
       const Vec2 corner = middle + half * side;

@@ -231,9 +231,9 @@ void EditText(std::string& text, const GuiOptions& options, ImGuiInputTextFlags 
   const int number = system.CountOf(Kind::TextField, "");
   const bool isSecret = flags & ImGuiInputTextFlags_Password;
 
-  constexpr std::size_t MostTyped = 4096;
+  constexpr std::size_t MaxTyped = 4096;
   std::string buffer = text;
-  buffer.resize(text.size() + MostTyped);
+  buffer.resize(text.size() + MaxTyped);
   ImGui::PushID(&text);  // the next screen's field is another one, though it stands in the same place
   ImGui::PushStyleVar(ImGuiStyleVar_FramePadding, {10, (area.height - ImGui::GetFontSize()) / 2});
   ImGui::PushStyleVar(ImGuiStyleVar_FrameRounding, Rounding);

@@ -134,8 +134,7 @@ bool InputScript::Run(const Line& line) {
       return true;
     }
     _waited += _step;
-    if (_waited > LongestWait)
-      Fail(line, fmt::format("this to happen within {} seconds. Now: {}", LongestWait, WhatIsThere()));
+    if (_waited > MaxWait) Fail(line, fmt::format("this to happen within {} seconds. Now: {}", MaxWait, WhatIsThere()));
     return false;
   } else {
     Fail(line, "an action such as tap, key or wait");

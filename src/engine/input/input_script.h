@@ -30,9 +30,9 @@ namespace engine {
 class InputScript {
  public:
   // Gets what stands behind the action's name. Returning false it is asked again in the next frame; a script whose
-  // action takes longer than LongestWait fails.
+  // action takes longer than MaxWait fails.
   using Action = std::function<bool(const std::string& arguments)>;
-  static constexpr int LongestWait = 20;  // in seconds
+  static constexpr int MaxWait = 20;  // in seconds
   static void AddAction(const std::string& name, Action action);
   // What there is at this moment, such as `the buttons "Play", "Shop"`; empty when there is nothing to say.
   using Report = std::function<std::string()>;

@@ -170,7 +170,7 @@ TEST(Program, ShowsEachFrameAsLongAsTheOthersOnEveryDisplay) {
 TEST_F(Inputs, ScriptFailsWhenSomethingNeverHappens) {
   InputScript::AddAction("miracle", [](const std::string&) { return false; });
   InputScript script("miracle", "play.txt");
-  script.Step(InputScript::LongestWait);
+  script.Step(InputScript::MaxWait);
   EXPECT_THROW(script.Step(1), FormatError);
 }
 

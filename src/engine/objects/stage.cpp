@@ -122,7 +122,7 @@ void Stage::RunFixedSteps() {
   // Frame times are rounded: a frame of exactly two steps must not run one.
   constexpr double Tolerance = 1e-6;
   _unsteppedTime += Clock::GameDelta();
-  for (int i = 0; i < MostFixedSteps && _unsteppedTime + Tolerance >= FixedStep; ++i) {
+  for (int i = 0; i < MaxFixedSteps && _unsteppedTime + Tolerance >= FixedStep; ++i) {
     _unsteppedTime -= FixedStep;
     _fixedTime += FixedStep;
     Clock::BeginFixedStep(_fixedTime, FixedStep);

@@ -37,7 +37,7 @@ class Stage {
   Stage(const Stage&) = delete;
 
   static constexpr float FixedStep = 0.02f;
-  static constexpr int MostFixedSteps = 10;  // a frame; the rest of its time is dropped for physics
+  static constexpr int MaxFixedSteps = 10;  // a frame; the rest of its time is dropped for physics
 
   // One frame. Without a drawing surface, or with `isSeen` false, all but the drawing.
   void Step(float seconds = 1 / 60.f, bool isSeen = true);

@@ -116,7 +116,7 @@ void SliderJoint::Drive(b2Joint& joint) const {
 
 // --- Relative
 
-void RelativeJoint::SetMostForce(float force) {
+void RelativeJoint::SetMaxForce(float force) {
   _force = force;
   Changed();
 }
@@ -149,7 +149,7 @@ Vec2 TargetJoint::Target() const {
   return _target ? *_target : IsSettled() ? _heldTarget : GetTransform().Position().XY();
 }
 
-void TargetJoint::SetMostForce(float force) {
+void TargetJoint::SetMaxForce(float force) {
   _force = force;
   Changed();
 }

@@ -129,8 +129,8 @@ class RelativeJoint final : public Joint {
   }
 
   Vec2 LinearOffset() const { return IsSettled() ? _heldOffset : FindOffset(); }  // in the space of this object
-  float MostForce() const { return _force; }
-  void SetMostForce(float force);
+  float MaxForce() const { return _force; }
+  void SetMaxForce(float force);
 
  private:
   void Settle() override;
@@ -152,8 +152,8 @@ class TargetJoint final : public Joint {
 
   Vec2 Target() const;
   void SetTarget(Vec2 target) { _target = target; }
-  float MostForce() const { return _force; }
-  void SetMostForce(float force);
+  float MaxForce() const { return _force; }
+  void SetMaxForce(float force);
 
  private:
   void Settle() override { _heldTarget = Target(); }

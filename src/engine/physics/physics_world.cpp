@@ -16,17 +16,17 @@ namespace engine {
 namespace {
 
 // What is lighter is squeezed out from under what lies on it.
-constexpr float LeastMass = 0.02f;
+constexpr float MinMass = 0.02f;
 // What is smaller drowns in the distance that Box2D keeps between forms.
-constexpr float LeastEdge = 0.005f;
-constexpr float LeastArea = 1e-5f;
+constexpr float MinEdge = 0.005f;
+constexpr float MinArea = 1e-5f;
 // Crowds of bodies in one place would hold the game for minutes. Levels that are played have at most 75 contacts. From
 // here on bodies are led less exactly, and only whoever crosses half a cell in a step can slip through something.
 constexpr int ManyContacts = 500;
 // From here on bodies no longer push each other. They still stand on the ground, or all would fall for ever; more than
 // a few contacts with it tell a body nothing new.
-constexpr int MostContacts = 2000;
-constexpr int MostGroundContacts = 8;
+constexpr int MaxContacts = 2000;
+constexpr int MaxGroundContacts = 8;
 // Rounding moves a form by less than this within its body.
 constexpr float SameForm = 1e-4f;
 
@@ -74,7 +74,7 @@ void AddPart(const std::vector<b2Vec2>& corners, Shapes& shapes) {
     area += triangle;
     centre += triangle / 3 * (a + b);
   }
-  if (!(area > LeastArea)) return;
+  if (!(area > MinArea)) return;
   auto shape = std::make_unique<b2PolygonShape>();
   shape->m_count = static_cast<int32>(count);
   shape->m_centroid = corners[0] + 1 / area * centre;
@@ -89,7 +89,7 @@ void AddPart(const std::vector<b2Vec2>& corners, Shapes& shapes) {
 void AddPolygon(const std::vector<Vec2>& points, Shapes& shapes) {
   std::vector<b2Vec2> corners;
   for (const Vec2 point : points) {
-    const auto isNear = [&](b2Vec2 corner) { return Distance(FromBox2D(corner), point) < LeastEdge; };
+    const auto isNear = [&](b2Vec2 corner) { return Distance(FromBox2D(corner), point) < MinEdge; };
     if (std::ranges::none_of(corners, isNear)) corners.push_back(ToBox2D(point));
   }
   // A fan around the first corner.
@@ -115,7 +115,7 @@ Shapes MakeShapes(const Outline& form) {
   if (!std::ranges::all_of(form.points, isUsable) || !IsWithinWorld(form.radius, 0)) return shapes;
   if (form.points.size() > 2) {
     AddPolygon(form.points, shapes);
-  } else if (form.radius >= LeastEdge) {
+  } else if (form.radius >= MinEdge) {
     for (const Vec2 point : form.points) AddCircle(point, form.radius, shapes);
     if (form.points.size() == 2) {
       const Vec2 a = form.points[0], b = form.points[1];
@@ -140,12 +140,12 @@ struct PhysicsWorld::Listener final : b2ContactListener, b2ContactFilter {
   static bool HasRoom(b2Body& a, const b2Body& b) {
     const int all = a.GetWorld()->GetContactCount();
     if (all > ManyContacts) a.GetWorld()->SetContinuousPhysics(false);  // in this very step
-    if (all < MostContacts) return true;
+    if (all < MaxContacts) return true;
     const bool isFirstMoving = a.GetType() == b2_dynamicBody;
     if (isFirstMoving && b.GetType() == b2_dynamicBody) return false;
     int contacts = 0;
     for (const auto* edge = (isFirstMoving ? a : b).GetContactList(); edge; edge = edge->next) {
-      if (edge->other->GetType() != b2_dynamicBody && ++contacts == MostGroundContacts) return false;
+      if (edge->other->GetType() != b2_dynamicBody && ++contacts == MaxGroundContacts) return false;
     }
     return true;
   }
@@ -255,7 +255,7 @@ void PhysicsWorld::TakeMotion() {
 void PhysicsWorld::FindOverlaps() {
   // Where thousands overlap, they are looked at less often.
   if (_overlapPause-- > 0) return;
-  _overlapPause = static_cast<int>(_overlaps.size()) / MostContacts;
+  _overlapPause = static_cast<int>(_overlaps.size()) / MaxContacts;
 
   std::vector<Overlap> overlaps;
   const auto look = [&](Collider& own, const b2Fixture& fixture) {
@@ -484,7 +484,7 @@ bool PhysicsWorld::IsFrozen(const Rigidbody& body) {
   return body._type == BodyType::Dynamic && (body._constraints & Freeze::All) == Freeze::All;
 }
 
-float PhysicsWorld::MassOf(const Rigidbody& body) { return Max(body._mass, LeastMass); }
+float PhysicsWorld::MassOf(const Rigidbody& body) { return Max(body._mass, MinMass); }
 
 // Box2D derives the mass from the forms; here the forms only say how it is spread.
 void PhysicsWorld::ApplyMass(Rigidbody& body) {

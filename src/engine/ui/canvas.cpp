@@ -126,7 +126,7 @@ bool IsBeside(const RectTransform& rect, Vec2 point) {
   const auto& canvas = rect.GetObject().FindInParents<Canvas>()->Root();
   if (canvas.Place() == CanvasPlace::World) return false;
   const auto scale = [](const Component& of) { return Affine::Of(of.GetTransform()).right.Length(); };
-  const float least = Canvas::LeastHit * scale(canvas) / Max(scale(rect), 1e-6f);
+  const float least = Canvas::MinHit * scale(canvas) / Max(scale(rect), 1e-6f);
   const Rect area = rect.Area();
   const Vec2 off = point - area.Centre();
   return std::abs(off.x) <= Max(area.width, least) / 2 && std::abs(off.y) <= Max(area.height, least) / 2;
@@ -195,7 +195,7 @@ void Canvas::FitScreen() {
   auto& rect = GetRect();
   if (_place == CanvasPlace::World || ParentCanvas()) return;
   const Vec2 screen = Vec2(Screen::Size());
-  const Vec2 least = screen.x < screen.y ? Vec2{LeastSize.y, LeastSize.x} : LeastSize;
+  const Vec2 least = screen.x < screen.y ? Vec2{MinSize.y, MinSize.x} : MinSize;
   const float scale = Min(screen.x / least.x, screen.y / least.y);
   // The root's own units become pixels, or units of the world that fill the camera's view.
   const Affine toWorld = _camera ? _camera->ToWorld() : Affine();

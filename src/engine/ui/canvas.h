@@ -27,8 +27,8 @@ constexpr auto NamesOf(CanvasPlace) {
 
 class Canvas final : public Component {
  public:
-  static constexpr Vec2 LeastSize{1280, 720};  // the other way round on upright screens
-  static constexpr float LeastHit = 72;        // a finger: smaller controls answer beside their picture, too
+  static constexpr Vec2 MinSize{1280, 720};  // the other way round on upright screens
+  static constexpr float MinHit = 72;        // a finger: smaller controls answer beside their picture, too
 
   static auto Fields() {
     return FieldList(Field("place", &Canvas::_place, SavedAs<ByName>), Field("camera", &Canvas::_camera),

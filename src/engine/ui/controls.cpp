@@ -135,7 +135,7 @@ void InputField::Update() {
     auto& input = Input::Get();
     input.ListenToText();
     auto letters = ToUtf16(_text.Value() + input.TypedText());
-    while (letters.size() > static_cast<std::size_t>(_longest)) RemoveLast(letters);
+    while (letters.size() > static_cast<std::size_t>(_maxLength)) RemoveLast(letters);
     if (IsErasing()) RemoveLast(letters);
     const auto text = ToUtf8(letters);
     _text.Set(text);
@@ -209,7 +209,7 @@ void Dropdown::Open() {
   constexpr float Row = 52;
   constexpr int TopOrder = 30000;
   constexpr float FarAround = 20000;
-  constexpr float MostRows = 6;  // more are scrolled
+  constexpr float MaxRows = 6;  // more are scrolled
   const auto count = static_cast<float>(_options.size());
   // Whoever touches something else no longer wants to choose, and wants nothing of what lies there.
   auto& around = AddRect(*this, "around");
@@ -221,7 +221,7 @@ void Dropdown::Open() {
   _around = around.GetObject();
 
   auto& list = AddRect(*this, "options");
-  list.SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 1}).SetSize({0, Row * Min(count, MostRows)});
+  list.SetAnchors({0, 0}, {1, 0}).SetPivot({0.5f, 1}).SetSize({0, Row * Min(count, MaxRows)});
   auto& canvas = list.GetObject().Add<Canvas>();
   canvas.SetOwnOrder(true);
   canvas.SetSortingOrder(TopOrder);

@@ -115,12 +115,12 @@ class InputField final : public Control, public TakesClick {
  public:
   static auto Fields() {
     return FieldList(Control::Fields(), Field("label", &InputField::_label), Field("hint", &InputField::_hint),
-                     Field("longest", &InputField::_longest), Field("isSecret", &InputField::_isSecret));
+                     Field("maxLength", &InputField::_maxLength), Field("isSecret", &InputField::_isSecret));
   }
 
   Property<std::string>& Text() { return _text; }
   void SetLabel(Ref<Label> label, const std::string& hint = {}) { _label = label, _hint = hint; }
-  void SetLongest(int characters) { _longest = characters; }
+  void SetMaxLength(int characters) { _maxLength = characters; }
   bool IsSelected() const;
 
   void OnClick(const PointerEvent&) override;
@@ -135,7 +135,7 @@ class InputField final : public Control, public TakesClick {
   double _erasesNext = 0;  // while the key stays down
   Ref<Label> _label;
   std::string _hint;
-  int _longest = 200;
+  int _maxLength = 200;
   bool _isSecret = false;
 };
 

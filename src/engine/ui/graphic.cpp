@@ -97,7 +97,7 @@ void Label::SetText(const std::string& text) {
 TextStyle Label::Style() const {
   TextStyle style{.font = _font,
                   .size = _size,
-                  .leastSize = _leastSize,
+                  .minSize = _minSize,
                   .color = {1, 1, 1, 1},
                   .align = _align,
                   .place = _place,

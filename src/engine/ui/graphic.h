@@ -98,7 +98,7 @@ class Label final : public Graphic {
  public:
   static auto Fields() {
     return FieldList(Graphic::Fields(), Field("text", &Label::_text), Field("font", &Label::_font),
-                     Field("size", &Label::_size), Field("leastSize", &Label::_leastSize),
+                     Field("size", &Label::_size), Field("minSize", &Label::_minSize),
                      Field("align", &Label::_align, SavedAs<ByName>), Field("place", &Label::_place, SavedAs<ByName>),
                      Field("wraps", &Label::_wraps), Field("outline", &Label::_outline),
                      Field("outlineColor", &Label::_outlineColor));
@@ -126,7 +126,7 @@ class Label final : public Graphic {
   std::string _text;
   Ref<Font> _font;
   Ref<Material> _material;
-  float _size = 28, _leastSize = 0;
+  float _size = 28, _minSize = 0;
   TextAlign _align = TextAlign::Centre;
   TextPlace _place = TextPlace::Middle;
   bool _wraps = true;

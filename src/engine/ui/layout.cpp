@@ -90,7 +90,7 @@ void GridLayout::Place(const std::vector<RectTransform*>& children) {
   const Vec2 all = GetRect().FullSize();
   const int count = static_cast<int>(children.size());
   const float width = all.x - _padding.left - _padding.right + _spacing;
-  int columns = Clamp(FloorToInt(width / (_cell.x + _spacing)), 1, _mostColumns);
+  int columns = Clamp(FloorToInt(width / (_cell.x + _spacing)), 1, _maxColumns);
   if (_shares) columns = Clamp(columns, 1, Max(1, count));
   const Vec2 cell{_shares ? width / static_cast<float>(columns) - _spacing : _cell.x, _cell.y};
   const Vec2 step = cell + Vec2{_spacing, _spacing};

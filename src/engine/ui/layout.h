@@ -101,7 +101,7 @@ class GridLayout final : public LayoutGroup {
   static auto Fields() {
     return FieldList(Field("cell", &GridLayout::_cell), Field("spacing", &GridLayout::_spacing),
                      Field("padding", &GridLayout::_padding), Field("shares", &GridLayout::_shares),
-                     Field("fitsContent", &GridLayout::_fitsContent), Field("mostColumns", &GridLayout::_mostColumns));
+                     Field("fitsContent", &GridLayout::_fitsContent), Field("maxColumns", &GridLayout::_maxColumns));
   }
 
   void SetCell(Vec2 size, float spacing) { _cell = size, _spacing = spacing; }
@@ -118,7 +118,7 @@ class GridLayout final : public LayoutGroup {
   Padding _padding;
   bool _shares = false;
   bool _fitsContent = false;
-  int _mostColumns = 1000;
+  int _maxColumns = 1000;
 };
 
 // Keeps its rectangle as wide as it was made, or as its parent leaves room for. One that is as wide as its content

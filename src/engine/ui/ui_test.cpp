@@ -181,7 +181,7 @@ TEST_F(Ui, SliderTellsOnlyChanges) {
 
 TEST_F(Ui, FieldTakesWhatIsTypedUntilAPressElsewhere) {
   auto& field = AddBox(canvas, {}, {200, 40}).GetObject().Add<InputField>();
-  field.SetLongest(5);
+  field.SetMaxLength(5);
   const auto type = [&](const char* text) {
     Input::Get().Post({InputEvent::Kind::Text, 0, {}, 1, text});
     stage.Step();
@@ -245,7 +245,7 @@ TEST_F(Ui, ScriptsWaitUntilATextCanBeRead) {
 
   InputScript late("expect 50 energy", "test");
   try {
-    late.Step(InputScript::LongestWait + 1);
+    late.Step(InputScript::MaxWait + 1);
     FAIL() << "it is not there";
   } catch (const FormatError& error) {
     EXPECT_THAT(error.what(), testing::HasSubstr("40 energy")) << "says what is there in its place";

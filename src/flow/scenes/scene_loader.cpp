@@ -86,11 +86,11 @@ Task<bool> SceneLoader::LoadAsync(SceneId scene) {
 }
 
 Task<bool> IsReadyInTime(Owner&, std::shared_ptr<FlowModel> flow) {
-  constexpr float LongestWait = 30;
+  constexpr float MaxWait = 30;
   const auto ready = flow->IsReady().Where([](bool isReady) { return isReady; });
-  const auto tooLate = Timer(RealSeconds(LongestWait)).Select([] { return false; });
+  const auto tooLate = Timer(RealSeconds(MaxWait)).Select([] { return false; });
   const bool isReady = co_await Merge(ready, tooLate).Take(1);
-  if (!isReady) Log::Error("scene \"{}\" is not ready after {} s", Scenes::Active().Name(), LongestWait);
+  if (!isReady) Log::Error("scene \"{}\" is not ready after {} s", Scenes::Active().Name(), MaxWait);
   co_return isReady;
 }
 

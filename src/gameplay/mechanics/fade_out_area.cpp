@@ -26,7 +26,7 @@ using foundation::StepKey;
 REGISTER_COMPONENT(FadeOutArea);
 
 // Levels from strangers can have 1,000 of them, each as large as the level. Beyond this they are plain and dark.
-constexpr int MostCellsInLevel = 20'000;
+constexpr int MaxCellsInLevel = 20'000;
 
 namespace {
 
@@ -63,11 +63,11 @@ void FadeOutArea::OnInitialized() {
 }
 
 void FadeOutArea::OnAreaChanged(const Rect& area) {
-  constexpr float Overlap = 0.05f, LeastInside = 0.1f;
+  constexpr float Overlap = 0.05f, MinInside = 0.1f;
   _sprite->GetTransform().SetPosition(area.Centre());
   _sprite->SetSize(area.Size() + Vec2(Overlap, Overlap));
 
-  const Vec2 inside{std::max(LeastInside, area.width - 2 * _border), std::max(LeastInside, area.height - 2 * _border)};
+  const Vec2 inside{std::max(MinInside, area.width - 2 * _border), std::max(MinInside, area.height - 2 * _border)};
   _pressTarget->GetTransform().SetPosition(area.Centre());
   _pressTarget->Area.Set(Rect::Around({}, inside));
 
@@ -76,7 +76,7 @@ void FadeOutArea::OnAreaChanged(const Rect& area) {
   const Vec2Int last{engine::FloorToInt(area.High().x), engine::FloorToInt(area.High().y)};
   const int count = std::max(0, last.x - first.x + 1) * std::max(0, last.y - first.y + 1);
   _allCells -= std::exchange(_ownCells, 0);
-  const bool hasForm = _allCells + count <= MostCellsInLevel;
+  const bool hasForm = _allCells + count <= MaxCellsInLevel;
   if (hasForm) _allCells += _ownCells = count;
   for (int x = first.x; x <= last.x && hasForm; ++x) {
     for (int y = first.y; y <= last.y; ++y) {

@@ -10,10 +10,10 @@
 #include "gameplay/mechanics/world_effect_player.h"
 #include "ui/framework/keyed_handlers.h"
 #include "ui/gestures/camera_rig.h"
-#include "world/placing/entity_spawner.h"
-#include "world/message_hub.h"
-#include "world/light/runtime_material_quad.h"
 #include "world/deeds/update_dispatcher.h"
+#include "world/light/runtime_material_quad.h"
+#include "world/message_hub.h"
+#include "world/placing/entity_spawner.h"
 
 namespace gameplay {
 

@@ -20,7 +20,7 @@ constexpr const char* Division = "SocketManager";
 constexpr int ProtocolVersion = 3;  // in which the client sends the pings
 constexpr const char* WebSocketName = "websocket";
 constexpr const char* ProbeText = "probe";
-constexpr double LongestFrame = 1;  // seconds; a program that takes longer is busy
+constexpr double MaxFrame = 1;  // seconds; a program that takes longer is busy
 
 bool IsGoodbye(const SocketPacket& packet) { return packet.SocketType == SocketPacketType::Disconnect; }
 
@@ -166,7 +166,7 @@ void EventConnection::OnPacket(EventSocketTransport& transport, const SocketPack
 void EventConnection::OnFrameUpdate(engine::TimeSpan elapsed) {
   const double now = Clock::SteadySeconds();
   const double frame = elapsed.TotalSeconds();
-  if (frame > LongestFrame) _pongDueAt += frame;  // nobody could ask for the answer
+  if (frame > MaxFrame) _pongDueAt += frame;  // nobody could ask for the answer
   switch (_state) {
     case Opening:
       if (now - _openedAt < Options.ConnectTimeout.TotalSeconds()) return;
@@ -297,8 +297,8 @@ std::optional<EventTransportKind> EventConnection::Transport() const {
 // Sockets
 
 std::shared_ptr<EventSocket> EventConnection::FindSocket(std::string_view name) const {
-  const auto found = std::ranges::find(
-      _sockets, name, [](const auto& socket) -> const auto& { return socket->Namespace; });
+  const auto found =
+      std::ranges::find(_sockets, name, [](const auto& socket) -> const auto& { return socket->Namespace; });
   return found != _sockets.end() ? *found : nullptr;
 }
 

@@ -18,7 +18,7 @@ namespace net {
 namespace {
 
 // A server that finds every answer stale, or asks by turns for two realms, would ask for ever.
-constexpr int MostChallenges = 5;
+constexpr int MaxChallenges = 5;
 
 std::string Hash(std::string_view text) { return HttpExtensions::CalculateMD5Hash(AsBytes(text)); }
 
@@ -163,7 +163,7 @@ bool Login::AcceptChallenge(const std::vector<std::string>* challenges, const Cr
   // Basic that goes out unasked would only say the same again.
   if (!challenges || !credentials || credentials->Type == AuthenticationType::Basic) return false;
   const auto question = DigestStore::FindBest(*challenges);
-  if (!question || ++_challenges > MostChallenges) return false;
+  if (!question || ++_challenges > MaxChallenges) return false;
 
   if (_hasAnswered && question->IsBasic() == _question->IsBasic()) {
     const bool isSameArea = question->Realm() == _question->Realm();

@@ -24,7 +24,7 @@
 namespace net {
 namespace {
 
-constexpr std::size_t LongestShortBody = 1 << 12;  // that nobody has to wait for when it is sent
+constexpr std::size_t MaxShortBody = 1 << 12;  // that nobody has to wait for when it is sent
 
 // What has arrived, and no more: to read on fails.
 class ArrivedStream : public Stream {
@@ -162,7 +162,7 @@ HttpConnectionBase::Outcome HttpConnection::WorkerMain(const HttpRequestPtr& req
 bool HttpConnection::SendAtOnce(const HttpRequestPtr& request) {
   RequestWork& work = request->Work();
   const bool isPlain = dynamic_cast<NetworkStream*>(_stream.get()) != nullptr;
-  const bool isShort = !request->FieldCollector && (!request->RawData || request->RawData->size() <= LongestShortBody);
+  const bool isShort = !request->FieldCollector && (!request->RawData || request->RawData->size() <= MaxShortBody);
   const bool isPage = !work.WaitsForNews() && !request->UseStreaming();  // news may take hours
   if (!isPlain || !isShort || !isPage || request->OnBeforeHeaderSend) return false;
   if (!IsReusable(*request) || !_client->IsIdle()) return false;
@@ -304,7 +304,7 @@ void HttpConnection::DropLost() {
 bool HttpConnection::IsReusable(HttpRequest& request) const {
   if (!_client || !_stream) return false;
   if (IdleTime() > HttpLibraryManager::MaxConnectionIdleTime) return false;  // routers forget, and say nothing
-  if (_isLostSoon && request.DisableRetry) return false;  // nobody could tell whether it was read
+  if (_isLostSoon && request.DisableRetry) return false;                     // nobody could tell whether it was read
   if (_keepAliveTimeout && IdleTime() >= *_keepAliveTimeout * 0.75) return false;  // may close while we write
   const bool hasTunnel = request.Proxy && request.Proxy->HasTunnel(request.GetUri());
   if (hasTunnel && !IsSame(_tunnelLogin, request.Proxy->Credentials)) return false;
@@ -391,7 +391,7 @@ std::exception_ptr HttpConnection::SendOut(HttpRequest& request, Stream& stream)
   try {
     // A long body may go out in full packets, but its end does not wait for more to send.
     const Bytes* const body = request.Work().GetEntityBody();
-    const bool mayDelay = body && body->size() > LongestShortBody && !request.MinimizeTcpLatency;
+    const bool mayDelay = body && body->size() > MaxShortBody && !request.MinimizeTcpLatency;
     if (mayDelay) _client->SetNoDelay(false);
     request.Work().SendOutTo(stream);
     if (mayDelay) _client->SetNoDelay(true);
@@ -473,7 +473,9 @@ void HttpConnection::KeepOrClose(const HttpRequest& request, const ResponseReade
   const bool isOldServer = response.VersionMajor < 1 || (response.VersionMajor == 1 && response.VersionMinor == 0);
   const bool isKept = request.IsKeepAlive() && !response.HasHeaderWithValue("connection", "close") &&
                       !(isOldServer && !response.HasHeaderWithValue("connection", "keep-alive"));
-  if (!isKept || response.HasSpareBytes() || response.IsCutShort()) return Dispose();
+  // Some servers refuse a request before they have read its body, and then lose their way in the rest of it.
+  const bool mayBeUnread = response.StatusCode >= 400 && request.Uploaded > std::int64_t(MaxShortBody);
+  if (!isKept || mayBeUnread || response.HasSpareBytes() || response.IsCutShort()) return Dispose();
   _idleTraffic = _client->GetTraffic();
 
   if (const std::string* keepAlive = response.GetFirstHeaderValue("keep-alive")) {

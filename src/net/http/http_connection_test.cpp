@@ -584,5 +584,21 @@ TEST_F(HttpTest, GivesUpWhereNobodyAnswers) {
   close(listener);
 }
 
+TEST_F(HttpTest, SendsALongBodyAnewOverAnotherConnection) {
+  TestServer server([](TestConnection& client) {
+    const auto request = client.ReadRequest();
+    const bool isKnown = !request->Header("Authorization").empty();
+    client.Send(isKnown ? Answer(200, "ok") : Answer(401, "who?", {"WWW-Authenticate: Basic realm=\"rooms\""}));
+    client.WaitForEnd();  // reads no second request
+  });
+  const auto request = Get(server.Address(), [](HttpRequest& self) {
+    self.MethodType = HttpMethod::Post;
+    self.RawData = Bytes(200'000);
+    self.Credentials = std::make_shared<Credentials>("ada", "secret");
+    self.Timeout = engine::TimeSpan::FromSeconds(3);
+  });
+  EXPECT_EQ(Outcome(*request), "200 ok");
+}
+
 }  // namespace
 }  // namespace net

@@ -28,7 +28,7 @@ namespace {
 using ConnectionPtr = std::shared_ptr<HttpConnectionBase>;
 using ConnectionList = std::vector<ConnectionPtr>;
 
-constexpr std::chrono::milliseconds LongestAbsence(10);
+constexpr std::chrono::milliseconds MaxAbsence(10);
 const engine::TimeSpan AbortGrace = engine::TimeSpan::FromMilliseconds(500);  // then nobody waits for the worker
 
 struct Waiting {
@@ -174,7 +174,7 @@ void Manager::ReadAnswers() {
 // As long as there are such answers. Where the program does other things for a while, workers read them.
 void Manager::WatchUnread() {
   while (true) {
-    std::this_thread::sleep_for(LongestAbsence);
+    std::this_thread::sleep_for(MaxAbsence);
     const std::lock_guard guard(lock);
     if (unread.empty()) {
       isWatched = false;
@@ -373,12 +373,12 @@ void HttpLibraryManager::OnUpdate() {
   ThreadPool::StartMissing();
 }
 
-void HttpLibraryManager::WaitAndUpdate(engine::TimeSpan longestWait) {
+void HttpLibraryManager::WaitAndUpdate(engine::TimeSpan maxWait) {
   Manager& manager = TheManager();
   if (const std::unique_lock guard(manager.lock, std::try_to_lock); guard && manager.isCallingCallbacks) {
     throw engine::InvalidOperationError("a callback cannot wait for requests: they go on when it has returned");
   }
-  manager.news.Wait([&] { return manager.UnreadSockets(); }, longestWait);
+  manager.news.Wait([&] { return manager.UnreadSockets(); }, maxWait);
   OnUpdate();
 }
 

@@ -36,7 +36,7 @@ class HttpLibraryManager : public HttpSettings {
  public:
   static void SendRequest(const HttpRequestPtr& request);
   static void OnUpdate();
-  static void WaitAndUpdate(engine::TimeSpan longestWait = engine::TimeSpan::FromMilliseconds(100));
+  static void WaitAndUpdate(engine::TimeSpan maxWait = engine::TimeSpan::FromMilliseconds(100));
   static void WakeUp();  // from any thread: ends the present wait, or the next
   static void AbortAll(bool allowCallbacks);
   static void OnQuit();

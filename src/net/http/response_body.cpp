@@ -12,9 +12,9 @@
 namespace net {
 namespace {
 
-constexpr std::int64_t LongestRead = 1 << 18;       // so that progress shows
-constexpr std::size_t FirstAllocation = 1 << 16;    // whatever length a server announces
-constexpr std::size_t LongestData = INT32_MAX - 1;  // longer bodies must be streamed
+constexpr std::int64_t MaxRead = 1 << 18;         // so that progress shows
+constexpr std::size_t FirstAllocation = 1 << 16;  // whatever length a server announces
+constexpr std::size_t MaxData = INT32_MAX - 1;    // longer bodies must be streamed
 
 std::unique_ptr<Stream> MakeDecoder(const HttpResponse& response, Stream& input) {
   const std::string* coding = response.GetFirstHeaderValue("content-encoding");
@@ -61,14 +61,14 @@ void ResponseBody::ReadToEnd(Stream& stream) {
   // What a proxy says before there is a tunnel may have no end: then it is as long as what came with the head.
   auto* const socket = _request.ReadByteByByte ? dynamic_cast<NetworkStream*>(&stream) : nullptr;
   while (!socket || socket->Available() > 0) {
-    const std::int64_t received = ReadSome(stream, LongestRead);
+    const std::int64_t received = ReadSome(stream, MaxRead);
     if (received <= 0) return;
     _request.DownloadLength = _request.Downloaded.load();
   }
 }
 
 std::int64_t ResponseBody::ReadSome(Stream& stream, std::int64_t wanted) {
-  const ByteSpan room = Room(std::min(wanted, LongestRead));
+  const ByteSpan room = Room(std::min(wanted, MaxRead));
   const std::int64_t received = stream.ReadSome(room);
   if (received <= 0) return received;
 
@@ -105,7 +105,7 @@ void ResponseBody::Accept(ByteView received) {
     return;
   }
   _dataLength += received.size();
-  if (_dataLength > LongestData) throw engine::NotSupportedError("a body of 2 GB or more must be streamed");
+  if (_dataLength > MaxData) throw engine::NotSupportedError("a body of 2 GB or more must be streamed");
 }
 
 void ResponseBody::Decode(ByteView received) {
@@ -119,7 +119,7 @@ void ResponseBody::Decode(ByteView received) {
 void ResponseBody::Deliver(ByteView plain) {
   if (!_isStreamed) {
     _response.Data.insert(_response.Data.end(), plain.begin(), plain.end());
-    if (_response.Data.size() > LongestData) throw engine::NotSupportedError("a body of 2 GB or more must be streamed");
+    if (_response.Data.size() > MaxData) throw engine::NotSupportedError("a body of 2 GB or more must be streamed");
     return;
   }
   while (!plain.empty()) {

@@ -17,8 +17,8 @@
 namespace net {
 namespace {
 
-constexpr std::size_t LongestHead = 1 << 20;
-constexpr int MostHeaders = 5000;  // each is compared with those before it
+constexpr std::size_t MaxHead = 1 << 20;
+constexpr int MaxHeaders = 5000;  // each is compared with those before it
 
 struct Token {
   std::string text;
@@ -31,7 +31,7 @@ Token ReadToken(Stream& stream, char first, char second) {
   while ((token.end = stream.ReadByte()) >= 0 && token.end != first && token.end != second) {
     const char c = static_cast<char>(token.end);
     if (token.text.empty() && HttpExtensions::IsWhiteSpace(c)) continue;
-    if (token.text.size() == LongestHead) throw engine::FormatError("the server sends an endless line");
+    if (token.text.size() == MaxHead) throw engine::FormatError("the server sends an endless line");
     token.text += HttpExtensions::IsControl(c) ? ' ' : c;
   }
   token.text.resize(HttpExtensions::Trim(token.text).size());
@@ -141,7 +141,7 @@ HeaderTable ResponseReader::ReadHeaderLines(Stream& stream) {
 
     Token value = ReadToken(stream, '\n', '\n');
     length += name.text.size() + value.text.size();
-    if (length > LongestHead || ++count > MostHeaders) throw engine::FormatError("the server sends endless headers");
+    if (length > MaxHead || ++count > MaxHeaders) throw engine::FormatError("the server sends endless headers");
     headers.Add(HttpExtensions::ToLower(name.text), std::move(value.text));
   }
 }

@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::string_view Token = "permessage-deflate";
 constexpr const char* Header = "Sec-WebSocket-Extensions";
-constexpr int MostWindowBits = 15;
+constexpr int MaxWindowBits = 15;
 constexpr int FewestToCompress = 9;  // of window bits; the compressor has no smaller window
 constexpr std::size_t Block = 1024;
 
@@ -32,7 +32,7 @@ bool TakeWindowBits(const HeaderValue& reply, std::string_view name, int& bits) 
   const HeaderValue* option = reply.TryGetOption(name);
   if (!option || !option->HasValue()) return true;
   bits = static_cast<int>(std::clamp<std::int64_t>(HttpExtensions::ToInt64(option->Value, 0), 0, 99));
-  return bits >= 8 && bits <= MostWindowBits;
+  return bits >= 8 && bits <= MaxWindowBits;
 }
 
 }  // namespace
@@ -41,11 +41,11 @@ void DeflateExtension::AddOffer(HttpRequest& request) {
   std::string offer(Token);
   if (_settings.ServerNoContextTakeover) offer += "; server_no_context_takeover";
   if (_settings.ClientNoContextTakeover) offer += "; client_no_context_takeover";
-  if (_settings.ServerMaxWindowBits != MostWindowBits) {
+  if (_settings.ServerMaxWindowBits != MaxWindowBits) {
     offer += fmt::format("; server_max_window_bits={}", _settings.ServerMaxWindowBits);
   }
   offer += "; client_max_window_bits";
-  if (_settings.ClientMaxWindowBits != MostWindowBits) offer += fmt::format("={}", _settings.ClientMaxWindowBits);
+  if (_settings.ClientMaxWindowBits != MaxWindowBits) offer += fmt::format("={}", _settings.ClientMaxWindowBits);
   request.AddHeader(Header, std::move(offer));
 }
 
@@ -106,7 +106,7 @@ void DeflateExtension::Decompress(ByteView data, Bytes& plain) {
       Grow(plain, plain.size(), codec);
       result = codec.Inflate();
       plain.resize(plain.size() - codec.Output.size());
-      if (plain.size() > LongestMessage) ThrowMessageTooLong();
+      if (plain.size() > MaxMessage) ThrowMessageTooLong();
     } while (codec.Output.empty() && result != CodecResult::StreamEnd);
     data = codec.Input;
     if (result == CodecResult::StreamEnd) _decompressor.reset();  // the server starts afresh after this block

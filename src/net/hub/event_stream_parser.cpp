@@ -11,7 +11,7 @@ namespace net {
 namespace {
 
 void Append(std::string& target, std::string_view text) {
-  if (target.size() + text.size() > LongestMessage) throw engine::IoError("the server sends an event without end");
+  if (target.size() + text.size() > MaxMessage) throw engine::IoError("the server sends an event without end");
   target += text;
 }
 

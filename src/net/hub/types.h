@@ -31,6 +31,6 @@ class SocketManager;
 using ParameterMap = std::vector<std::pair<std::string, std::string>>;
 
 // An event or a message that grows longer ends its connection.
-constexpr std::size_t LongestMessage = 128 << 20;
+constexpr std::size_t MaxMessage = 128 << 20;
 
 }  // namespace net

@@ -11,8 +11,8 @@
 namespace net {
 namespace {
 
-constexpr std::size_t MostWaiting = 64 << 20;  // bytes; one more message may be longer
-constexpr std::size_t LeastSize = 100;         // empty ones need room, too
+constexpr std::size_t MaxWaiting = 64 << 20;  // bytes; one more message may be longer
+constexpr std::size_t MinSize = 100;          // empty ones need room, too
 
 }  // namespace
 
@@ -40,10 +40,10 @@ void UpgradedResponse::Read(Stream& input) {
 }
 
 void UpgradedResponse::WaitForRoom(std::size_t size) {
-  while (_waitingBytes > MostWaiting && !IsStopped() && !_isClosed) {
+  while (_waitingBytes > MaxWaiting && !IsStopped() && !_isClosed) {
     std::this_thread::sleep_for(std::chrono::milliseconds(5));
   }
-  _waitingBytes += size + LeastSize;
+  _waitingBytes += size + MinSize;
 }
 
 void UpgradedResponse::HandleEvents() {

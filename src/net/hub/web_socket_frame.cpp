@@ -14,7 +14,7 @@ constexpr std::uint8_t MaskedBit = 0x80;
 constexpr std::uint8_t LengthIn2Bytes = 126;
 constexpr std::uint8_t LengthIn8Bytes = 127;
 constexpr std::size_t FirstBlock = 64 * 1024;
-constexpr std::size_t LongestReason = 123;  // with the code, the 125 bytes of a control frame
+constexpr std::size_t MaxReason = 123;  // with the code, the 125 bytes of a control frame
 
 void AppendBigEndian(Bytes& bytes, std::uint64_t value, int count) {
   for (int shift = 8 * (count - 1); shift >= 0; shift -= 8) bytes.push_back(static_cast<std::uint8_t>(value >> shift));
@@ -83,7 +83,7 @@ IncomingFrame IncomingFrame::Read(Stream& stream, const std::function<void()>& o
   const std::uint64_t length = marker == LengthIn2Bytes   ? ReadBigEndian(stream, 2)
                                : marker == LengthIn8Bytes ? ReadBigEndian(stream, 8)
                                                           : static_cast<std::uint64_t>(marker);
-  if (length > LongestMessage) ThrowMessageTooLong();
+  if (length > MaxMessage) ThrowMessageTooLong();
   if (frame.IsMasked) ReadBigEndian(stream, 4);  // the key: nobody uses what a server masks
 
   Bytes& payload = frame.Payload;
@@ -98,16 +98,16 @@ IncomingFrame IncomingFrame::Read(Stream& stream, const std::function<void()>& o
 }
 
 void IncomingFrame::Append(const IncomingFrame& next) {
-  if (Payload.size() + next.Payload.size() > LongestMessage) ThrowMessageTooLong();
+  if (Payload.size() + next.Payload.size() > MaxMessage) ThrowMessageTooLong();
   Payload.insert(Payload.end(), next.Payload.begin(), next.Payload.end());
 }
 
 void ThrowMessageTooLong() {
-  throw WebSocketProtocolError(1009, fmt::format("a message of more than {} bytes", LongestMessage));
+  throw WebSocketProtocolError(1009, fmt::format("a message of more than {} bytes", MaxMessage));
 }
 
 Bytes BuildClosePayload(std::uint16_t code, std::string_view reason) {
-  std::size_t length = std::min(reason.size(), LongestReason);
+  std::size_t length = std::min(reason.size(), MaxReason);
   // A character is never cut in two.
   while (length < reason.size() && length > 0 && (reason[length] & 0xC0) == 0x80) --length;
   Bytes payload(2 + length);

@@ -168,7 +168,7 @@ TEST(DeflateExtensionTest, OffersAndAcceptsSettings) {
 
 TEST(DeflateExtensionTest, RefusesMessagesThatInflateWithoutEnd) {
   DeflateExtension sender;
-  OutgoingFrame bomb(FrameOpcode::Binary, Bytes(LongestMessage + 1));
+  OutgoingFrame bomb(FrameOpcode::Binary, Bytes(MaxMessage + 1));
   sender.EncodePayload(bomb);
   DeflateExtension extension;
   EXPECT_THROW(Decoded(extension, std::string(AsText(bomb.Payload))), WebSocketProtocolError);

@@ -21,9 +21,9 @@ namespace {
 
 constexpr const char* Division = "WebSocketResponse";
 constexpr std::int64_t WriteBufferSize = 16384;
-constexpr std::size_t LongestControlPayload = 125;
+constexpr std::size_t MaxControlPayload = 125;
 constexpr std::uint16_t ProtocolError = 1002;
-constexpr double LongestGoodbye = 10;  // seconds until both sides must have closed
+constexpr double MaxGoodbye = 10;  // seconds until both sides must have closed
 
 using engine::Clock;
 
@@ -78,6 +78,11 @@ bool WebSocketResponse::Enqueue(std::vector<OutgoingFrame> frames, Place place) 
   std::shared_ptr<Stream> output = _output.lock();
   if (!output || _closingSince) return false;
   if (frames.back().Opcode() == FrameOpcode::Close) _closingSince = Clock::SteadySeconds();
+  const auto isPong = [](const auto& list) { return !list.empty() && list.front().Opcode() == FrameOpcode::Pong; };
+  if (isPong(frames) && isPong(_sendQueue)) {  // of several pings the last alone needs an answer
+    _queuedBytes -= _sendQueue.front().Payload.size();
+    _sendQueue.pop_front();
+  }
   for (const OutgoingFrame& frame : frames) _queuedBytes += frame.Payload.size();
   _sendQueue.insert(place == Place::First ? _sendQueue.begin() : _sendQueue.end(),
                     std::make_move_iterator(frames.begin()), std::make_move_iterator(frames.end()));
@@ -131,7 +136,7 @@ void WebSocketResponse::WaitForWriter() {
 
 // With the lock held. The server may read nothing, or the system have no thread for the writer.
 bool WebSocketResponse::IsClosingTooLong() const {
-  return _closingSince && Clock::SteadySeconds() - *_closingSince > LongestGoodbye;
+  return _closingSince && Clock::SteadySeconds() - *_closingSince > MaxGoodbye;
 }
 
 // --- Reading
@@ -181,7 +186,7 @@ std::string_view WebSocketResponse::FindOffence(const IncomingFrame& frame) cons
   if (frame.IsMasked) return "a server must not mask its frames";
   if ((frame.HeaderByte & ExtensionBits) && Extensions.empty()) return "no extension was agreed on";
   if (frame.IsControl()) {
-    const bool isFit = frame.IsFinal() && frame.Payload.size() <= LongestControlPayload;
+    const bool isFit = frame.IsFinal() && frame.Payload.size() <= MaxControlPayload;
     return isFit ? "" : "a control frame must be short and whole";
   }
   const bool isContinuation = frame.Opcode() == FrameOpcode::Continuation;

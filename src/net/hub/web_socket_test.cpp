@@ -207,6 +207,25 @@ TEST_F(WebSocketTest, DeliversEverythingBeforeTheServersGoodbye) {
   }
 }
 
+TEST_F(WebSocketTest, AnswersTheLastPingWhereTheServerReadsNothing) {
+  constexpr std::size_t size = 30'000'000;
+  Clock::Freeze();
+  std::promise<void> end;
+  TestServer server([&, ended = end.get_future().share()](TestConnection& client) {
+    TestWebSocket socket(client);
+    for (int i = 0; i < 100'000; ++i) socket.Send({.Opcode = TestFrame::Ping, .Payload = std::string(125, 'x')});
+    socket.Send({.Payload = "still there"});
+    ended.wait();
+  });
+  const auto socket = Connect(server.Address(),
+                              [&](WebSocket& self) { self.OnOpen = [&](WebSocket& open) { open.Send(Bytes(size)); }; });
+  EXPECT_TRUE(UpdateUntil([&] { return !_log.empty(); }));
+  EXPECT_LE(socket->QueuedBytes(), size);
+  socket->UpgradeRequest->Abort();
+  EXPECT_TRUE(UpdateUntil([] { return ActiveConnections() == 0 && ThreadPool::RunningJobs() == 0; }));
+  end.set_value();
+}
+
 TEST_F(WebSocketTest, TakesNoMoreThanABusyProgramCanBear) {
   std::atomic<int> sent = 0;
   TestServer server([&](TestConnection& client) {

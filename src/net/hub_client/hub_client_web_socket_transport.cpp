@@ -13,7 +13,7 @@ namespace net {
 namespace {
 
 constexpr const char* Division = "HubClientWebSocketTransport";
-constexpr double LongestHandshake = 15;  // seconds
+constexpr double MaxHandshake = 15;  // seconds
 
 // The handshake is JSON in every protocol.
 std::string HandshakeRequest(const HubProtocol& protocol) {
@@ -62,7 +62,7 @@ bool HubClientWebSocketTransport::Send(const Message& message) {
 }
 
 void HubClientWebSocketTransport::Update() {
-  const bool isTooLate = _openedAt && engine::Clock::SteadySeconds() - *_openedAt >= LongestHandshake;
+  const bool isTooLate = _openedAt && engine::Clock::SteadySeconds() - *_openedAt >= MaxHandshake;
   if (isTooLate && !_isConnected) End("the server does not shake hands in time");
 }
 

@@ -13,7 +13,7 @@ namespace net {
 namespace {
 
 constexpr int MemoryLevel = 8;
-constexpr std::size_t LargestRange = 1 << 30;  // zlib counts in 32 bits
+constexpr std::size_t MaxRange = 1 << 30;  // zlib counts in 32 bits
 
 using PooledBuffers = std::vector<PooledBuffer>;
 
@@ -49,8 +49,8 @@ class DeflateCodec::Engine {
   template <class Run>
   int Step(DeflateCodec& codec, Run run) {
     std::uint8_t nothing;
-    const ByteView input = codec.Input.first(std::min(codec.Input.size(), LargestRange));
-    const ByteSpan output = codec.Output.first(std::min(codec.Output.size(), LargestRange));
+    const ByteView input = codec.Input.first(std::min(codec.Input.size(), MaxRange));
+    const ByteSpan output = codec.Output.first(std::min(codec.Output.size(), MaxRange));
     stream.next_in = const_cast<std::uint8_t*>(input.data());
     stream.avail_in = static_cast<unsigned>(input.size());
     stream.next_out = output.empty() ? &nothing : output.data();

@@ -18,7 +18,7 @@ namespace net {
 namespace {
 
 // Where no name server answers, each takes half a minute, and new ones come all the time.
-constexpr int MostAtOnce = 256;
+constexpr int MaxAtOnce = 256;
 
 struct Lookups {
   std::mutex lock;
@@ -90,7 +90,7 @@ std::shared_ptr<NameLookup> NameLookup::Start(const std::string& host) {
   lookup->_host = host;
   current = lookup;
   lookups.waiting.push_back(lookup);
-  if (lookups.running == MostAtOnce) return lookup;
+  if (lookups.running == MaxAtOnce) return lookup;
   ++lookups.running;
   guard.unlock();
   if (!ThreadPool::TryRun(Run)) Run();  // who asks is a worker himself, and would wait for one that never comes

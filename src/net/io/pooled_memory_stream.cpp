@@ -12,7 +12,7 @@ namespace net {
 namespace {
 
 constexpr std::int64_t MaxLength = INT32_MAX;
-constexpr std::size_t LeastCapacity = 256;
+constexpr std::size_t MinCapacity = 256;
 
 void CheckLength(std::int64_t value, const char* what) {
   if (value >= 0 && value <= MaxLength) return;
@@ -57,7 +57,7 @@ void PooledMemoryStream::SetCapacity(std::int64_t capacity) {
 // Arrays of few sizes, all powers of two, so that streams can use each other's.
 void PooledMemoryStream::Reserve(std::size_t length) {
   if (length <= _buffer.Capacity()) return;
-  const auto least = std::max({length, LeastCapacity, 2 * _buffer.Capacity()});
+  const auto least = std::max({length, MinCapacity, 2 * _buffer.Capacity()});
   SetCapacity(static_cast<std::int64_t>(std::bit_ceil(least)));
 }
 

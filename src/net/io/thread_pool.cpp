@@ -14,8 +14,8 @@
 namespace net {
 namespace {
 
-constexpr std::chrono::seconds LongestIdleTime(20);
-constexpr std::chrono::microseconds LongestWatch(20);
+constexpr std::chrono::seconds MaxIdleTime(20);
+constexpr std::chrono::microseconds MaxWatch(20);
 
 struct Pool {
   std::mutex lock;
@@ -52,10 +52,10 @@ void WorkUntilIdle() {
     ++pool.idleThreads;
     ++pool.watchingThreads;
     guard.unlock();
-    SpinUntil([&] { return pool.jobCount > 0; }, LongestWatch);
+    SpinUntil([&] { return pool.jobCount > 0; }, MaxWatch);
     guard.lock();
     --pool.watchingThreads;
-    const bool hasJob = pool.hasJobs.wait_for(guard, LongestIdleTime, [&] { return !pool.jobs.empty(); });
+    const bool hasJob = pool.hasJobs.wait_for(guard, MaxIdleTime, [&] { return !pool.jobs.empty(); });
     --pool.idleThreads;
     if (!hasJob) return;
 

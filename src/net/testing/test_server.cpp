@@ -355,7 +355,7 @@ std::string TestGuard::Refuse(const TestRequest& request, std::string_view page)
 }
 
 bool TestGuard::Knows(const TestRequest& request, const std::string& authorization) {
-  constexpr int MostAnswers = 20;
+  constexpr int MaxAnswers = 20;
   if (!_wantsDigest) {
     const bool isKnown = authorization == "Basic YWRhOnNlY3JldA==";
     if (!isKnown) ++_wrongAnswers;
@@ -368,7 +368,7 @@ bool TestGuard::Knows(const TestRequest& request, const std::string& authorizati
     return false;
   }
   const int count = std::stoi(Between(authorization, " nc=", ", "), nullptr, 16);
-  if (count <= last->second || count > MostAnswers) return false;
+  if (count <= last->second || count > MaxAnswers) return false;
   last->second = count;
   return true;
 }

@@ -12,8 +12,8 @@
 #include "screens/editors/area_exporter.h"
 #include "screens/editors/cell_state_label.h"
 #include "screens/editors/placement_editor.h"
-#include "world/placing/entity_spawner.h"
 #include "world/light/light_registry.h"
+#include "world/placing/entity_spawner.h"
 
 namespace flow {
 class PromptQueue;

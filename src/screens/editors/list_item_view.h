@@ -13,7 +13,7 @@ class ListItemView final : public engine::Component {
  public:
   static auto Fields() {
     using engine::Field;
-    return engine::FieldList(Field("most", &ListItemView::_maxEntries), Field("entry", &ListItemView::_template),
+    return engine::FieldList(Field("maxEntries", &ListItemView::_maxEntries), Field("entry", &ListItemView::_template),
                              Field("root", &ListItemView::_root));
   }
 

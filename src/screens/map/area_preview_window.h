@@ -4,10 +4,10 @@
 #include "app/texts/localized_text.h"
 #include "engine/tween/tween.h"
 #include "engine/ui/controls.h"
-#include "ui/framework/view.h"
 #include "screens/map/board_object_signals.h"
 #include "screens/map/boost_cards.h"
 #include "screens/map/reward_grid.h"
+#include "ui/framework/view.h"
 
 namespace ui {
 

@@ -10,8 +10,8 @@
 #include "engine/streams/waits.h"
 #include "flow/area_context.h"
 #include "flow/screen_signals.h"
-#include "services/shortfall_offer.h"
 #include "screens/map/timed_object_controller.h"
+#include "services/shortfall_offer.h"
 
 namespace ui {
 

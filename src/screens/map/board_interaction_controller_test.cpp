@@ -11,8 +11,8 @@
 #include "flow/area_context.h"
 #include "flow/screen_signals.h"
 #include "foundation/cells/grid_coords.h"
-#include "services/shortfall_offer.h"
 #include "screens/map/screens_for_test.h"
+#include "services/shortfall_offer.h"
 
 namespace ui {
 namespace {

@@ -5,8 +5,8 @@
 
 #include "app/texts/localized_text.h"
 #include "engine/ui/controls.h"
-#include "ui/framework/view.h"
 #include "screens/map/boost_cards.h"
+#include "ui/framework/view.h"
 
 namespace flow {
 class SelectionHolder;

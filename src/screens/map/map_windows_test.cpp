@@ -8,8 +8,6 @@
 #include "flow/scenes/scene_load_state.h"
 #include "flow/time_scale_stack.h"
 #include "foundation/ticks/time_shortcut.h"
-#include "services/offer_service.h"
-#include "services/shortfall_offer.h"
 #include "screens/map/area_preview_window.h"
 #include "screens/map/boost_unlock_window.h"
 #include "screens/map/link_notice_window.h"
@@ -17,6 +15,8 @@
 #include "screens/map/screens_for_test.h"
 #include "screens/map/timed_offer_window.h"
 #include "screens/map/timed_record_window.h"
+#include "services/offer_service.h"
+#include "services/shortfall_offer.h"
 
 namespace ui {
 namespace {

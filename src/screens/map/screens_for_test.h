@@ -11,9 +11,9 @@
 #include "engine/base/log.h"
 #include "engine/context/inject.h"
 #include "engine/ui/controls.h"
+#include "screens/map/board_object_signals.h"
 #include "services/game_run_for_test.h"
 #include "ui/framework/view.h"
-#include "screens/map/board_object_signals.h"
 
 namespace ui {
 

@@ -6,8 +6,8 @@
 
 #include "app/texts/localized_text.h"
 #include "engine/ui/controls.h"
-#include "ui/framework/view.h"
 #include "screens/map/board_object_signals.h"
+#include "ui/framework/view.h"
 
 namespace app {
 class ProgressService;

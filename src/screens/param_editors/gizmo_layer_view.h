@@ -6,8 +6,8 @@
 
 #include "engine/container/container.h"
 #include "screens/editors/level_editor_model.h"
-#include "ui/framework/view.h"
 #include "screens/param_editors/param_gizmo.h"
+#include "ui/framework/view.h"
 
 namespace ui {
 

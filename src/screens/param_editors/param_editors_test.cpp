@@ -1,11 +1,11 @@
 // What a player does with the thing in hand, through the window as it is delivered.
 #include "foundation/params/param_json.h"
-#include "ui/framework/windows_for_test.h"
 #include "screens/param_editors/choice_param_editors.h"
 #include "screens/param_editors/path_point_editor.h"
 #include "screens/param_editors/rotate_scale_gizmo.h"
 #include "screens/param_editors/selection_panel.h"
 #include "screens/param_editors/slider_param_editor.h"
+#include "ui/framework/windows_for_test.h"
 
 namespace ui {
 namespace {

@@ -7,8 +7,8 @@
 //   };
 #pragma once
 
-#include "ui/gestures/camera_rig.h"
 #include "screens/param_editors/param_editor.h"
+#include "ui/gestures/camera_rig.h"
 #include "world/placing/world_entity.h"
 
 namespace ui {

@@ -38,14 +38,14 @@ bool PathPointEditor::Setup(foundation::ParamDefinition& param) {
   if (!path) return false;
   _path = &path->Value;
   _minCount = OptionOr(param, MinKey, _minCount);
-  _maxCount = std::min(OptionOr(param, MaxKey, _maxCount), MostPoints);
+  _maxCount = std::min(OptionOr(param, MaxKey, _maxCount), MaxPoints);
   _step = OptionOr(param, StepKey, _step);
   _isFirstFixed = OptionOr(param, FirstFixedKey, false);
   _isLastFixed = OptionOr(param, LastFixedKey, false);
   _actions = OptionOr(param, ActionsKey, _actions);
   // A longer path would need more handles than anybody can tell apart; it stays as it is.
   if (_maxCount < 2 || _minCount < 1 || _maxCount < _minCount || _step < 0 || _actions == 0 ||
-      _path->Count() > MostPoints) {
+      _path->Count() > MaxPoints) {
     return LogInvalidParams(param), false;
   }
   _lineAnchor->Bind(ObjectPosition(), Cameras());

@@ -3,9 +3,9 @@
 
 #include "engine/ui/controls.h"
 #include "screens/editors/entry_list.h"
-#include "ui/lines/line_renderer.h"
 #include "screens/param_editors/gizmo_handle.h"
 #include "screens/param_editors/param_gizmo.h"
+#include "ui/lines/line_renderer.h"
 
 namespace ui {
 
@@ -28,7 +28,7 @@ class PathPointHandle final : public GizmoHandle {
 
 class PathPointEditor final : public ParamGizmo {
  public:
-  static constexpr int MostPoints = 20;
+  static constexpr int MaxPoints = 20;
 
   static auto Fields() {
     using engine::Field;
@@ -59,7 +59,7 @@ class PathPointEditor final : public ParamGizmo {
   engine::Ref<WorldAnchoredElement> _lineAnchor;
 
   foundation::PointList* _path = nullptr;
-  int _minCount = 1, _maxCount = MostPoints;
+  int _minCount = 1, _maxCount = MaxPoints;
   float _step = 1;
   bool _isFirstFixed = false, _isLastFixed = false;
   int _actions = 255;

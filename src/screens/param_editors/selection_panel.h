@@ -2,9 +2,9 @@
 #pragma once
 
 #include "screens/editors/level_editor_model.h"
-#include "ui/framework/view.h"
 #include "screens/param_editors/param_editor_panel.h"
 #include "screens/param_editors/toggle_image_button.h"
+#include "ui/framework/view.h"
 
 namespace ui {
 

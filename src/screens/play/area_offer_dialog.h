@@ -3,8 +3,8 @@
 
 #include "app/texts/localized_text.h"
 #include "engine/ui/controls.h"
-#include "ui/framework/view.h"
 #include "screens/play/retry_button.h"
+#include "ui/framework/view.h"
 
 namespace app {
 class CellArea;

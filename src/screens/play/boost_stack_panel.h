@@ -2,8 +2,8 @@
 #pragma once
 
 #include "engine/ui/layout.h"
-#include "ui/framework/view.h"
 #include "screens/map/boost_cards.h"
+#include "ui/framework/view.h"
 
 namespace gameplay {
 class CharacterContext;

@@ -6,12 +6,12 @@
 #include "foundation/ticks/time_shortcut.h"
 #include "gameplay/level/charge_spawner.h"
 #include "gameplay/level/level_result.h"
-#include "ui/gestures/camera_rig.h"
+#include "screens/map/screens_for_test.h"
 #include "screens/play/area_offer_dialog.h"
 #include "screens/play/boost_stack_panel.h"
 #include "screens/play/collected_panel.h"
 #include "screens/play/result_window.h"
-#include "screens/map/screens_for_test.h"
+#include "ui/gestures/camera_rig.h"
 
 namespace ui {
 namespace {

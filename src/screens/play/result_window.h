@@ -7,10 +7,10 @@
 #include "app/texts/localized_text.h"
 #include "engine/animation/skeleton.h"
 #include "gameplay/level/level_result.h"
-#include "ui/framework/view.h"
+#include "screens/map/reward_grid.h"
 #include "screens/play/rect_layout.h"
 #include "screens/play/retry_button.h"
-#include "screens/map/reward_grid.h"
+#include "ui/framework/view.h"
 
 namespace app {
 class AudioService;

@@ -23,8 +23,8 @@ void CameraBoundsBase::Start() {
 Rect CameraBoundsBase::ConfinerRect(const Rect& cells) const {
   const Camera& camera = GetCamera();
   const float halfHeight = camera.OrthographicSize();
-  const Vec2 margin{Max(_leastMargin.x, camera.Aspect() * halfHeight - cells.width / 2),
-                    Max(_leastMargin.y, halfHeight - cells.height / 2)};
+  const Vec2 margin{Max(_minMargin.x, camera.Aspect() * halfHeight - cells.width / 2),
+                    Max(_minMargin.y, halfHeight - cells.height / 2)};
   const Vec2 low = cells.Low() - margin - Vec2{0.5f, 0.5f};
   return Rect::FromCorners(low, low + cells.Size() + margin * 2);
 }

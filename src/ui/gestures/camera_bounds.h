@@ -10,7 +10,7 @@ namespace ui {
 // Stands beside the camera.
 class CameraBoundsBase : public engine::Component {
  public:
-  static auto Fields() { return engine::FieldList(engine::Field("leastMargin", &CameraBoundsBase::_leastMargin)); }
+  static auto Fields() { return engine::FieldList(engine::Field("minMargin", &CameraBoundsBase::_minMargin)); }
 
   void Construct(foundation::RectModel& bounds) { _model = &bounds; }
   void Start() override;
@@ -26,7 +26,7 @@ class CameraBoundsBase : public engine::Component {
 
  private:
   foundation::RectModel* _model = nullptr;
-  engine::Vec2 _leastMargin;  // on each side
+  engine::Vec2 _minMargin;  // on each side
 };
 
 // Keeps the view of a virtual camera inside a level.

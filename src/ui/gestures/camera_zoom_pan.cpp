@@ -22,13 +22,13 @@ void CameraZoomPan::Awake() {
 void CameraZoomPan::OnBoundsRect(const Rect& rect) {
   _bounds = Outline::Around(BuildPolygon(rect));
   const float fitting = Max(rect.width / (GetCamera().Aspect() * 2), rect.height / 2);
-  _leastSize = _defaultSize / 2;
-  _mostSize = Max(_defaultSize, Min(_defaultSize * 3, fitting));  // small levels are seen whole as it is
+  _minSize = _defaultSize / 2;
+  _maxSize = Max(_defaultSize, Min(_defaultSize * 3, fitting));  // small levels are seen whole as it is
 }
 
 void CameraZoomPan::SetZoom(float size, float smoothing) {
   _zoomSmoothing = smoothing;
-  _targetSize = Clamp(size, _leastSize, _mostSize);
+  _targetSize = Clamp(size, _minSize, _maxSize);
 }
 
 void CameraZoomPan::MoveTarget(Vec2 target) {
@@ -44,7 +44,7 @@ void CameraZoomPan::FocusOn(Vec2 target) {
 void CameraZoomPan::FollowScale() {
   const float scale = GetTransform().LocalScale().y, change = scale / std::exchange(_scale, scale);
   if (change == 1) return;
-  for (float* size : {&_targetSize, &_defaultSize, &_leastSize, &_mostSize}) *size *= change;
+  for (float* size : {&_targetSize, &_defaultSize, &_minSize, &_maxSize}) *size *= change;
   GetCamera().SetOrthographicSize(GetCamera().OrthographicSize() * change);
 }
 

@@ -18,8 +18,8 @@ class CameraZoomPan : public CameraBoundsBase {
   engine::Vec2 Target() const { return _target; }
   float TargetSize() const { return _targetSize; }
   float DefaultSize() const { return _defaultSize; }
-  float LeastSize() const { return _leastSize; }
-  float MostSize() const { return _mostSize; }
+  float MinSize() const { return _minSize; }
+  float MaxSize() const { return _maxSize; }
   bool IsInside() const { return _bounds.Contains(_target); }
   const engine::Outline& Bounds() const { return _bounds; }
 
@@ -41,7 +41,7 @@ class CameraZoomPan : public CameraBoundsBase {
   engine::Vec2 _target, _position, _velocity;
   bool _isFlying = false;  // slowly enough to be followed with the eyes
   float _targetSize = 0, _zoomVelocity = 0, _zoomSmoothing = 0.001f;
-  float _defaultSize = 0, _leastSize = 0, _mostSize = 0;
+  float _defaultSize = 0, _minSize = 0, _maxSize = 0;
   float _scale = 1;
 };
 

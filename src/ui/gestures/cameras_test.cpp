@@ -192,8 +192,8 @@ TEST_F(Cameras, BeyondTheBoundsItIsPulledBack) {
 
 TEST_F(Cameras, PinchZoomsWithinTheLimitsOfTheLevel) {
   auto& control = AddControl<RectGestureCamera>({0, 0, 40, 20});
-  EXPECT_EQ(control.LeastSize(), 2.5f);
-  EXPECT_EQ(control.MostSize(), 10);
+  EXPECT_EQ(control.MinSize(), 2.5f);
+  EXPECT_EQ(control.MaxSize(), 10);
   Down({300, 250});
   Down({700, 250}, 2);
   Move({600, 250}, 2);  // closer by a tenth of the screen
@@ -211,7 +211,7 @@ TEST_F(Cameras, PinchZoomsWithinTheLimitsOfTheLevel) {
   EXPECT_NEAR(Size(), 3.87f, 0.01f);
 
   bounds.Value.Set({0, 0, 2, 2});
-  EXPECT_EQ(control.MostSize(), 5) << "who zooms out of a small level never gets closer";
+  EXPECT_EQ(control.MaxSize(), 5) << "who zooms out of a small level never gets closer";
 }
 
 TEST_F(Cameras, EachLevelIsSeenFromItsMiddleAtFirst) {

@@ -22,8 +22,8 @@ float DebugScrollCamera::SpeedAfter(float seconds, float before) {
 }
 
 void DebugScrollCamera::Update() {
-  constexpr float KeySpeed = 12;       // in units a second
-  constexpr float LongestRest = 0.3f;  // a wheel turns in notches
+  constexpr float KeySpeed = 12;   // in units a second
+  constexpr float MaxRest = 0.3f;  // a wheel turns in notches
   if (TouchInput::IsUiSelectionActive()) return;
   const Input& input = Input::Get();
   float way = 0;
@@ -31,7 +31,7 @@ void DebugScrollCamera::Update() {
   if (input.IsKeyHeld(Key::Right)) way += KeySpeed * Clock::RealDelta();
   const float scrolled = TouchInput::IsOnControl(input.MousePosition()) ? 0 : input.Scroll().x;  // else a list takes it
   _still = scrolled == 0 ? _still + Clock::RealDelta() : 0;
-  _seconds = _still > LongestRest ? 0 : _seconds + Clock::RealDelta();
+  _seconds = _still > MaxRest ? 0 : _seconds + Clock::RealDelta();
   _speed = SpeedAfter(_seconds, _speed);
   way -= scrolled * _speed;
   auto& camera = Get<CameraZoomPan>();

@@ -17,7 +17,7 @@ REGISTER_COMPONENT(SwipeArea);
 
 namespace {
 
-constexpr float LongestTap = 0.6f;
+constexpr float MaxTap = 0.6f;
 
 float SwipeReach() { return static_cast<float>(Screen::Size().y) / 30; }
 
@@ -59,7 +59,7 @@ void SwipeArea::OnPress(Vec2 position) {
 }
 
 void SwipeArea::OnRelease() {
-  const bool isInTime = static_cast<float>(Clock::RealTime() - _pressTime) <= LongestTap;
+  const bool isInTime = static_cast<float>(Clock::RealTime() - _pressTime) <= MaxTap;
   if (std::exchange(_mayBeTap, false) && isInTime) _command.Set(std::make_shared<TapCommand>());
 }
 

@@ -13,9 +13,9 @@ using namespace engine;
 
 namespace {
 
-constexpr float LongestTap = 0.3f;
-constexpr float LongestTapPause = 0.4f;  // between the ends of two taps that are one double tap
-constexpr float DoubleTapReach = 2.2f;   // times what a tap may move
+constexpr float MaxTap = 0.3f;
+constexpr float MaxTapPause = 0.4f;     // between the ends of two taps that are one double tap
+constexpr float DoubleTapReach = 2.2f;  // times what a tap may move
 
 // How far a finger may move before that counts.
 float TapReach() { return 0.01f * static_cast<float>(Screen::Size().x); }
@@ -172,9 +172,9 @@ void TouchInput::OnReleased(PointerTrack& track) {
 
 void TouchInput::CountTap(PointerTrack& track) {
   const Vec2 position = track.sample.position;
-  track.tapCount = SecondsSince(track.lastTapTime) > LongestTapPause ? 1 : track.tapCount + 1;
+  track.tapCount = SecondsSince(track.lastTapTime) > MaxTapPause ? 1 : track.tapCount + 1;
   track.lastTapTime = Clock::RealTime();
-  if (Distance(track.pressPosition, position) >= TapReach() || SecondsSince(track.pressTime) > LongestTap) {
+  if (Distance(track.pressPosition, position) >= TapReach() || SecondsSince(track.pressTime) > MaxTap) {
     track.tapCount = 0;
     return;
   }

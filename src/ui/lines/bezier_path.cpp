@@ -79,7 +79,7 @@ void BezierPath::Refine(int curve, float from, float to, Points& points) const {
   const Vec2 point = PointOnCurve(curve, middle);
 
   const bool isWhole = from == 0 && to == 1;  // an S is straight in its middle, and a loop ends where it began
-  const bool isShort = to - from < Finest || (start - end).SquaredLength() < LeastDistance;
+  const bool isShort = to - from < Finest || (start - end).SquaredLength() < MinDistance;
   const bool isStraight = Dot((start - point).Normalized(), (end - point).Normalized()) <= StraightThreshold;
   if (!isWhole && (isShort || isStraight)) return;
   Refine(curve, from, middle, points);

@@ -17,7 +17,7 @@ class BezierPath {
   using Points = std::vector<engine::Vec2>;
 
   int Resolution = 10;               // points a curve, for Uniform
-  float LeastDistance = 0.01f;       // squared; Adaptive does not divide shorter pieces
+  float MinDistance = 0.01f;         // squared; Adaptive does not divide shorter pieces
   float StraightThreshold = -0.99f;  // and no straighter ones: the cosine of the angle in their middle
 
   // An anchor, then for each curve two handles and the next anchor.

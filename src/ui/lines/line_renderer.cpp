@@ -15,7 +15,7 @@ using namespace engine;
 REGISTER_COMPONENT(UiLineRenderer);
 
 void UiLineRenderer::Build(Mesh& mesh, const Rect& area) {
-  constexpr std::size_t MostVertices = 64000;
+  constexpr std::size_t MaxVertices = 64000;
   // First of all into the rectangle's units: the fineness of curves and the length of pieces count in them.
   Points points = _points;
   const Vec2 scale = _hasRelativeSize ? area.Size() : Vec2{1, 1};
@@ -35,7 +35,7 @@ void UiLineRenderer::Build(Mesh& mesh, const Rect& area) {
     if (!_hasPairs && i + 1 < quads.size()) Join(mesh, quads[i], quads[i + 1]);
     mesh.AddQuad(quads[i][0], quads[i][1], quads[i][2], quads[i][3]);
   }
-  if (mesh.vertices.size() > MostVertices) {
+  if (mesh.vertices.size() > MaxVertices) {
     Log::Error("the line \"{}\" has too many points: {} vertices", Name(), mesh.vertices.size());
     mesh = {};
   }

@@ -41,13 +41,13 @@ void VelocityDriver::ApplyVelocity(Vec2 velocity) {
 }
 
 void VelocityDriver::Drive() {
-  constexpr float MostChange = 5;  // in one step, so that a fast carrier does not tear the body along
+  constexpr float MaxChange = 5;  // in one step, so that a fast carrier does not tear the body along
   const auto driven = State().DrivenAxes.Value();
   const Vec2 target = State().TargetVelocity.Value();
   Vec2 velocity = State().Velocity.Value();
   if (driven.X) {
     if (std::abs(target.x) > 0.01f) Carrier().GetCurrentCommand().Execute(target.x * Body().Mass() * -2);
-    velocity.x += engine::Clamp(target.x - State().RelativeVelocity.Value().x, -MostChange, MostChange);
+    velocity.x += engine::Clamp(target.x - State().RelativeVelocity.Value().x, -MaxChange, MaxChange);
   }
   if (driven.Y) velocity.y = target.y + State().ReferenceVelocity.Value().y;
   Body().SetVelocity(velocity);

@@ -3,8 +3,8 @@
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
 #include "engine/physics/collider.h"
-#include "world/placing/cell_block_model.h"
 #include "world/bodies/falling_remains.h"
+#include "world/placing/cell_block_model.h"
 
 namespace world {
 

@@ -26,12 +26,12 @@ void GroundFollower::Start() {
 }
 
 void GroundFollower::Tick() {
-  constexpr float MostHeight = 0.8f, MostJump = 0.2f;
+  constexpr float MaxHeight = 0.8f, MaxJump = 0.2f;
   const Vec2 place = GetTransform().Position().XY();
   const float last = std::exchange(_groundY, FindGround(place));
   if (_state != State::Hiding) {
-    const bool hasJumped = _state == State::Shown && std::abs(last - _groundY) > MostJump;
-    if (place.y - _groundY > MostHeight || hasJumped) {
+    const bool hasJumped = _state == State::Shown && std::abs(last - _groundY) > MaxJump;
+    if (place.y - _groundY > MaxHeight || hasJumped) {
       Hide();
     } else {
       _standY = _groundY;

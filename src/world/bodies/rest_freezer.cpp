@@ -47,9 +47,9 @@ bool RestFreezer::IsRestingOn(const std::vector<engine::ContactPoint>& points) c
 void RestFreezer::Update() {
   constexpr double Settling = 0.1;
   if (_isFrozen || _supports.empty() || engine::Clock::GameTime() < _restStartTime + Settling) return;
-  constexpr float MostLean = 3, MostTurn = 5;  // degrees, and degrees a second
-  const bool leans = std::abs(std::remainder(_body->GetTransform().Rotation(), 90.f)) > MostLean;
-  if (leans || std::abs(_body->AngularVelocity()) > MostTurn) return;  // it stands on a corner, or tips over an edge
+  constexpr float MaxLean = 3, MaxTurn = 5;  // degrees, and degrees a second
+  const bool leans = std::abs(std::remainder(_body->GetTransform().Rotation(), 90.f)) > MaxLean;
+  if (leans || std::abs(_body->AngularVelocity()) > MaxTurn) return;  // it stands on a corner, or tips over an edge
   SetFrozen(true);
 }
 

@@ -1,7 +1,7 @@
 #include "world/bodies/bodies_for_test.h"
 #include "world/bodies/body_type_switch.h"
-#include "world/placing/cell_block_model.h"
 #include "world/bodies/rest_freezer.h"
+#include "world/placing/cell_block_model.h"
 
 namespace world {
 namespace {

@@ -4,8 +4,8 @@
 
 #include "engine/assets/component_type.h"
 #include "engine/physics/collider.h"
-#include "world/hits/hit_kind_filter.h"
 #include "world/deeds/priority_registry.h"
+#include "world/hits/hit_kind_filter.h"
 
 namespace world {
 

@@ -4,9 +4,9 @@
 #include "engine/physics/collider.h"
 #include "engine/physics/rigidbody.h"
 #include "engine/streams/subject.h"
-#include "world/hits/hit_receiver.h"
 #include "world/bodies/touch_list.h"
 #include "world/bodies/velocity_history.h"
+#include "world/hits/hit_receiver.h"
 
 namespace world {
 

@@ -55,7 +55,7 @@ struct HitReaction {
   static auto Fields() {
     using engine::Field;
     return engine::FieldList(Field("kind", &HitReaction::Kind, engine::SavedAs<engine::ByName>),
-                             Field("delay", &HitReaction::Delay), Field("least", &HitReaction::MinAmount));
+                             Field("delay", &HitReaction::Delay), Field("minAmount", &HitReaction::MinAmount));
   }
 };
 

@@ -56,10 +56,10 @@ void RuntimeMaterialQuad::Refresh() {
   std::ranges::copy_if(_sources, std::back_inserter(_inView),
                        [this](const LightSource* source) { return source->Bounds().Overlaps(_view); });
   float end = std::numeric_limits<float>::infinity();  // no light reaches the middle from beyond
-  if (_inView.size() > MostLights) {
-    std::ranges::nth_element(_inView, _inView.begin() + MostLights, {}, toMiddle);
-    end = toMiddle(_inView[MostLights]);
-    _inView.resize(MostLights);
+  if (_inView.size() > MaxLights) {
+    std::ranges::nth_element(_inView, _inView.begin() + MaxLights, {}, toMiddle);
+    end = toMiddle(_inView[MaxLights]);
+    _inView.resize(MaxLights);
   }
   _lights.clear();
   for (const LightSource* const source : _inView) {

@@ -14,7 +14,7 @@ namespace world {
 
 class RuntimeMaterialQuad final : public engine::Component, public LightRegistry {
  public:
-  static constexpr int MostLights = 8;  // that shine at a time; those nearest to the middle of the view
+  static constexpr int MaxLights = 8;  // that shine at a time; those nearest to the middle of the view
   static constexpr int SortingOrder = 185;
 
   void Construct(engine::Named<engine::Camera, "World"> camera) { _camera = *camera; }

@@ -7,8 +7,8 @@
 #include "engine/base/log.h"
 #include "engine/physics/physics.h"
 #include "foundation/bodies/tracked_point.h"
-#include "world/placing/cell_block_model.h"
 #include "world/hits/hit_receiver.h"
+#include "world/placing/cell_block_model.h"
 
 namespace world {
 

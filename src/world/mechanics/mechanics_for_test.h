@@ -8,8 +8,8 @@
 #include "engine/assets/assets.h"
 #include "engine/assets/instantiate.h"
 #include "world/bodies/bodies_for_test.h"
-#include "world/placing/cell_block_model.h"
 #include "world/hits/hit_receiver.h"
+#include "world/placing/cell_block_model.h"
 #include "world/world_mechanic.h"
 
 namespace world {

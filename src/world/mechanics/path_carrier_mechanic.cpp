@@ -28,9 +28,9 @@ REGISTER_ASSET(PathCarrierDefinition);
 REGISTER_COMPONENT(CarrierSegment);
 REGISTER_COMPONENT(PathCarrierMechanic);
 
-constexpr int MostSegments = 10;
+constexpr int MaxSegments = 10;
 // Levels from strangers can have 1,000 lifts. Beyond this each gets a single segment.
-constexpr int MostInLevel = 500;
+constexpr int MaxInLevel = 500;
 
 bool PathCarrierDefinition::ValidateCurve() const {
   return engine::CurveMath::Integrate(SpeedCurve, engine::Stage::FixedStep) <= 0;
@@ -76,7 +76,7 @@ void PathCarrierMechanic::OnInitialized() {
   }
 
   const PointList& path = AddPath();
-  auto& count = AddParamDefinition<foundation::IntParamDefinition>("segments", "1", IntRange(1, MostSegments));
+  auto& count = AddParamDefinition<foundation::IntParamDefinition>("segments", "1", IntRange(1, MaxSegments));
   auto& offset = AddParamDefinition<foundation::FloatParamDefinition>("offset", "0", FloatRange(-10, 10));
   auto& mode = AddParamDefinition<foundation::EnumParamDefinitionOf<PathMotionMode>>(
       "mode", "0", foundation::ParamSet{foundation::EditorKind::Enum});
@@ -93,8 +93,8 @@ void PathCarrierMechanic::Rebuild(const PointList& path, int count, float startO
   if (_carrier->Speed <= 0) {
     return engine::Log::Error("{}: {} segments cannot move at a speed of {}", Name(), count, _carrier->Speed);
   }
-  const int room = MostInLevel - (_allSegments - _movingSegments);
-  count = std::max(1, std::min({count, engine::FloorToInt(path.Length()), MostSegments, room}));
+  const int room = MaxInLevel - (_allSegments - _movingSegments);
+  count = std::max(1, std::min({count, engine::FloorToInt(path.Length()), MaxSegments, room}));
   _allSegments += count - std::exchange(_movingSegments, count);
   ShowCopies(_segmentTemplate, _segments, static_cast<std::size_t>(count));
   _mover = std::make_unique<PathMover>(path.IsClosed() ? PathMotionMode::Loop : mode, path, _speed, anchor);

@@ -13,10 +13,10 @@
 #include "engine/streams/timer.h"
 #include "foundation/cells/grid_coords.h"
 #include "foundation/ticks/startup_services.h"
-#include "world/placing/cell_block_model.h"
 #include "world/hits/impacts.h"
 #include "world/mechanics/noticeable_target.h"
 #include "world/mechanics/param_ranges.h"
+#include "world/placing/cell_block_model.h"
 
 namespace world {
 

@@ -8,8 +8,8 @@
 #include "engine/base/random.h"
 #include "engine/streams/timer.h"
 #include "engine/streams/waits.h"
-#include "world/placing/cell_block_model.h"
 #include "world/mechanics/param_ranges.h"
+#include "world/placing/cell_block_model.h"
 
 namespace world {
 

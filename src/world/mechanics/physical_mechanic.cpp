@@ -9,8 +9,8 @@
 #include "engine/physics/physics.h"
 #include "foundation/ticks/startup_services.h"
 #include "world/bodies/body_state_model.h"
-#include "world/placing/cell_block_model.h"
 #include "world/hits/hit_receiver.h"
+#include "world/placing/cell_block_model.h"
 
 namespace world {
 

@@ -8,8 +8,8 @@
 #include "engine/physics/physics.h"
 #include "engine/tween/transform_tweens.h"
 #include "foundation/models/zerrel_composite.h"
-#include "world/placing/cell_block_model.h"
 #include "world/mechanic_state.h"
+#include "world/placing/cell_block_model.h"
 
 namespace world {
 

@@ -7,9 +7,9 @@
 #include "engine/streams/combine.h"
 #include "engine/streams/timer.h"
 #include "foundation/cells/grid_coords.h"
+#include "world/bodies/falling_remains.h"
 #include "world/placing/cell_block_model.h"
 #include "world/placing/entity_part.h"
-#include "world/bodies/falling_remains.h"
 
 namespace world {
 

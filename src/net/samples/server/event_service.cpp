@@ -136,8 +136,8 @@ void EventService::Emit(Client& client, const std::string& event, const ValueLis
   if (!attachment.empty()) payload.push_back(ValueMap{{"_placeholder", true}, {"num", 0}});
   const std::string text = HttpJson::Encode(payload).value_or("[]");
   client.waiting.push_back({(attachment.empty() ? "42" : "451-") + text, attachment});
-  constexpr std::size_t MostWaiting = 1000;  // for a client that has gone without a word
-  if (client.waiting.size() > MostWaiting) client.waiting.clear();
+  constexpr std::size_t MaxWaiting = 1000;  // for a client that has gone without a word
+  if (client.waiting.size() > MaxWaiting) client.waiting.clear();
   SendWaiting(client);
 }
 
