@@ -35,7 +35,7 @@ bool EventStreamResponse::Receive(std::int64_t forcedLength, bool) {
 
 void EventStreamResponse::ReadLoop(Stream& input) {
   EventStreamParser parser([this](ServerSentEvent event) {
-    WaitForRoom(event.Data.size());
+    WaitForRoom(event.Data.size() + event.Event.size() + event.Id.value_or("").size());
     const std::lock_guard guard(_lock);
     _readyEvents.push_back(std::move(event));
     HttpLibraryManager::WakeUp();
