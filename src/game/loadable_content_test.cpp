@@ -6,6 +6,7 @@
 #include "app/content/content_loader.h"
 #include "app/content/tile_content_library.h"
 #include "app/saved/cell_area.h"
+#include "app/texts/localization.h"
 #include "board/reveal_effects.h"
 #include "board/skeletal_cell_effect.h"
 #include "engine/assets/assets.h"
@@ -41,6 +42,7 @@ struct LoadedContent : testing::Test {
 
 TEST_F(LoadedContent, EveryLookHasItsBlocksAndThings) {
   ASSERT_THAT(LevelLookCatalog::GetItems(), testing::Not(IsEmpty()));
+  std::set<std::string> offered;
   for (const auto& look : LevelLookCatalog::GetItems()) {
     EXPECT_THROW(look->GetSet(BlockKind::Earth), engine::KeyMissingError);
     ExpectLoaded(*look);
@@ -57,12 +59,22 @@ TEST_F(LoadedContent, EveryLookHasItsBlocksAndThings) {
     EXPECT_TRUE(look->SpawnThird<board::TimedAnimatorEffect>(BlockKind::Earth));
     for (const ObjectRegistry* registry : look->GetAllRegistries()) {
       EXPECT_TRUE(registry->HasAny());
-      for (const auto& definition : registry->Values()) EXPECT_TRUE(definition->Prefab) << definition->Name();
+      for (const auto& definition : registry->Values()) {
+        std::string name;
+        EXPECT_TRUE(definition->Prefab) << definition->Name();
+        EXPECT_TRUE(Localization::TryGet("thing." + definition->Name(), name)) << definition->Name() << " has no name";
+        offered.insert(definition->Name());
+      }
     }
     for (const BatchEntry& entry : look->BatchEntries) {
       EXPECT_EQ(look->FindEntry(entry.Target->Key), entry.Target);
       EXPECT_TRUE(look->FindBatch(*entry.Target));
+      offered.insert(entry.Target->Name());  // the look has its own of this kind
     }
+  }
+  for (const auto& thing : engine::Content::List("level_parts/objects", ".json")) {
+    const std::string name = thing.substr(thing.rfind('/') + 1);
+    EXPECT_TRUE(offered.contains(name)) << name << " is in no look: nobody can place it";
   }
 }
 
