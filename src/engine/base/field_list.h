@@ -31,7 +31,7 @@ constexpr FieldOf<T, M> Field(const char* key, M T::* member) {
 // Called with a visitor, a list shows it each field in turn:
 //
 //   auto print = [](const auto& field) { Log::Message("{}", field.key); };
-//   Timer::Fields()(print);
+//   Person::Fields()(print);
 template <class... F>
 constexpr auto FieldList(F... fields) {
   return [=](auto& visit) { (fields(visit), ...); };
