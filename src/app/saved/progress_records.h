@@ -104,7 +104,7 @@ struct ProgressData {
   int Stars = 0;  // or whatever the map pays; that of the game's own maps stands in the wallet
 
   bool IsOpen() const { return FormatVersion > 0; }
-  bool SetRight(const TimeCorrection& correction);  // true when that has changed something
+  bool SetRight(const TimeCorrection& correction);   // true when that has changed something
   static std::vector<engine::Vec2Int> StartCells();  // where everybody begins: 3 x 3 at the corner
 
   static auto Fields() {

@@ -41,7 +41,7 @@ class SavedState {
   static bool Save();
   static void SaveWhatIsDue();
   static void WriteInBackground(bool isOn);  // what is due: a slow disk must not hold the picture
-  static bool IsFailing();  // the last time nothing could be written
+  static bool IsFailing();                   // the last time nothing could be written
 
   // Hands the content of a file to `read`. When that throws, or the file is empty, the one before takes its place; the
   // damaged one is set aside before anything is saved over it. False when there is none that can be read.

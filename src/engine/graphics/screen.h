@@ -46,7 +46,7 @@ class Screen {
 
   void SaveNextFrame(std::filesystem::path file) { _nextFrameFile = std::move(file); }  // as PNG
   bool IsFrameAwaited() const { return !_nextFrameFile.empty(); }
-  void CheckPictures() const;  // throws IoError when one could not be saved
+  void CheckPictures() const;                // throws IoError when one could not be saved
   std::unique_ptr<Texture> Picture() const;  // the last frame; only of a screen in memory
 
   // --- For the drawing systems.
