@@ -4,7 +4,9 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <chrono>
+#include <limits>
 #include <thread>
 #include <utility>
 
@@ -25,6 +27,10 @@ namespace net {
 namespace {
 
 constexpr std::size_t MaxShortBody = 1 << 12;  // that nobody has to wait for when it is sent
+
+// Servers hang up on idle connections, and few say when. How soon one has done so to a request that cannot be sent
+// twice, in seconds: who sends at the same pace as the server hangs up would lose one request after the other.
+std::atomic<double> shortestPatience = std::numeric_limits<double>::infinity();
 
 // What has arrived, and no more: to read on fails.
 class ArrivedStream : public Stream {
@@ -74,6 +80,12 @@ bool IsRedirect(const HttpResponse& response) {
          response.StatusCode == 308;
 }
 
+// What is stored of a page may then be no longer true.
+bool ChangesPages(HttpMethod method) {
+  using enum HttpMethod;
+  return method == Post || method == Put || method == Patch || method == Delete;
+}
+
 // Where to go on, if the answer sends us elsewhere and the request goes along.
 std::optional<Uri> TargetOfRedirect(HttpRequest& request, HttpResponse& response) {
   if (!IsRedirect(response) || request.RedirectCount >= request.MaxRedirects) return std::nullopt;
@@ -89,9 +101,15 @@ std::optional<Uri> TargetOfRedirect(HttpRequest& request, HttpResponse& response
   if (!isAllowed) {
     throw engine::FormatError(fmt::format("a server cannot redirect to \"{}:\"", target.Scheme()));
   }
-  if (request.Work().CallOnBeforeRedirection(response, target)) return target;
-  HttpLibraryManager::GetLogger()->Information("HttpConnection", "a redirect was refused");
-  return std::nullopt;
+  if (!request.Work().CallOnBeforeRedirection(response, target)) {
+    HttpLibraryManager::GetLogger()->Information("HttpConnection", "a redirect was refused");
+    return std::nullopt;
+  }
+  // Who has posted a form is often sent back to its page. To post there again would order again, and so on for ever.
+  const bool isBack =
+      target.Origin() == request.GetUri().Origin() && target.PathAndQuery() == request.GetUri().PathAndQuery();
+  if (isBack && ChangesPages(request.MethodType) && response.StatusCode <= 302) return std::nullopt;
+  return target;
 }
 
 void CheckAddress(const Uri& uri) {
@@ -109,12 +127,6 @@ std::vector<std::string> NamesFor(const Uri& server) {
 
 bool IsSame(const std::shared_ptr<Credentials>& a, const std::shared_ptr<Credentials>& b) {
   return a == b || (a && b && *a == *b);
-}
-
-// What is stored of a page may then be no longer true.
-bool ChangesPages(HttpMethod method) {
-  using enum HttpMethod;
-  return method == Post || method == Put || method == Patch || method == Delete;
 }
 
 void TakeCookies(const HttpRequest& request, HttpResponse& response) {
@@ -236,6 +248,8 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
     const bool isAsked = work.CanAnswerChallenge(*response);
     if (auto target = TargetOfRedirect(*request, *response)) {
       Dispose();
+      // Most likely in circles, until the time is up: the server shall not suffer from it.
+      if (request->RedirectCount > 20) std::this_thread::sleep_for(std::chrono::milliseconds(100));
       return {.redirectTarget = std::move(target)};
     }
     if (response->IsStreamed && isAsked) {
@@ -305,6 +319,7 @@ bool HttpConnection::IsReusable(HttpRequest& request) const {
   if (!_client || !_stream) return false;
   if (IdleTime() > HttpLibraryManager::MaxConnectionIdleTime) return false;  // routers forget, and say nothing
   if (_isLostSoon && request.DisableRetry) return false;                     // nobody could tell whether it was read
+  if (request.DisableRetry && IdleTime().TotalSeconds() >= shortestPatience * 0.75) return false;
   if (_keepAliveTimeout && IdleTime() >= *_keepAliveTimeout * 0.75) return false;  // may close while we write
   const bool hasTunnel = request.Proxy && request.Proxy->HasTunnel(request.GetUri());
   if (hasTunnel && !IsSame(_tunnelLogin, request.Proxy->Credentials)) return false;
@@ -426,13 +441,15 @@ ResponseReaderPtr HttpConnection::Exchange(const HttpRequestPtr& request, bool m
 // be sent again: nobody has read it when the server hung up and not a byte had arrived. A connection that breaks off
 // tells nothing: what was read a moment ago may not be acknowledged yet.
 ResponseReaderPtr HttpConnection::ExchangeOnKept(const HttpRequestPtr& request, bool mayRetry) {
+  const double idle = IdleTime().TotalSeconds();
   try {
     return Exchange(request, mayRetry);
   } catch (const engine::IoError&) {
     CheckIsWanted();
     const TcpSocketClient::Traffic now = _client->GetTraffic();
-    if (now.Acknowledged != _idleTraffic.Acknowledged || now.Received == _idleTraffic.Received) throw;
-    return nullptr;
+    if (now.Acknowledged == _idleTraffic.Acknowledged && now.Received != _idleTraffic.Received) return nullptr;
+    if (idle > 1) shortestPatience = std::min<double>(shortestPatience, idle);
+    throw;
   }
 }
 

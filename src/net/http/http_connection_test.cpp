@@ -9,6 +9,7 @@
 #include <future>
 #include <sstream>
 
+#include "engine/base/clock.h"
 #include "net/http/authentication.h"
 #include "net/http/cookie_jar.h"
 #include "net/http/http_proxy.h"
@@ -107,6 +108,25 @@ TEST_F(HttpTest, SendsAgainWhatNobodyCanHaveRead) {
   EXPECT_EQ(post("next"), "200 4");
   EXPECT_THAT(post("broken"), StartsWith("error"));
   EXPECT_EQ(post("last"), "200 6");
+}
+
+// We send at the very pace at which the server hangs up on idle connections.
+TEST_F(HttpTest, LearnsHowSoonAServerHangsUp) {
+  engine::Clock::Freeze();
+  TestServer server([](TestConnection& client) {
+    if (client.ReadRequest()) client.Send(Answer(200, "ok"));
+    client.ReadRequest();  // and never answers
+  });
+  std::vector<std::string> outcomes;
+  for (int i = 0; i < 4; ++i) {
+    engine::Clock::Advance(engine::TimeSpan::FromSeconds(5));
+    outcomes.push_back(Outcome(*Get(server.Address(), [](HttpRequest& request) {
+      request.MethodType = HttpMethod::Post;
+      request.DisableRetry = true;
+    })));
+  }
+  EXPECT_THAT(outcomes, ElementsAre("200 ok", StartsWith("error"), "200 ok", "200 ok"));
+  engine::Clock::Unfreeze();
 }
 
 // Some servers say no before they have the whole body, and hang up.
@@ -226,6 +246,16 @@ TEST_F(HttpTest, FollowsRedirects) {
   EXPECT_EQ(Outcome(*Get(server.Address() + "/a/b",
                          [](auto& request) { request.OnBeforeRedirection = [](auto&&...) { return false; }; })),
             "302 ");
+}
+
+TEST_F(HttpTest, PostsOnceWhereTheAnswerLeadsBack) {
+  std::atomic<int> count = 0;
+  TestServer server([&](TestConnection& client) {
+    while (client.ReadRequest()) client.Send(Answer(302, "", {"Location: #" + std::to_string(++count)}));
+  });
+  const auto posted = Get(server.Address() + "/list?a", [](auto& request) { request.MethodType = HttpMethod::Post; });
+  EXPECT_EQ(Outcome(*posted), "302 ");
+  EXPECT_EQ(count, 1);
 }
 
 TEST_F(HttpTest, StartsAtItsOwnAddressEachTime) {

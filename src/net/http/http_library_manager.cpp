@@ -2,6 +2,7 @@
 
 #include <poll.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <map>
@@ -132,11 +133,12 @@ bool Manager::Dispatch(const Waiting& waiting) {
 
 ConnectionPtr Manager::FindOrCreateFreeConnection(const Waiting& waiting) {
   ConnectionList& list = connections[waiting.server];
+  const bool takesTurn = !waiting.request->Work().WaitsForNews();
+  const auto busy = std::ranges::count_if(
+      list, [](const ConnectionPtr& other) { return !other->IsFree() && !other->WaitsForNews(); });
+  if (takesTurn && busy >= HttpLibraryManager::MaxConnectionsPerServer()) return nullptr;
   const auto found = std::ranges::find_if(list, &HttpConnectionBase::IsFree, &ConnectionPtr::operator*);
   if (found != list.end()) return *found;
-  const bool takesTurn = !waiting.request->Work().WaitsForNews();
-  const auto busy = std::ranges::count_if(list, [](const ConnectionPtr& other) { return !other->WaitsForNews(); });
-  if (takesTurn && busy >= HttpLibraryManager::MaxConnectionsPerServer()) return nullptr;
 
   ConnectionPtr connection;
   if (waiting.request->GetUri().IsFile()) {
@@ -325,8 +327,9 @@ void Manager::SendQueued() {
   std::set<std::string> busyServers, servedServers;
   std::vector<Waiting> rest;
   for (Waiting& waiting : queue) {
+    const bool mayGo = waiting.request->Work().WaitsForNews() || !busyServers.contains(waiting.server);
     // What timed out and was sent again waits until its last worker has let go of it.
-    if (!waiting.request->Work().HasWorker && !busyServers.contains(waiting.server)) {
+    if (!waiting.request->Work().HasWorker && mayGo) {
       if (Dispatch(waiting)) {
         servedServers.insert(waiting.server);
         continue;
@@ -343,6 +346,11 @@ void Manager::SendQueued() {
 
 void HttpLibraryManager::SendRequest(const HttpRequestPtr& request) {
   if (request->Uri.IsEmpty()) throw engine::ArgumentError("the request has no address");
+  static const pid_t program = getpid();
+  if (getpid() != program) {
+    throw engine::InvalidOperationError(
+        "this process was forked from one that had sent requests, and lacks its threads");
+  }
   Manager& manager = TheManager();
   const std::lock_guard guard(manager.lock);
   // A callback may send its own request again; anybody else waits until the callback has run.

@@ -72,6 +72,17 @@ TEST_F(HttpTest, QueuesWhatAServerCannotTakeAndSendsItByPriority) {
   EXPECT_THAT(order, ElementsAre("/first", "/-1", "/0", "/5"));
 }
 
+TEST_F(HttpTest, ALowerLimitHoldsAlsoWhereMoreConnectionsAreOpen) {
+  TestServer server([](TestConnection& client) {
+    while (client.ReadRequest()) client.Send(Answer(200, ""));
+  });
+  const auto send = [&] { return Make(server.Address())->Send(); };
+  for (const auto& request : {send(), send()}) Wait(request);
+  HttpLibraryManager::SetMaxConnectionsPerServer(1);
+  const auto first = send();
+  EXPECT_EQ(send()->State(), RequestState::Queued);
+}
+
 TEST_F(HttpTest, CallbacksMaySendAbortAndEndEverything) {
   TestServer server([](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
@@ -256,8 +267,14 @@ TEST_F(HttpTest, WhoWaitsForNewsHoldsNobodyUp) {
 
   for (int i = 0; i < 4; ++i) busy.push_back(send("/slow", false));
   EXPECT_EQ(send("/news", true)->State(), RequestState::Processing);
-  const auto page = Get(server.Address() + "/", [](auto& r) { r.Timeout = TimeSpan::FromMilliseconds(50); });
-  EXPECT_EQ(Outcome(*page), "timed out");  // no connection came free
+  busy.push_back(send("/slow", false));
+  HttpRequestPtr news;
+  const auto page = Get(server.Address() + "/", [&](auto& r) {
+    r.Timeout = TimeSpan::FromMilliseconds(50);
+    r.Callback = [&](auto&&...) { news = send("/news", true); };
+  });
+  EXPECT_EQ(Outcome(*page), "timed out");              // no connection came free
+  EXPECT_EQ(news->State(), RequestState::Processing);  // past the other that waits for one
 }
 
 TEST_F(HttpTest, AbortsWhatWasNeverSentAndLeavesWhatHasEnded) {
@@ -294,6 +311,7 @@ TEST_F(HttpTest, TimesOutHoweverItIsRedirected) {
     UpdateUntil([&] { return request->RedirectCount > 10; });
     engine::Clock::Advance(TimeSpan::FromSeconds(61));
     EXPECT_EQ(Outcome(*Wait(request)), "timed out");
+    EXPECT_THAT(DescribeFailure(*request, request->Response()), HasSubstr("redirects"));
   }
   engine::Clock::Unfreeze();
 }

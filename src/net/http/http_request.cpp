@@ -60,7 +60,8 @@ HttpRequest::HttpRequest(net::Uri uri, HttpMethod method, bool isKeepAlive, bool
 HttpRequest::~HttpRequest() = default;
 
 HttpRequestPtr HttpRequest::Send() {
-  const HttpRequestPtr self = shared_from_this();
+  const HttpRequestPtr self = weak_from_this().lock();
+  if (!self) throw engine::ArgumentError("only a request that std::make_shared has made can be sent");
   HttpLibraryManager::SendRequest(self);
   return self;
 }
@@ -142,6 +143,9 @@ std::string DescribeFailure(const HttpRequest& request, const HttpResponsePtr& r
       return "the server cannot be reached in time" +
              (request.Exception ? ": " + engine::Describe(request.Exception) : "");
     case RequestState::TimedOut:
+      if (request.Uploaded < request.UploadLength) return "there was not enough time to send it";
+      if (request.RedirectCount > 0)
+        return fmt::format("no answer in time after {} redirects", request.RedirectCount.load());
       return "the server does not answer in time";
     default:
       return "the request was aborted";

@@ -63,7 +63,7 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
 
   // Options. New requests take most of them from the library's settings.
   net::Uri Uri;
-  HttpMethod MethodType;
+  HttpMethod MethodType;         // the constructor sets DisableRetry by it: who changes one sets the other
   std::optional<Bytes> RawData;  // sent as it is, in place of form fields
   net::FormUsage FormUsage = net::FormUsage::Automatic;
   HttpCallbackA Callback;  // also called for each batch of a streamed body
@@ -76,7 +76,7 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   int MaxRedirects = INT32_MAX;
   int Priority = 0;           // of waiting requests the lowest goes first
   bool WaitsForNews = false;  // the server may answer late: others need not wait for this one, nor it for them
-  bool DisableRetry;          // else a GET is sent again when its connection was lost before the answer
+  bool DisableRetry;          // else it is sent again when its connection was lost before the answer, as a GET is
   bool CookiesEnabled;
   bool MinimizeTcpLatency;
   bool ReadByteByByte = true;  // a tunnel's answer without a length ends with the data that waits

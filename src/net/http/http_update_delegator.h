@@ -25,7 +25,7 @@ class HttpUpdateDelegator {
 
   static bool IsCreated();
 
-  // Set before the first Update, these make callbacks run on a worker thread, at least so often.
+  // Set before the first Update, which then starts a worker thread: callbacks run there, at least so often.
   static inline Setting<bool> IsThreaded{false};
   static inline Setting<int> ThreadFrequencyInMs{100};
 

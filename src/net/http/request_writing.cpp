@@ -104,7 +104,8 @@ void RequestWork::EnumerateHeaders(const HeaderEnumerationCallback& callback, bo
 
 FormBase* RequestWork::GetForm() {
   const auto& fields = _request.FieldCollector;
-  if (_form || !fields) return _form.get();
+  if (!fields) return nullptr;
+  if (_form) return _form.get();
   switch (_request.FormUsage) {
     case FormUsage::Automatic:
       if (fields->NeedsMultipart()) {
@@ -130,7 +131,7 @@ FormBase* RequestWork::GetForm() {
 
 const Bytes* RequestWork::GetEntityBody() {
   if (_request.RawData) return &*_request.RawData;
-  if (!_form && (!_request.FieldCollector || _request.FieldCollector->IsEmpty())) return nullptr;
+  if (!_request.FieldCollector || _request.FieldCollector->IsEmpty()) return nullptr;
   return &GetForm()->GetData();
 }
 

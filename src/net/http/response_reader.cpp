@@ -193,7 +193,7 @@ void ResponseReader::ReadBody(HttpRequest& request) {
     while (const std::int64_t chunk = ReadChunkLength(*_stream)) {
       if (total <= 0) request.DownloadLength += chunk;
       body.Read(*_stream, chunk);
-      ReadTo(*_stream, '\n');
+      if (!ReadTo(*_stream, '\n').empty()) throw engine::FormatError("a chunk is longer than its length says");
     }
     ReadHeaders(*_stream);
     return body.Finish();

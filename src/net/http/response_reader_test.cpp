@@ -92,6 +92,7 @@ TEST_F(ResponseTest, NeverTakesADamagedAnswerForAWholeOne) {
            {ok + "Content-Len", closed},
            {chunked + "7fffffff\r\nab", closed},
            {chunked + "2\r\nab\r\n", closed},
+           {chunked + "2\r\nabc\r\n0\r\n\r\n", "longer than its length"},
            {chunked + "2 ;x\r\nab\r\n0\r\n\r\n", "no length"},
            {chunked + "ffffffffffffffff\r\nab", "no length"},
            {ok + "Content-Encoding: gzip\r\n\r\n" + packed.substr(0, packed.size() - 9), ""},

@@ -325,7 +325,7 @@ T JsonMapper::ToNumber(MappedNumber auto value) {
 template <class T>
 Value JsonMapper::ToValue(T value) {
   if constexpr (std::convertible_to<T, Value>) {
-    return std::move(value);
+    return value;
   } else if constexpr (std::is_enum_v<T>) {
     return static_cast<std::underlying_type_t<T>>(value);
   } else if constexpr (requires { value.has_value(); }) {
