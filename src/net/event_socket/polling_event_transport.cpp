@@ -23,6 +23,7 @@ void PollingEventTransport::SendAll(const std::vector<SocketPacket>& packets) {
   const auto request =
       std::make_shared<HttpRequest>(_connection.BuildUri(Kind()), HttpMethod::Post, true, true, nullptr);
   request->SetHeader("Content-Type", "application/octet-stream");
+  request->WaitsForNews = true;  // a ping that waits for long downloads would come too late
   request->RawData.emplace();
   for (const SocketPacket& packet : packets) {
     Log("sent", packet);

@@ -296,6 +296,7 @@ TEST_F(SocketManagerTest, NoticesSilence) {
       EXPECT_TRUE(UpdateUntilLogged("answer"));
       _log.clear();
     }
+    EXPECT_TRUE(UpdateUntil([] { return ActiveConnections() == 1; }));  // the poll
     return server.Count("2");
   };
   EXPECT_EQ(pingsAfter(25), 0);
@@ -345,6 +346,18 @@ TEST_F(SocketManagerTest, WaitsWhileTheServerHasNoNews) {
   server.Push(R"(42["say"])");
   ASSERT_TRUE(UpdateUntilLogged("say []"));
   EXPECT_EQ(server.Count("handshake"), 1);
+}
+
+TEST_F(SocketManagerTest, TalksBesideALongDownload) {
+  HttpLibraryManager::SetMaxConnectionsPerServer(1);
+  TestEventServer server;
+  server.Handshake = NoUpgrades;
+  server.Set("socket", TestEventServer::Silence);
+  const auto manager = Connect(server);
+  const auto download = HubTest::Make(server.Address(), [](auto& r) { r.SetHeader("Upgrade", "slow"); })->Send();
+  ASSERT_TRUE(UpdateUntilCounted(server, "socket"));
+  manager->GetRootSocket()->Emit("hello");
+  EXPECT_TRUE(UpdateUntilCounted(server, R"(42["hello"])"));
 }
 
 TEST_F(SocketManagerTest, DoesNotTakeEveryHandshake) {
@@ -417,8 +430,7 @@ TEST_F(SocketManagerTest, CallsHandlersInOrder) {
     add("next time");
   });
   late = add("removed");
-  root->OnWithDecodeFlag(
-      "order", [&](auto&, auto& packet, auto&) { _log.push_back(packet.Payload); }, false);
+  root->OnWithDecodeFlag("order", [&](auto&, auto& packet, auto&) { _log.push_back(packet.Payload); }, false);
   root->OnEventType(SocketPacketType::Event, [&](auto&&...) { _log.push_back("any"); });
   server.Push(R"(42["order"])");
   ASSERT_TRUE(UpdateUntilLogged("any"));

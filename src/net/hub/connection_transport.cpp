@@ -33,7 +33,9 @@ void ConnectionTransport::Stop() {
 }
 
 HttpRequestPtr ConnectionTransport::MakeRequest(HubRequestKind kind, HttpMethod method) const {
-  return std::make_shared<HttpRequest>(_host->BuildUri(kind, _name), method, true, true, nullptr);
+  auto request = std::make_shared<HttpRequest>(_host->BuildUri(kind, _name), method, true, true, nullptr);
+  request->WaitsForNews = kind != HubRequestKind::Send;  // long downloads must not end the connection
+  return request;
 }
 
 void ConnectionTransport::SendOwned(const HttpRequestPtr& request, HttpCallbackA onEnded) {

@@ -6,6 +6,7 @@
 #include "engine/base/encoding.h"
 #include "engine/base/errors.h"
 #include "net/io/http_extensions.h"
+#include "net/json/json_text.h"
 
 namespace net {
 namespace {
@@ -36,6 +37,7 @@ void EventStreamParser::Feed(ByteView bytes) {
 }
 
 void EventStreamParser::ParseLine(std::string_view line) {
+  if (std::exchange(_isFirstLine, false)) line.remove_prefix(ByteOrderMarkLength(line));
   if (line.empty()) {
     if (_event) _onEvent(std::move(*_event));
     _event.reset();

@@ -26,6 +26,7 @@ class EventStreamParser {
 
   const std::function<void(ServerSentEvent)> _onEvent;
   std::string _line;  // its beginning, from earlier blocks
+  bool _isFirstLine = true;
   bool _isAfterReturn = false;
   std::optional<ServerSentEvent> _event;
   bool _hasData = false;

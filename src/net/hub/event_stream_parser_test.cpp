@@ -38,6 +38,7 @@ TEST(EventStreamParserTest, ReadsEventsHoweverTheirBytesArrive) {
       {"id:\nevent: \n\n: a comment\n\n", {}},
       {"Data: a\nother: b\n\n", {"-|||0"}},
       {"data: " + longLine + "\n\n", {"-||" + longLine + "|0"}},
+      {"\uFEFFdata: a\n\n", {"-||a|0"}},
       {"data: a\xFF\n\n", {"-||a\uFFFD|0"}},
       {"data: never finished\n", {}},
   };

@@ -94,7 +94,7 @@ class HubConnection::Core : public FrameUpdateSubscriber,
   struct Hold;
 
   template <class... Parameters>
-  void Tell(std::function<void(HubConnection&, Parameters...)> HubConnection::*handler,
+  void Tell(std::function<void(HubConnection&, Parameters...)> HubConnection::* handler,
             std::type_identity_t<Parameters>... arguments) {
     if (_owner) Raise(Division, _owner->*handler, *_owner, arguments...);
   }
@@ -428,6 +428,7 @@ void HubConnection::Core::Take(const auto& answer) {
 
 HttpRequestPtr HubConnection::Core::MakeRequest(HubRequestKind kind) {
   auto request = std::make_shared<HttpRequest>(BuildUri(kind, ""), HttpMethod::Get, true, true, nullptr);
+  request->WaitsForNews = true;
   PrepareRequest(*request, kind);
   return request;
 }

@@ -169,6 +169,18 @@ TEST_F(HubConnectionTest, ConnectsAgainWhileTheServerHasNoNews) {
   EXPECT_THAT(_errors, ElementsAre());
 }
 
+TEST_F(HubConnectionTest, OpensBesideALongDownload) {
+  HttpLibraryManager::SetMaxConnectionsPerServer(1);
+  for (const std::string& transport : Transports) {
+    SCOPED_TRACE(transport);
+    TestHubServer server;
+    server.Set("slow", TestHubServer::Silence);
+    AllowOnly(server, transport);
+    const auto download = HubTest::Make(server.Address() + "/slow")->Send();
+    Connect(server);
+  }
+}
+
 TEST_F(HubConnectionTest, NoticesSilence) {
   TestHubServer server;
   const auto connection = Connect(server);

@@ -28,7 +28,6 @@ void LongPollingTransport::Update() {
 void LongPollingTransport::Open(HubRequestKind kind) {
   const HttpRequestPtr request = MakeRequest(kind);
   request->Timeout = Host()->NegotiationResult()->ConnectionTimeout + PollGrace;
-  request->WaitsForNews = true;
   Host()->PrepareRequest(*request, kind);
   _sentAt = std::make_shared<std::atomic<double>>(std::numeric_limits<double>::infinity());
   request->OnBeforeHeaderSend = [sentAt = _sentAt, prepare = request->OnBeforeHeaderSend](HttpRequest& sent) {

@@ -176,7 +176,7 @@ void ServerSentEventSource::WaitSince(double seconds) {
 }
 
 bool ServerSentEventSource::MayRetry() {
-  if (!OnRetry) return true;
+  if (!OnRetry) return Request->MethodType == HttpMethod::Get;  // what was posted is not posted again unasked
   if (!IsKept(*this)) return false;
   const SourceRetryHandler copy = OnRetry;
   try {

@@ -50,7 +50,7 @@ class ServerSentEventSource : public FrameUpdateSubscriber, public std::enable_s
   SourceEventHandler OnOpen;
   SourceMessageHandler OnMessage;  // an event with data
   SourceErrorHandler OnError;
-  SourceRetryHandler OnRetry;  // false: close instead of connecting again
+  SourceRetryHandler OnRetry;  // false: close instead of connecting again, as a source that posts does without it
   SourceEventHandler OnClosed;
   SourceStateChangedHandler OnStateChanged;                   // also when the state stays the same
   std::map<std::string, SourceMessageHandler> EventHandlers;  // by the event's name, after OnMessage

@@ -56,6 +56,18 @@ TEST_F(ServerSentEventSourceTest, ConnectsAgainFromTheLastEventOn) {
   EXPECT_EQ(source->Request->Downloaded, std::ssize(std::string("data: after 8\n\n")));
 }
 
+TEST_F(ServerSentEventSourceTest, PostsOnce) {
+  TestServer server([](TestConnection& client) {
+    if (client.ReadRequest()) client.Send(EventStreamHead() + "data: the answer\n\n");
+  });
+  const auto source = std::make_shared<ServerSentEventSource>(Uri(server.Address()));
+  source->ReconnectDelay = TimeSpan::FromMilliseconds(1);
+  source->Request->MethodType = HttpMethod::Post;
+  source->Open();
+  ASSERT_TRUE(UpdateUntilClosed(*source));
+  EXPECT_EQ(server.ConnectionCount(), 1);
+}
+
 TEST_F(ServerSentEventSourceTest, RetriesOnceWhatMayPassAndNothingElse) {
   const struct {
     std::string answer;

@@ -54,7 +54,7 @@ class HubClient::Core : public FrameUpdateSubscriber, public std::enable_shared_
   };
 
   template <class... Parameters>
-  void Tell(std::function<void(HubClient&, Parameters...)> HubClient::*handler,
+  void Tell(std::function<void(HubClient&, Parameters...)> HubClient::* handler,
             std::type_identity_t<Parameters>... arguments) {
     if (_owner) Raise(Division, _owner->*handler, *_owner, arguments...);
   }
@@ -156,6 +156,7 @@ void HubClient::Core::StartNegotiation() {
   const std::string& path = _uri.Path();
   const auto request = std::make_shared<HttpRequest>(
       _uri.WithPath(fmt::format("{}{}negotiate", path, path.ends_with('/') ? "" : "/")), HttpMethod::Post);
+  request->WaitsForNews = true;
   if (const auto provider = _owner->AuthenticationProvider) provider->PrepareRequest(*_owner, *request);
   if (_state != Negotiating) return;
   _request.Send(request, [this](HttpRequest& ended, const HttpResponsePtr& response) {

@@ -161,8 +161,9 @@ template <class... T>
 void HubClient::On(std::string_view method, std::type_identity_t<std::function<void(const T&...)>> handler) {
   On(method, HubCallHandler([handler = std::move(handler)](const ValueList& arguments) {
        if (arguments.size() != sizeof...(T)) throw engine::ArgumentError("the call has another number of arguments");
-       [&]<std::size_t... I>(std::index_sequence<I...>) { handler(ConvertTo<T>(arguments[I])...); }
-       (std::index_sequence_for<T...>());
+       [&]<std::size_t... I>(std::index_sequence<I...>) {
+         handler(ConvertTo<T>(arguments[I])...);
+       }(std::index_sequence_for<T...>());
      }));
 }
 
