@@ -71,7 +71,7 @@ std::shared_ptr<AreaEntry> AreaEntry::Parse(std::string_view json) {
   auto entry = std::make_shared<AreaEntry>();
   engine::FromJson(json, *entry);
   if (!entry->GetConfig()) throw engine::FormatError("a map without a configuration that this game knows");
-  if (entry->GetId().size() > AreaLimits::Id) throw engine::FormatError("its id is too long");
+  CheckId(entry->GetId());
   CheckPlaces(entry->Content.Objects);
   return entry;
 }

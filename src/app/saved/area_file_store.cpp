@@ -271,6 +271,10 @@ engine::Task<std::shared_ptr<AreaEntry>> AreaFileStore::LoadEntry(std::string ke
   co_return shared.Map;
 }
 
+engine::Task<bool> AreaFileStore::HasEntry(std::string key) {
+  co_return co_await _disk.Do([path = EntryPath(key)] { return Files::Exists(path); });
+}
+
 engine::Task<AreaFileStore::SharedMap> AreaFileStore::FindSharedMap(std::string key) {
   co_await ListAreas();  // takes in the levels to which it leads, some under other ids
   const auto paths = co_await _disk.Do([folders = {_entriesFolder, _areasFolder}, own = EntryPath(key)] {

@@ -27,6 +27,7 @@ class AreaFileStore final : public AreaLoader {
   engine::Task<bool> SaveArea(std::shared_ptr<CellArea> area) override;
   engine::Task<bool> DeleteArea(std::string id) override;
   engine::Task<std::shared_ptr<AreaEntry>> LoadEntry(std::string key) override;
+  engine::Task<bool> HasEntry(std::string key) override;
   engine::Task<bool> SaveEntry(std::shared_ptr<AreaEntry> entry) override;
 
   // The one that came last and is nobody's here; its map is null when there is none.

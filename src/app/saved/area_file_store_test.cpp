@@ -190,7 +190,7 @@ TEST_F(AreaTest, OneWrongFileHidesNoLevel) {
   Files::Write(folder.Path() + "/levels/bad.info", "{");
   Files::Delete(folder.Path() + "/levels/two.info");
   Files::CreateFolder(folder.Path() + "/levels/two.info");
-  Files::Write(LevelFile("shared"), engine::ToJson(*MakeArea(std::string(300, 'x'))));  // no file can be called so
+  Files::Write(LevelFile("shared"), engine::ToJson(*MakeArea(std::string(99, '/'))));  // no file can be called so
   EXPECT_EQ(Result(store.ListAreas()).size(), 3u);
   EXPECT_THAT(log.Texts(), testing::Contains(HasSubstr("\"bad\"")));
 }
@@ -220,7 +220,9 @@ TEST_F(AreaTest, AMapThatSomebodySharedIsTakenInWithItsLevelsWhereThereIsNone) {
   const AreaEntry shared{AreaEntryRecord(map), {}}, another{AreaEntryRecord(map), {}};
   Files::Write(folder.Path() + "/levels/8 (1).map", engine::ToJson(shared));
   Files::Write(LevelFile("Cave (one)"), engine::ToJson(*MakeArea("one")));
+  EXPECT_FALSE(Result(store.HasEntry("start"))) << "whoever only asks leaves it where it is";
   ASSERT_TRUE(Result(store.LoadEntry("start")));
+  EXPECT_TRUE(Result(store.HasEntry("start")));
   EXPECT_NE(Result(store.LoadArea("one", true)), nullptr);
   Files::Write(folder.Path() + "/levels/8 (2).map", engine::ToJson(another));
   EXPECT_EQ(Result(store.LoadEntry("start"))->GetId(), shared.GetId());

@@ -33,6 +33,8 @@ class AreaLoader : public engine::Owner {
 
   // Maps, by the start-area key of their configuration. Null when there is none; one that cannot be read throws.
   virtual engine::Task<std::shared_ptr<AreaEntry>> LoadEntry(std::string key) = 0;
+  // The same without taking in one that somebody else has shared.
+  virtual engine::Task<bool> HasEntry(std::string key) { co_return co_await LoadEntry(std::move(key)) != nullptr; }
   virtual engine::Task<bool> SaveEntry(std::shared_ptr<AreaEntry> entry) = 0;
 };
 

@@ -6,6 +6,7 @@
 
 #include "app/content/tile_content_library.h"
 #include "app/saved/area_loader.h"
+#include "app/texts/localization.h"
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "engine/base/random.h"
@@ -30,13 +31,18 @@ AreaRecord AreaRecord::Parse(std::string_view json) {
 
 void AreaRecord::Check() {
   constexpr std::size_t MaxName = 40;  // the editor takes no more
-  if (Id.size() > AreaLimits::Id) throw engine::FormatError("its id is too long");
+  CheckId(Id);
   std::ranges::replace_if(Name, [](char letter) { return letter >= 0 && letter < ' '; }, ' ');
   auto letters = engine::ToUtf16(Name);
   if (letters.size() <= MaxName) return;
   letters.resize(MaxName - 1);
   if (letters.back() >= 0xD800 && letters.back() < 0xDC00) letters.pop_back();  // the first half of an emoji
   Name = engine::ToUtf8(letters) + "…";
+}
+
+std::string AreaRecord::GetName() const {
+  const bool isOfTheGame = State && !State->CanSave();
+  return isOfTheGame ? Localization::GetOr(GetShortLabel(), Name) : Name;
 }
 
 std::string AreaRecord::GetShortLabel() const { return "area_" + Id.substr(0, 8); }

@@ -44,6 +44,7 @@ struct AreaRecord {
   static AreaRecord Parse(std::string_view json);
   void Check();  // throws a FormatError for an id that is none, and shortens a name that would fill the lists
 
+  std::string GetName() const;        // in the player's language, where the game has one for it
   std::string GetShortLabel() const;  // by its id
   std::string GetLabel() const;       // by its name, with the beginning of its id
 

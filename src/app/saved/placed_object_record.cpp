@@ -6,11 +6,16 @@
 #include <unordered_map>
 
 #include "engine/base/errors.h"
+#include "engine/base/files.h"
 #include "foundation/cells/grid_coords.h"
 
 namespace app {
 
 using engine::FormatError;
+
+void CheckId(std::string_view id) {
+  if (engine::Files::SafeName(id).size() > AreaLimits::Id) throw FormatError("its id is too long");
+}
 
 void CheckPlaces(const std::vector<PlacedObjectRecord>& objects) {
   if (objects.size() > AreaLimits::Things) throw FormatError(fmt::format("{} things are too many", objects.size()));

@@ -4,6 +4,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/base/vec.h"
@@ -38,7 +39,7 @@ struct PlacedObjectRecord {
 
 // What levels and maps may hold. Files from strangers can have more, which would take all memory and time.
 struct AreaLimits {
-  static constexpr std::size_t Id = 100;  // letters
+  static constexpr std::size_t Id = 100;  // letters, as names of files are written with it
   static constexpr int Side = 100;        // in cells
   static constexpr int Things = 1000;
   static constexpr int Pairs = 2000;  // of things in one cell, which push each other
@@ -46,7 +47,8 @@ struct AreaLimits {
   static constexpr std::size_t Letters = 250'000;  // of all texts: each point of a path becomes an object
 };
 
-// Throws a FormatError for more than that.
+// These throw a FormatError for more than that.
+void CheckId(std::string_view id);
 void CheckPlaces(const std::vector<PlacedObjectRecord>& objects);
 
 }  // namespace app

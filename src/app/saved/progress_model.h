@@ -35,8 +35,8 @@ class ProgressModel : public engine::Owner {
   engine::Property<std::optional<StatRecord>> PendingStat;  // of the level that was just played, shown later
   const engine::ReadOnlyProperty<int>& CompletedCount() const { return _completedCount; }
 
-  // A map that the player has built pays into nothing but this, whatever its kind.
-  bool IsOfPlayer() const { return ProfileKey == "Local"; }
+  // A map that the player or somebody else has built pays into nothing but this, whatever its kind.
+  bool IsOfPlayer() const { return ProfileKey == "Local" || ProfileKey.starts_with("Shared"); }
   engine::Property<foundation::AmountTriple> Stars;
 
   void MergeStat(const StatRecord& record);

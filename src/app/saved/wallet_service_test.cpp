@@ -275,6 +275,8 @@ TEST_F(WalletTest, WhatThePlayerBuildsPaysIntoNothingButItsOwnMap) {
   EXPECT_EQ(Get().Get(AmountKind::Coins).Value().Amount + Get().Get(AmountKind::Gems).Value().Amount, 0);
   levels.Start(map, "Local");
   EXPECT_EQ(Get().GetCurrent().Value().Amount, 304);
+  levels.Start(map, "Shared 1");  // built by somebody else
+  EXPECT_EQ(Get().GetCurrent().Value().Amount, 0);
 }
 
 }  // namespace

@@ -108,6 +108,11 @@ bool Localization::TryGet(Language language, std::string_view key, std::string& 
   return fallback && TryGet(DefaultLanguage(), key, text, true, log);
 }
 
+std::string Localization::GetOr(std::string_view key, const std::string& name) {
+  std::string text;
+  return TryGet(key, text) ? text : name;
+}
+
 std::vector<std::pair<Language, std::string>> Localization::GetAll(std::string_view key, bool fallback) {
   std::vector<std::pair<Language, std::string>> all;
   for (const auto& [language, name] : NamesOf(Language())) {

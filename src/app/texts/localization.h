@@ -51,6 +51,9 @@ class Localization {
   static bool TryGet(Language language, std::string_view key, std::string& text, bool fallback = true,
                      bool log = false);
 
+  // For what has a name of its own, such as levels: its text, or without one that name.
+  static std::string GetOr(std::string_view key, const std::string& name);
+
   // Each language with its text.
   static std::vector<std::pair<Language, std::string>> GetAll(std::string_view key, bool fallback);
 

@@ -52,10 +52,11 @@ Task<> AreaSetupStep::SaveAsync(Map map) {
 }
 
 Task<bool> AreaSetupStep::MayBecomeOwnAsync(std::string key) {
+  if (!co_await _ownMaps->HasEntry(key)) co_return true;
   try {
-    if (!co_await _ownMaps->LoadEntry(key)) co_return true;
+    co_await _ownMaps->LoadEntry(key);  // a damaged one is then set aside when this takes its place
   } catch (const Error& error) {
-    Log::Error("the player's own map: {}", error.what());  // also a damaged one is not replaced without a question
+    Log::Error("the player's own map: {}", error.what());
   }
   const int answer = co_await _prompts->Enqueue(
       app::PromptRequest::CreateWarning(Localization::Get("editor.replace"), Localization::Get("editor.replaceYes"),
@@ -65,13 +66,14 @@ Task<bool> AreaSetupStep::MayBecomeOwnAsync(std::string key) {
 
 Task<bool> AreaSetupStep::CopyLevelsAsync(Map map) {
   app::AreaLoader& game = *_areas->Loader;
+  std::string& id = _copies[map->GetId()];  // by which friends tell it from what others make of the same map
+  if (id.empty()) id = NewGuid();
+  map->Record.Id = id;
   for (const app::AreaRecord& level : co_await game.ListAreas()) {
     if (!map->LeadsTo(level.Id)) continue;
     std::string& copy = _copies[level.Id];
     if (copy.empty()) {
-      std::string name = level.Name;
-      Localization::TryGet(level.GetShortLabel(), name, false);
-      const auto own = (co_await game.LoadArea(level.Id, true))->Create(NewGuid(), name);
+      const auto own = (co_await game.LoadArea(level.Id, true))->Create(NewGuid(), level.GetName());
       copy = co_await FindCopyAsync(own);
       if (copy.empty() && !co_await _ownMaps->SaveArea(own)) co_return false;
       if (copy.empty()) copy = own->GetId();

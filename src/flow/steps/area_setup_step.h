@@ -44,7 +44,7 @@ class AreaSetupStep final : public FlowStep {
   app::MessageService* _messages = nullptr;
   TurnQueue _saving;
   bool _isOwn = false;                         // the map of the game has become the player's
-  std::map<std::string, std::string> _copies;  // of its levels, by their ids there
+  std::map<std::string, std::string> _copies;  // of it and of its levels, by their ids there
 };
 
 }  // namespace flow

@@ -3,7 +3,7 @@
 //
 //   class LoadingStep final : public FlowStep {
 //    public:
-//     void Construct(AreaLoader& maps) { Run(LoadAsync(maps)); }   // runs after the one of the base
+//     void Construct(Named<AreaLoader, "Local"> maps) { Run(LoadAsync(&*maps)); }   // after the one of the base
 //   };
 //   Model().StepsReady.Set(true);
 //   Model().RaiseSignal(SceneId::Map);

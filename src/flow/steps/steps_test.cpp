@@ -196,6 +196,7 @@ TEST_F(StepsTest, WhatSomebodyMakesOfTheGamesMapBecomesHis) {
   areas.CurrentArea = maps.map;
   const auto remix = std::make_shared<app::AreaEntry>();
   remix->Content.Objects = {{.Params = {{"level", "cave"}}}};
+  remix->Record.Id = "map of the game";
   maps.Add("elsewhere");
   maps.listed = {"cave", "elsewhere"};
   const auto before = own.map;
@@ -219,8 +220,11 @@ TEST_F(StepsTest, WhatSomebodyMakesOfTheGamesMapBecomesHis) {
   // Nobody asks a second time, and there is no second copy.
   const auto next = std::make_shared<app::AreaEntry>();
   next->Content.Objects = {{.Params = {{"level", "cave"}}}};
+  next->Record.Id = "map of the game";
   map.Save.Execute(next);
   EXPECT_EQ(own.map, next);
+  EXPECT_NE(next->GetId(), "map of the game");
+  EXPECT_EQ(next->GetId(), remix->GetId());
   EXPECT_TRUE(next->LeadsTo(copy));
   EXPECT_EQ(own.areas.size(), 1u);
 

@@ -34,8 +34,7 @@ void OutsidePanel::Update() {
 
 // What asks knows no languages. A question is known by its first answer.
 static std::string Translate(const std::string& key, const std::string& english) {
-  std::string text;
-  return app::Localization::TryGet("outside." + key, text) ? text : english;
+  return app::Localization::GetOr("outside." + key, english);
 }
 
 void OutsidePanel::Show(const Question& question) {

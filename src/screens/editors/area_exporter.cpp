@@ -39,7 +39,7 @@ static std::string WriteLevel(const app::CellArea& level, const std::string& fol
 // Levels of the game get an id of their own, or what one takes in them would be missing in the game.
 static std::shared_ptr<const app::CellArea> AsOwn(std::shared_ptr<const app::CellArea> level) {
   const app::AreaLoader* const from = level->GetState();
-  return from && !from->CanSave() ? level->Create(NewGuid(), level->Record.Name) : level;
+  return from && !from->CanSave() ? level->Create(NewGuid(), level->Record.GetName()) : level;
 }
 
 void AreaExporter::ExportArea(std::shared_ptr<const app::CellArea> level) {
@@ -53,6 +53,7 @@ void AreaExporter::ExportArea(std::shared_ptr<const app::CellArea> level) {
 Task<> AreaExporter::ExportMapAsync(std::shared_ptr<app::AreaEntry> map, app::AreaLoader* levels) {
   try {
     const std::string folder = ResetExportFolder();
+    if (!levels->CanSave()) map->Record.Id = NewGuid();  // or all that is made of it would share one progress
     std::vector<std::string> paths{folder + "/" + Files::SafeName(map->GetDisplayName()) + ".map"};
     for (const app::AreaRecord& level : co_await levels->ListAreas()) {
       if (!map->LeadsTo(level.Id)) continue;

@@ -15,9 +15,8 @@ using app::AreaRecord;
 REGISTER_COMPONENT(AreaListEntry);
 
 std::string TitleOf(const AreaRecord& area) {
-  std::string own;
-  if (!app::Localization::TryGet(area.GetShortLabel(), own, false) || own == area.Name) return area.Name;
-  return area.Name + " · " + own;
+  const std::string name = area.GetName();
+  return name == area.Name ? name : area.Name + " · " + name;
 }
 
 std::string FormatSize(Vec2Int size) { return fmt::format("{} × {}", size.x, size.y); }

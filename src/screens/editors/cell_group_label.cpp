@@ -38,7 +38,7 @@ void CellGroupLabel::RefreshLink(const TileModel& tile, const std::vector<AreaRe
     if (const auto* door = dynamic_cast<const StatBoardObject*>(object.Get())) {
       const std::string id = door->GetStatKey();
       const auto level = std::ranges::find(levels, id, &AreaRecord::Id);
-      if (level != levels.end()) return ShowLink(level->Name, true);
+      if (level != levels.end()) return ShowLink(level->GetName(), true);
       return ShowLink(id.empty() ? Localization::Get("editor.noLink") : id.substr(0, 8), false);
     }
     if (const auto* timed = dynamic_cast<const TimedBoardObject*>(object.Get())) {

@@ -4,7 +4,6 @@
 
 #include "app/debug_switches.h"
 #include "app/texts/amount_text.h"
-#include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/tween/fade.h"
 
@@ -39,9 +38,7 @@ void AreaPreviewWindow::Construct(BoardObjectSignals& model, app::Wallet& wallet
 
 void AreaPreviewWindow::Show(const AreaOpenRequest& request) {
   _current = request.Cells;
-  std::string title;
-  if (!app::Localization::TryGet(_current->GetShortLabel(), title)) title = _current->Record.Name;
-  _title->SetText(title);
+  _title->SetText(_current->Record.GetName());
   app::AmountText::SetText(*_rewardText, request.Extras[0], true);
   ShowObjects(*request.States);
   ShowBoosts();

@@ -1,7 +1,6 @@
 #include "screens/play/area_offer_dialog.h"
 
 #include "app/saved/cell_area.h"
-#include "app/texts/localization.h"
 #include "board/object_state_registry.h"
 #include "engine/assets/component_type.h"
 #include "flow/requests/result_window_model.h"
@@ -13,7 +12,7 @@ using namespace engine;
 REGISTER_COMPONENT(AreaOfferDialog);
 
 void AreaOfferDialog::Construct(flow::ResultWindowModel& model, const board::LevelObjectStates& level) {
-  model.Area.WhereNotNull().Subscribe(*this, [this](const auto& area) { ShowTitle(*area); });
+  model.Area.WhereNotNull().Subscribe(*this, [this](const auto& area) { _titleText->SetText(area->Record.GetName()); });
   model.IsOpen.Changes().Subscribe(*this, [this, &model, &level](bool isOpen) {
     const auto area = model.Area.Value();
     const bool isPaid = area && !area->IgnoresSavedProgress;
@@ -30,12 +29,6 @@ void AreaOfferDialog::Construct(flow::ResultWindowModel& model, const board::Lev
     model.ContinueCommand.Execute();
   });
   model.CanLeave.Subscribe(*this, [this](bool canLeave) { _leaveButton->GetObject().SetActive(canLeave); });
-}
-
-void AreaOfferDialog::ShowTitle(const app::CellArea& area) {
-  std::string name;
-  if (!app::Localization::TryGet(area.GetShortLabel(), name)) name = area.Record.Name;
-  _titleText->SetText(name);
 }
 
 }  // namespace ui

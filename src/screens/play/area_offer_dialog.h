@@ -6,9 +6,6 @@
 #include "screens/play/retry_button.h"
 #include "ui/framework/view.h"
 
-namespace app {
-class CellArea;
-}
 namespace board {
 struct LevelObjectStates;
 }
@@ -27,8 +24,6 @@ class AreaOfferDialog final : public UiViewBase {
   void Construct(flow::ResultWindowModel& model, const board::LevelObjectStates& level);
 
  private:
-  void ShowTitle(const app::CellArea& area);
-
   engine::Ref<app::LocalizedText> _titleText;
   engine::Ref<engine::GameObject> _finds;  // says that they are paid at the door
   engine::Ref<engine::Button> _leaveButton;
