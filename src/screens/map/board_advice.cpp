@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/assets/component_type.h"
+#include "engine/base/preferences.h"
 #include "engine/streams/timer.h"
 #include "engine/tween/fade.h"
 #include "foundation/ticks/time_shortcut.h"
@@ -14,6 +15,10 @@ using app::TimedRecord;
 
 REGISTER_COMPONENT(BoardAdvice);
 
+// What things are for need not be said again, not even after the next level.
+static std::string KnownKey(const std::string& key) { return "known " + key; }
+static bool IsNews(const std::string& key) { return key == "advice.ready" || key == "advice.rest"; }
+
 void BoardAdvice::Construct(const board::BoardSignals& board, const board::BoardChangeLog& cells,
                             const app::Wallet& wallet, const foundation::AmountDefaults& prices) {
   _board = &board;
@@ -24,10 +29,11 @@ void BoardAdvice::Construct(const board::BoardSignals& board, const board::Board
   _speaker->GetObject().SetActive(false);
   Interval(RealSeconds(1)).Subscribe(*this, [this] {
     const std::string key = FindKey();
-    Say(key == _heard ? "" : key);
+    Say(key == _heard || Preferences::Has(KnownKey(key)) ? "" : key);
   });
   _speaker->Get<Button>().Clicked().Subscribe(*this, [this] {
     _heard = _said;
+    if (!IsNews(_said)) Preferences::Set(KnownKey(_said), true);
     Say("");
   });
 }

@@ -57,6 +57,9 @@ TEST_F(BoardAdviceTest, SaysWhatEachThingIsForWhenItMattersFirst) {
   EXPECT_EQ(Said(), "advice.done");
   cells.SetTimedCell({9, 9}, TimedRecord::Create("deepChest"));
   EXPECT_EQ(Said(), "advice.coins");
+  Press("speaker");
+  Make<BoardAdvice>("windows/map_advice");  // as after the next level
+  EXPECT_EQ(Said(), "") << "the player knows";
 }
 
 }  // namespace

@@ -59,7 +59,7 @@ void BoardInteractionController::OnDestroy() {
 void BoardInteractionController::BindEntry() {
   _map->Opened.Subscribe(*this, [this] { Run(EnterMapAsync()); });
   _board->Built.Subscribe(*this, [this] {
-    CountFlags();
+    CountReached();
     _map->Ready.Publish();
   });
   // What the last level has brought is shown once the player sees the map.
@@ -83,7 +83,8 @@ Task<> BoardInteractionController::PrepareDoorsAsync() {
   _signals->StarsInLevels.Set(stars);
 }
 
-// Levels of a map give a star for each third of their coins, besides those that lie in them.
+// Levels of a map give a star for each third of their coins, besides those that lie in them. Nobody gets back into the
+// first levels: what was left there counts no more, or the counter would never be full.
 Task<int> BoardInteractionController::CountStarsAsync(app::AreaLoader& levels, std::vector<std::string> ids,
                                                       bool isOfMap) {
   constexpr int StarsForCoins = 3;
@@ -95,18 +96,20 @@ Task<int> BoardInteractionController::CountStarsAsync(app::AreaLoader& levels, s
     bool hasCoins = false;
     for (const auto& [thing, record] : things->GetRecords()) {
       hasCoins |= record.PaysCoins();
-      if (record.Content->Reward.Kind == _areaConfig->FlagReward) stars += record.Content->Reward.Amount;
+      const bool canBeHad = isOfMap || record.WasCollected;
+      if (canBeHad && record.Content->Reward.Kind == _areaConfig->FlagReward) stars += record.Content->Reward.Amount;
     }
     if (isOfMap && hasCoins) stars += StarsForCoins;
   }
   co_return stars;
 }
 
-// Flags may give more than when they were touched, or were touched when stars counted on all maps.
-void BoardInteractionController::CountFlags() {
+// Flags may give more than when they were touched, and earlier versions kept the stars of all maps in one place.
+void BoardInteractionController::CountReached() {
   if (_areaConfig->FlagReward == AmountKind::None) return;
   int stars = 0;
   for (const auto& [id, flag] : _board->FlagObjects) stars += _progress->GetFlag(id).IsSet ? flag->GetAmount() : 0;
+  for (const auto& [id, door] : _board->StatObjects) stars += _progress->GetStat(id).Value;
   _wallet->PayCurrent(std::max(0, stars - _wallet->GetCurrent().Value().Amount));
 }
 

@@ -48,7 +48,7 @@ class BoardInteractionController final : public engine::Component {
   void LeaveMap();
   engine::Task<> PrepareDoorsAsync();  // so that they show at once what is behind them
   engine::Task<int> CountStarsAsync(app::AreaLoader& levels, std::vector<std::string> ids, bool isOfMap);
-  void CountFlags();
+  void CountReached();
   void OpenCell(engine::Vec2Int cell);
   void EnterArea(const Area& area);
 

@@ -126,6 +126,12 @@ TEST_F(BoardInteractionTest, AFlagPaysOnceAndWaitsWhileTheStoreIsFull) {
   EXPECT_THAT(progress.Get<Label>().Text(), testing::StartsWith("12/"));
 }
 
+TEST_F(BoardInteractionTest, WhatWasLeftInTheFirstLevelsCountsNoMore) {
+  for (int i = 0; i < 1000 && Signals().StarsInLevels.Value() < 0; ++i) run.stage.Step(0.01f);
+  constexpr int StarsOfADoor = 4;
+  EXPECT_EQ(Signals().StarsInLevels.Value(), board->Signals().StatObjects.Count() * StarsOfADoor);
+}
+
 TEST_F(BoardInteractionTest, AMapOfTheGameThatIsMissingLeadsBackAndCostsNoProgress) {
   app::ContentLoader config;
   config.Key = "gone";
