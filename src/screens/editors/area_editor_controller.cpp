@@ -211,7 +211,7 @@ void AreaEditorController::ShowCellLabels(bool isShown) {
 }
 
 PlacementEditor::Entity AreaEditorController::Spawn(const app::PlacedObjectRecord& record) {
-  return _spawner->Spawn(record, {.Library = *_look}).Entity;
+  return _spawner->Spawn(record, {.Library = *_look, .Parent = _handParent.Get()}).Entity;
 }
 
 }  // namespace ui

@@ -26,8 +26,8 @@ class AreaEditorController final : public PlacementEditor {
   static auto Fields() {
     using engine::Field;
     using A = AreaEditorController;
-    return engine::FieldList(Field("labels", &A::_labelPools), Field("labelParent", &A::_labelParent),
-                             Field("empty", &A::_empty));
+    return engine::FieldList(Field("handParent", &A::_handParent), Field("labels", &A::_labelPools),
+                             Field("labelParent", &A::_labelParent), Field("empty", &A::_empty));
   }
 
   void Construct(AreaEditorModel& editor, CatalogModel& catalog, board::TileWorldSignals& level,
@@ -60,6 +60,7 @@ class AreaEditorController final : public PlacementEditor {
   engine::Vec2Int GetAreaSize() const override { return _level->Size.Value(); }
   engine::Vec2 ToCells(engine::Vec2 point) const override { return point; }
 
+  engine::Ref<engine::Transform> _handParent;  // of what is in hand
   engine::Ref<app::PoolSettings> _labelPools;  // with a CellStateLabel
   engine::Ref<engine::Transform> _labelParent;
   engine::Ref<engine::GameObject> _empty;  // is seen while there is no level

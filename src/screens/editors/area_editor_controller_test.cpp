@@ -248,7 +248,7 @@ TEST_F(AreaEditorTest, LabelsFollowTheirCells) {
   EXPECT_THAT(labels(), SizeIs(100));
   editor.Brush.Set(static_cast<int>(BlockKind::Stone));
   Tap({4, 5});
-  EXPECT_THAT(labels(), testing::Contains("standing stone\n4, 5"));
+  EXPECT_THAT(labels(), testing::Contains("Stone\n4, 5"));
   editor.ResizeCommand.Execute({{0, 0}, {-1, 0}});
   stage.Steps(5);
   EXPECT_THAT(labels(), SizeIs(90));
@@ -287,6 +287,8 @@ TEST_F(AreaEditorTest, AThingThatIsPutBackWhereItWasIsNoChange) {
   history.MarkSaved("level");
   editor.EditObjectCommand.Execute(level->Objects[0]);
   hand.ConfirmCommand.Execute();
+  Add("barrel", {3, 3});
+  hand.CancelCommand.Execute();
   EXPECT_FALSE(history.HasChanged());
 
   editor.EditObjectCommand.Execute(level->Objects[0]);

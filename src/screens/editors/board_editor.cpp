@@ -1,5 +1,6 @@
 #include "screens/editors/board_editor.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "app/content/tile_content_library.h"
@@ -172,10 +173,13 @@ void BoardEditor::OfferLinks(WorldEntity& object) const {
   }
 }
 
-// What leads nowhere yet takes the first one.
+// What leads nowhere yet takes the first one. What it led to may have been deleted since.
 void BoardEditor::SetLinks(foundation::ParamDefinition& param, ParamSet links) {
-  if (param.Text.Value().value_or("").empty() && !links.Entries->empty()) {
-    param.Text.Set(links.Entries->front().second);
+  auto& offered = *links.Entries;
+  const std::string link = param.Text.Value().value_or("");
+  if (link.empty() && !offered.empty()) param.Text.Set(offered.front().second);
+  if (!link.empty() && std::ranges::find(offered, link, &ParamSet::Entry::second) == offered.end()) {
+    offered.emplace_back(Localization::Get("editor.noLink"), link);
   }
   param.Spec = std::move(links);
 }

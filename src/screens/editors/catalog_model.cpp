@@ -18,13 +18,15 @@ Ref<WorldObjectDefinition> CatalogModel::Find(const std::string& key) const {
   return nullptr;
 }
 
-static std::string TextOr(const std::string& key, const std::string& otherwise) {
-  std::string text;
-  return Localization::TryGet(key, text) ? text : otherwise;
+std::string NameOf(const WorldObjectDefinition& thing) {
+  return Localization::GetOr("thing." + thing.Name(), thing.Title);
 }
-std::string NameOf(const WorldObjectDefinition& thing) { return TextOr("thing." + thing.Name(), thing.Title); }
-std::string NameOfGroup(const std::string& label) { return TextOr("group." + label, label); }
-std::string NameOfContents(const std::string& key) { return TextOr("value." + key, key); }
+std::string NameOfGroup(const std::string& label) { return Localization::GetOr("group." + label, label); }
+std::string NameOfContents(const std::string& key) { return Localization::GetOr("value." + key, key); }
+std::string NameOfGround(foundation::BlockKind ground) {
+  const std::string name = engine::ToText(ground);
+  return Localization::GetOr("ground." + name, name);
+}
 
 std::vector<CatalogCategory> CategoriesOf(const app::TileContentLibrary& look) {
   static const char* const names[] = {"editor.decoration", "editor.places", "editor.mechanics", "editor.treasure"};

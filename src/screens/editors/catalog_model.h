@@ -11,6 +11,7 @@
 #include "app/content/content_loader.h"
 #include "app/content/tile_content_library.h"
 #include "engine/streams/command.h"
+#include "foundation/cells/cell_block_state.h"
 
 namespace ui {
 
@@ -34,6 +35,7 @@ class CatalogModel {
 std::string NameOf(const app::WorldObjectDefinition& thing);
 std::string NameOfGroup(const std::string& label);
 std::string NameOfContents(const std::string& key);  // of a chest
+std::string NameOfGround(foundation::BlockKind ground);
 
 // Of what is loaded.
 std::vector<CatalogCategory> CategoriesOf(const app::TileContentLibrary& look);

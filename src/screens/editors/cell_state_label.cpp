@@ -4,6 +4,7 @@
 
 #include "engine/assets/component_type.h"
 #include "foundation/cells/grid_coords.h"
+#include "screens/editors/catalog_model.h"
 
 namespace ui {
 
@@ -28,7 +29,7 @@ void CellStateLabel::Bind(Vec2Int cell, const board::CellStateMap& cells) {
 }
 
 std::string CellStateLabel::FormatState(const CellBlockState& state) {
-  const std::string block = state.Kind == foundation::BlockKind::None ? "" : ToText(state) + "\n";
+  const std::string block = state.Kind == foundation::BlockKind::None ? "" : NameOfGround(state.Kind) + "\n";
   return fmt::format("{}{}, {}", block, state.Cell.x, state.Cell.y);
 }
 

@@ -1,4 +1,4 @@
-// A small text on a cell of a level that says how its block stands; for whoever builds levels. It stands on a canvas in
+// A small text on a cell of a level that says what its ground is; for whoever builds levels. It stands on a canvas in
 // the world.
 #pragma once
 

@@ -128,7 +128,10 @@ TEST_F(EditorWindowsTest, ANameIsAskedForOnce) {
   names.Answers.Subscribe(*scene, [&](const auto& answer) { answers.emplace_back(answer.Choice, answer.Text); });
   names.Requests.Execute({true, ""});
   Wait(0.5f);
-  Click("save");
+  for (const char* nothing : {"", " "}) {
+    Find<InputField>().Text().Set(nothing);
+    Click("save");
+  }
   EXPECT_THAT(answers, IsEmpty()) << "it needs a name";
   EXPECT_THROW(FindButton("copy"), KeyMissingError) << "there is nothing to copy";
   Find<InputField>().Text().Set("Cave");

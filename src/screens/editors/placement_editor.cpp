@@ -135,9 +135,10 @@ void PlacementEditor::ConfirmPlacement() {
 
 void PlacementEditor::CancelPlacement() {
   const Entity object = _hand->Selection.Value();
+  const bool isNew = object->GetId() != _takenUp.Id;
   Drop();
   object->Despawn();
-  OnChanged();
+  if (!isNew) OnChanged();
 }
 
 void PlacementEditor::Drop() {

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/assets/component_type.h"
+#include "engine/base/text.h"
 
 namespace ui {
 
@@ -21,8 +22,9 @@ void TextPromptDialog::Construct(flow::StatusHolder& names) {
   names.CanCopy.Subscribe(*this, [this](bool canCopy) { _copyButton->GetObject().SetActive(canCopy); });
   names.Text.Follow(*this, _input->Text());
   names.Text.Subscribe(*this, [this](const std::string& text) {
-    _saveButton->SetInteractable(!text.empty());
-    _copyButton->SetInteractable(!text.empty());
+    const bool isName = !Trim(text).empty();
+    _saveButton->SetInteractable(isName);
+    _copyButton->SetInteractable(isName);
   });
 
   const auto choose = [this](Button& button, NameChoice choice) {

@@ -75,7 +75,7 @@ void PathCarrierMechanic::OnInitialized() {
     engine::Log::Error("{}: Roll back curve is invalid! Overall path should be negative!", GetDefinitionId());
   }
 
-  const PointList& path = AddPath();
+  const PointList& path = AddPath(_carrier->Path);
   auto& count = AddParamDefinition<foundation::IntParamDefinition>("segments", "1", IntRange(1, MaxSegments));
   auto& offset = AddParamDefinition<foundation::FloatParamDefinition>("offset", "0", FloatRange(-10, 10));
   auto& mode = AddParamDefinition<foundation::EnumParamDefinitionOf<PathMotionMode>>(

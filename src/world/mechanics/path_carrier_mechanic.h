@@ -21,11 +21,12 @@ class PathCarrierDefinition final : public app::WorldObjectDefinition {
     using engine::Field;
     using P = PathCarrierDefinition;
     return engine::FieldList(app::WorldObjectDefinition::Fields(), Field("speed", &P::Speed),
-                             Field("height", &P::Height), Field("heldSpeed", &P::SpeedCurve));
+                             Field("height", &P::Height), Field("heldSpeed", &P::SpeedCurve), Field("path", &P::Path));
   }
 
   float Speed = 1;
-  float Height = 0;  // of the row above the object's place
+  float Height = 0;               // of the row above the object's place
+  foundation::PointList Path{2};  // of a new one
   // In parts of the speed, from the moment that something holds on: it rolls back, and then catches up.
   engine::Curve SpeedCurve = engine::Curve::Linear(0, -0.5f, 0.4f, -0.5f);
 

@@ -10,11 +10,11 @@ using foundation::CellKind;
 using foundation::PointList;
 using foundation::StepKey;
 
-const PointList& PathMechanic::AddPath() {
+const PointList& PathMechanic::AddPath(PointList standard) {
   foundation::ParamSet spec{foundation::EditorKind::PointList};
   foundation::ParamWriter::SetFloat(spec, StepKey, 0.5f);
   auto& path = AddParamDefinition<foundation::PointListParamDefinition>(
-      "path", foundation::JsonSafe::Serialize(PointList(2)), std::move(spec));
+      "path", foundation::JsonSafe::Serialize(standard), std::move(spec));
   _path = &path.Value;
   _path->Subscribe(*this, [this] { UpdateOccupiedCells(); });
   return path.Value;

@@ -9,7 +9,7 @@ namespace world {
 class PathMechanic : public WorldMechanic {
  protected:
   // Declares the parameter, whose points lie around the object's place.
-  const foundation::PointList& AddPath();
+  const foundation::PointList& AddPath(foundation::PointList standard = foundation::PointList(2));
   void AddOccupiedCells(Cells& cells) const override;
 
  private:
