@@ -170,6 +170,10 @@ TEST(Content, TextsAreWholeInAllLanguages) {
   const auto fonts = Assets::FindAll<FontOverrideSet>("texts");
   ASSERT_FALSE(tables.empty());
   ASSERT_FALSE(fonts.empty());
+  const std::string terms = Files::Read("content/outside/terms.html");
+  for (const auto& [language, name] : NamesOf(Language())) {
+    EXPECT_THAT(terms, HasSubstr("lang=\"" + std::string(name) + "\"")) << "nobody agrees to what he cannot read";
+  }
   const auto places = [](const std::string& text) {
     std::string found;
     for (char place = '0'; place <= '9'; ++place) {

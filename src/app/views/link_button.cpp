@@ -10,6 +10,7 @@ namespace app {
 using namespace engine;
 
 void LinkButton::Start() {
+  GetObject().SetActive(!AppSettings::GetLinks().Website.empty());
   Get<Button>().Clicked().Subscribe(*this, [] { Outside::Get().addresses.Open(AppSettings::GetLinks().Website); });
 }
 

@@ -1,4 +1,4 @@
-// Beside a Button: opens the game's website.
+// Beside a Button: opens the game's website. Without one nobody sees the button.
 #pragma once
 
 #include "engine/objects/component.h"
