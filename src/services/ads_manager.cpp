@@ -57,8 +57,14 @@ void AdsManager::Listen() {
     _state = RewardedState::Idle;
     Log::Message("ads: no video: {}", reason);
   });
-  _video->opening.Subscribe(*this, [this] { _state = RewardedState::Opened; });
-  _video->started.Subscribe(*this, [this] { _state = RewardedState::Started; });
+  _video->opening.Subscribe(*this, [this] {
+    _state = RewardedState::Opened;
+    Log::Message("ads: the video opens");
+  });
+  _video->started.Subscribe(*this, [this] {
+    _state = RewardedState::Started;
+    Log::Message("ads: the video plays");
+  });
   _video->rewarded.Subscribe(*this, [this](const engine::AdReward& reward) {
     _reward = reward;
     _state = RewardedState::Rewarded;

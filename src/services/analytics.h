@@ -30,8 +30,8 @@ class AnalyticsEvent {
   engine::TextMap _parameters;
 };
 
-struct LevelEventA final : AnalyticsEvent {  // left before its end
-  explicit LevelEventA(const std::string& levelId) : AnalyticsEvent("level_left", {{"level", levelId}}) {}
+struct LevelEventA final : AnalyticsEvent {  // lost; leaving in a pause is neither
+  explicit LevelEventA(const std::string& levelId) : AnalyticsEvent("level_lost", {{"level", levelId}}) {}
 };
 struct LevelEventB final : AnalyticsEvent {  // completed
   explicit LevelEventB(const std::string& levelId) : AnalyticsEvent("level_completed", {{"level", levelId}}) {}

@@ -22,13 +22,19 @@ void InterstitialSlot::Load() {
 }
 
 void InterstitialSlot::Listen() {
-  _ad->loaded.Subscribe(_listening, [this] { _state = State::Loaded; });
+  const auto follow = [this](const engine::Stream<engine::Unit>& event, State state, const char* news) {
+    event.Subscribe(_listening, [this, state, news] {
+      _state = state;
+      engine::Log::Message("ads: the interstitial for \"{}\" {}", _unitId, news);
+    });
+  };
+  follow(_ad->loaded, State::Loaded, "has loaded");
+  follow(_ad->opening, State::Opened, "opens");
+  follow(_ad->closed, State::Closed, "has closed");
   _ad->failedToLoad.Subscribe(_listening, [this](const std::string& reason) {
     _state = State::NotLoaded;
     engine::Log::Message("ads: no interstitial for \"{}\": {}", _unitId, reason);
   });
-  _ad->opening.Subscribe(_listening, [this] { _state = State::Opened; });
-  _ad->closed.Subscribe(_listening, [this] { _state = State::Closed; });
 }
 
 void InterstitialSlot::Show(engine::Owner& owner, std::function<void(bool)> closed) {
