@@ -123,9 +123,10 @@ void TileEdgeLayer::AddEdge(const TileEdgeBuildRequest& request, const CellBlock
   Vec2 place(cell), size{1, 1};
   const bool isUpright = std::fmod(rotation, 180.f) == 0;
   const auto stretch = [](int at, std::optional<int> end, float& middle, float& length) {
+    constexpr float Overlap = 0.02f;  // or a fine line is seen beside the next one
     if (at >= 0 && (!end || at < *end)) return;
     middle += at < 0 ? -Overrun / 2 : Overrun / 2;
-    length += Overrun;
+    length += Overrun + Overlap;
   };
   const auto [width, height] = request.Size ? std::pair(std::optional(request.Size->x), std::optional(request.Size->y))
                                             : std::pair<std::optional<int>, std::optional<int>>();

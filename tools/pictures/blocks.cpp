@@ -124,6 +124,17 @@ const Picture stone("blocks/stone", {96, 96}, DrawStone, {.variants = 4});
 const Picture ore("blocks/ore", {96, 96}, DrawOre, {.variants = 4});
 const Picture dark("mechanics/dark", {192, 192}, DrawDarkWall, {.cut = {.pixelsPerUnit = Cell}});
 
+// Lamps beside it do not end at a line: it throws a shadow around itself. What lies inside is stretched.
+constexpr int ShadeReach = 72;
+const Picture darkShade("mechanics/dark_shade", {2 * ShadeReach + 2, 2 * ShadeReach + 2},
+                        [](Brush& b) {
+                          b.Fill(Everywhere(), [&](Vec2 p) {
+                            const float near = Clamp01(1 - (p - b.Middle()).Length() / ShadeReach);
+                            return Ink.WithAlpha(0.85f * near * near * (3 - 2 * near));
+                          });
+                        },
+                        {.cut = {.pixelsPerUnit = Cell, .borders = {ShadeReach, ShadeReach, ShadeReach, ShadeReach}}});
+
 // What lies across the border of two blocks: no ground shows that it is made of squares. Whoever looks closely finds
 // what others have left here.
 const Picture joint("blocks/joint", {80, 64},

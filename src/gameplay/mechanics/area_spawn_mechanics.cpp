@@ -1,6 +1,7 @@
 #include "gameplay/mechanics/area_spawn_mechanics.h"
 
 #include "engine/assets/component_type.h"
+#include "foundation/cells/grid_coords.h"
 #include "gameplay/mechanics/press_area_object.h"
 #include "world/mechanics/param_ranges.h"
 
@@ -43,7 +44,9 @@ void OffsetSpawnMechanic::DeclareSpawnParams() {
 
 void OffsetSpawnMechanic::Spawn(UpdateDispatcher& dispatcher, bool keepDisabled) {
   constexpr float Slowest = 0.1f;  // with less it would never arrive
-  dispatcher.Run(world::MoveParams{.Target = WorldPosition().Value().XY() + _offset->Value(),
+  // The level may have shrunk. Who came out of it would fall for ever.
+  const engine::Vec2 target = WorldPosition().Value().XY() + _offset->Value();
+  dispatcher.Run(world::MoveParams{.Target = foundation::GridCoords::ClampPosition(target, _level->Size.Value()),
                                    .Speed = std::max(_amount->Value(), Slowest),
                                    .Value = _kind->Value(),
                                    .KeepDisabled = keepDisabled});

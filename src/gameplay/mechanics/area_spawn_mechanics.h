@@ -1,6 +1,7 @@
 // Places that make the character do something when it comes there: a gesture, a short walk, a thought.
 #pragma once
 
+#include "board/tile_world_signals.h"
 #include "gameplay/character_context.h"
 #include "gameplay/mechanics/area_mechanic.h"
 #include "world/deeds/update_dispatcher.h"
@@ -52,6 +53,10 @@ class KindSpawnMechanic final : public AreaSpawnMechanic {
 
 // It walks to a point.
 class OffsetSpawnMechanic final : public AreaSpawnMechanic {
+ public:
+  using ConstructFirst = engine::Classes<WorldMechanic, AreaSpawnMechanic>;
+  void Construct(const board::TileWorldSignals& level) { _level = &level; }
+
  private:
   void DeclareSpawnParams() override;
   void Spawn(world::UpdateDispatcher& dispatcher, bool keepDisabled) override;
@@ -59,6 +64,7 @@ class OffsetSpawnMechanic final : public AreaSpawnMechanic {
   const engine::ReadOnlyProperty<engine::Vec2>* _offset = nullptr;
   const engine::ReadOnlyProperty<float>* _amount = nullptr;  // of its usual speed
   const engine::ReadOnlyProperty<int>* _kind = nullptr;
+  const board::TileWorldSignals* _level = nullptr;
 };
 
 // It has a thought, and with a duration does nothing else meanwhile.

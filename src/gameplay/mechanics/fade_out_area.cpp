@@ -63,9 +63,10 @@ void FadeOutArea::OnInitialized() {
 }
 
 void FadeOutArea::OnAreaChanged(const Rect& area) {
-  constexpr float Overlap = 0.05f, MinInside = 0.1f;
+  constexpr float Overlap = 0.05f, ShadeReach = 0.75f, MinInside = 0.1f;
   _sprite->GetTransform().SetPosition(area.Centre());
   _sprite->SetSize(area.Size() + Vec2(Overlap, Overlap));
+  _shade->SetSize(area.Size() + Vec2(2 * ShadeReach, 2 * ShadeReach));
 
   const Vec2 inside{std::max(MinInside, area.width - 2 * _border), std::max(MinInside, area.height - 2 * _border)};
   _pressTarget->GetTransform().SetPosition(area.Centre());
@@ -113,6 +114,7 @@ void FadeOutArea::SetAlpha(float alpha) {
   _alpha = alpha;
   if (_edgeLayer) _edgeLayer->SetColor(_edgeColor.WithAlpha(alpha));
   _sprite->SetAlpha(alpha);
+  _shade->SetAlpha(alpha);
 }
 
 }  // namespace gameplay

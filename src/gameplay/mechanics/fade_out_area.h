@@ -16,8 +16,8 @@ class FadeOutArea final : public world::WorldMechanic {
     using engine::Field;
     using F = FadeOutArea;
     return engine::FieldList(WorldMechanic::Fields(), Field("border", &F::_border), Field("zone", &F::_pressTarget),
-                             Field("sprite", &F::_sprite), Field("edgeColor", &F::_edgeColor),
-                             Field("effectAnchor", &F::_effectAnchor));
+                             Field("sprite", &F::_sprite), Field("shade", &F::_shade),
+                             Field("edgeColor", &F::_edgeColor), Field("effectAnchor", &F::_effectAnchor));
   }
 
   ~FadeOutArea() override { _allCells -= _ownCells; }
@@ -35,7 +35,7 @@ class FadeOutArea final : public world::WorldMechanic {
 
   float _border = 0.5f;  // between the area and its inner part
   engine::Ref<world::StateZone> _pressTarget;
-  engine::Ref<engine::SpriteRenderer> _sprite;
+  engine::Ref<engine::SpriteRenderer> _sprite, _shade;  // the second throws a shadow around it: no light ends at a line
   engine::Color _edgeColor{0, 0, 0, 1};
   engine::Ref<engine::Transform> _effectAnchor;
 

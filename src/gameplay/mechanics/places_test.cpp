@@ -93,13 +93,13 @@ TEST_F(PlacesTest, TheCharacterTakesWhatItWalksInto) {
 }
 
 TEST_F(PlacesTest, BuriedTreasureStaysInTheGroundUntilItIsDugOut) {
-  AddBlock({5, 1}, foundation::BlockKind::Earth);
-  AddBlock({7, 1}, foundation::BlockKind::Earth);
   std::vector<int> cleared;
-  for (const int x : {5, 7}) BlockAt(x, 1).Changed.Subscribe(listener, [&cleared, x] { cleared.push_back(x); });
+  for (const int x : {5, 7, 9}) AddBlock({x, 1}, foundation::BlockKind::Earth);
+  for (const int x : {5, 7, 9}) BlockAt(x, 1).Changed.Subscribe(listener, [&cleared, x] { cleared.push_back(x); });
   const auto& gem = Place<PressAreaObject>("gem", {.Position = {5, 1}});
   Place<PressAreaObject>("coin", {.Position = {7, 1}});
-  EXPECT_THAT(cleared, ElementsAre(7));
+  Place<world::WorldObjectBase>("door", {.Position = {9, 1}});
+  EXPECT_THAT(cleared, ElementsAre(7, 9)) << "others make room for themselves";
 
   const auto isActive = [&](const char* name) {
     for (auto* const part : gem.GetObject().FindAllInChildren<SpriteRenderer>(true)) {
@@ -146,6 +146,10 @@ TEST_F(PlacesTest, PlacesMakeTheCharacterDoSomethingOnce) {
   Use(walk);
   Run(60);
   EXPECT_NEAR(Place().x, 7, 0.1f) << "however slow the file wants it";
+
+  Use(Place<OffsetSpawnMechanic>("guided_walk", {.Position = {3, 1}, .Params = {{"target", R"({"x": 90, "y": 0})"}}}));
+  Run(20);
+  EXPECT_LT(Place().x, 30) << "it stays in the level";
 }
 
 TEST_F(PlacesTest, OnlyOnePlaceChangesTheViewAtATime) {

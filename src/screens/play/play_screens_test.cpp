@@ -1,6 +1,7 @@
 // The screens of a level, each as the game has it.
 #include "app/content/tile_content_library.h"
 #include "app/saved/player_flags.h"
+#include "app/saved/player_settings.h"
 #include "flow/requests/haptic_requests.h"
 #include "flow/requests/result_window_model.h"
 #include "foundation/ticks/time_shortcut.h"
@@ -187,6 +188,7 @@ TEST_F(PlayControlsTest, WhatWasFoundInThisPlayIsCounted) {
 
 struct PauseTest : PlayScreensTest {
   PauseTest() {
+    run.container.Bind<app::PlayerSettings>();
     Make<AreaOfferDialog>("windows/level_pause");
     model.Area.Set(area);
     model.Price.Set({AmountKind::Energy, 4});
@@ -317,7 +319,9 @@ TEST_F(ResultWindowTest, AfterADefeatOneCanTryAgainOrLeave) {
   for (const char* button : {"retry", "leave"}) {
     run.SetAmount(AmountKind::Energy, 3);
     End(LevelOutcome::Lost);
-    Wait(0.5f);
+    Wait(0.4f);
+    EXPECT_FALSE(IsOpen()) << "one sees by what one was hit";
+    Wait(0.7f);
     EXPECT_EQ(felt, app::HapticType::Error);
     for (const char* part : {"counter", "coins", "bonus", "on"}) EXPECT_FALSE(IsShown(part)) << part;
     EXPECT_FALSE(CanPress("retry"));

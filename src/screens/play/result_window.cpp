@@ -33,8 +33,11 @@ void ResultWindow::Construct(gameplay::LevelResultHolder& results, flow::ResultW
     const bool isWon = result.Kind == LevelOutcome::Won;
     haptics.Requested.Publish(isWon ? app::HapticType::Success : app::HapticType::Error);
     ShowResult(result, model);
-    State().OpenCommand.Execute();
-    PlaySound(isWon ? app::WindowSound::Won : app::WindowSound::Lost);
+    constexpr float SeesWhatHitHim = 0.6f;
+    Timer(RealSeconds(isWon ? 0 : SeesWhatHitHim)).Subscribe(_show, [this, isWon] {
+      State().OpenCommand.Execute();
+      PlaySound(isWon ? app::WindowSound::Won : app::WindowSound::Lost);
+    });
   });
   State().OnOpened.Subscribe(*this, [this] { Celebrate(); });
   BindButtons(model);
@@ -108,6 +111,7 @@ void ResultWindow::ShowStars(bool areCounted) {
     if (record.HasAnyFlag()) collected += record.Content->Reward.Amount;
   }
   _collectedCounter->SetValue(areCounted ? collected : 0, all);
+  _collectedCounter->GetObject().SetActive(all > 0);  // no coins, no stars for them
 }
 
 void ResultWindow::ShowRewards(const board::ObjectStateRegistry& registry) {

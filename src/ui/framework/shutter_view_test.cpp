@@ -35,6 +35,10 @@ TEST(ShutterView, AnswersWhenBothHalvesHaveMetAndOpensAgain) {
   for (int i = 0; i < 12; ++i) stage.Step(0.1f);
   EXPECT_EQ(answers, 1);
   EXPECT_EQ(caption(), "shutter.openUpper");
+
+  host.LoopingEffects.Publish({1, true});
+  stage.Step();
+  EXPECT_EQ(shutter.Get<Animator>().State(), "frame") << "it still changes the view in other ways";
 }
 
 }  // namespace

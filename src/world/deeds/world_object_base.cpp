@@ -5,6 +5,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/base/log.h"
 #include "world/deeds/update_dispatcher.h"
+#include "world/placing/cell_block_model.h"
 
 namespace world {
 
@@ -13,6 +14,8 @@ REGISTER_COMPONENT(WorldObjectBase);
 void WorldObjectBase::Awake() {
   Get<StateZone>().Command.Subscribe(*this, [this] { Vanish(); });
 }
+
+void WorldObjectBase::OnBoardCells(const CellLookup& cells) { cells(Position.Value())->NotifyChanged(); }
 
 void WorldObjectBase::Despawn() {
   Get<StateZone>().Enabled.Set(false);

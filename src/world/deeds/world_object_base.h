@@ -15,6 +15,7 @@ class WorldObjectBase final : public WorldEntity {
 
   void Awake() override;
   void Activate() override { Get<StateZone>().Enabled.Set(true); }
+  void OnBoardCells(const CellLookup& cells) override;
   void Despawn() override;
 
  private:

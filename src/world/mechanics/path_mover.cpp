@@ -24,8 +24,8 @@ void PathMover::Shift(float way) {
 
 void PathMover::Start() {
   if (std::exchange(_isStarted, true)) return;
-  Start(_frameFollowers, StartupServices::UpdateTick1());
-  Start(_physicsFollowers, StartupServices::FixedTick1());
+  Start(_frameFollowers, StartupServices::UpdateTick2());
+  Start(_physicsFollowers, StartupServices::FixedTick2());
 }
 
 void PathMover::TurnBack() {

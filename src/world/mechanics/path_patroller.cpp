@@ -58,7 +58,7 @@ void PathPatroller::OnInitialized() {
     if (isDepleted) OnDepleted();
   });
   _direction.Changes().Subscribe(*this, [this](int direction) { Turn(direction > 0); });
-  StartupServices::UpdateTick1().SubscribeGuarded(*this, [this] {
+  StartupServices::UpdateTick2().SubscribeGuarded(*this, [this] {
     if (!_canMove.Value()) return;
     LookAround();
     Face();
