@@ -1,4 +1,4 @@
-// Counts what a step allocates. It replaces the program's `new`: include it in one file of a benchmark.
+// Counts the allocations of a step. Replaces the program's `new`: include it in only one file of a benchmark.
 #pragma once
 
 #include <benchmark/benchmark.h>
@@ -17,10 +17,10 @@ void* operator new(std::size_t size) {
 void operator delete(void* memory) noexcept { std::free(memory); }
 void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
-// Runs `step` over and over and notes how often it allocates.
+// Runs `step` repeatedly and reports its allocations.
 template <class F>
 void Measure(benchmark::State& state, F step) {
-  step();  // what it keeps for later is there from now on
+  step();  // allocates what it keeps for later
   const std::int64_t before = allocations;
   for (auto _ : state) step();
   state.counters["allocations"] =

@@ -1,5 +1,5 @@
-// How long it takes to load and to save a player who has opened everything, and to get an object that is needed again
-// and again: from a pool, or made anew.
+// Times loading and saving for a player who has opened everything, and getting an object that is often needed: from a
+// pool, or newly created.
 #include <benchmark/benchmark.h>
 
 #include "app/pools/pool_runner.h"
@@ -53,7 +53,7 @@ void Load(benchmark::State& state) {
 }
 BENCHMARK(Load)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-// As many as a busy frame needs.
+// The number in a busy frame.
 constexpr int Needed = 50;
 
 // A small effect with two pictures.

@@ -1,11 +1,11 @@
 #!/usr/bin/env python3
-"""What hundreds of one thing cost: levels from strangers may hold 1,000, five in a cell.
+"""Measures what hundreds of one thing cost: a level from a stranger may hold 1,000, five to a cell.
 
-  bench/crowds.py build/release/cellarlight               # each kind that the editor offers
+  bench/crowds.py build/release/cellarlight               # every kind that the editor offers
   bench/crowds.py build/release/cellarlight --close beetle cart
 
-Shows the processor time until a level with 990 of them can be played, the time that each second of play takes, and the
-memory. Three seconds for the start and 4.5 s of play are the most that a level may take.
+Shows the processor time until a level with 990 of them can be played, the time for each second of play, and the memory.
+Starting a level and playing it for 4.5 s may take at most 3 s of processor time.
 """
 import json
 import os

@@ -1,4 +1,4 @@
-// What the ticks of a frame cost. Budget: a tick allocates nothing, however many have subscribed to it.
+// The cost of a frame's ticks. Budget: a tick allocates nothing, however many subscribers it has.
 #include "allocations.h"
 #include "engine/objects/stage.h"
 #include "engine/streams/subject.h"
@@ -19,7 +19,7 @@ void TickSubscribers(benchmark::State& state) {
 }
 BENCHMARK(TickSubscribers)->Arg(1)->Arg(1000);
 
-// Each value is queued and arrives in the tick.
+// Each value is queued and delivered in the tick.
 void TickQueuedValues(benchmark::State& state) {
   Owner owner;
   TickScheduler slot;

@@ -1,5 +1,5 @@
-// Frames of 2,000 sprites. On a machine without a graphics card the "seen" ones measure the software renderer's
-// pixels; "unseen" is what sprites cost in headless runs.
+// Frames of 2,000 sprites. Without a graphics card, the "seen" ones mainly measure the software renderer; "unseen" is
+// the cost of sprites in headless runs.
 #include <benchmark/benchmark.h>
 
 #include "engine/graphics/camera.h"

@@ -1,5 +1,5 @@
-// What must not get slower as a level or a crowd grows. Each line compares a large case with a small one of the same
-// run, so that the machine does not matter; the program fails when one of them grows beyond its limit.
+// Checks that costs do not grow with the size of a level or crowd. Each line compares a large case with a small one
+// from the same run, so the speed of the machine does not matter; the program fails if a ratio exceeds its limit.
 //
 //   cmake --build build/release --target growth_bench && build/release/bench/growth_bench
 #include <fmt/format.h>
@@ -28,7 +28,7 @@ void Report(const char* what, double ratio, double limit) {
   fmt::print("{:62} {:6.2f} times, {} {}\n", what, ratio, ratio <= limit ? "within" : "BEYOND", limit);
 }
 
-// In seconds: the quickest of some runs, which nobody else has disturbed.
+// In seconds: the fastest of several runs, the one least disturbed by other programs.
 template <class F>
 double Quickest(int runs, F run) {
   using Clock = std::chrono::steady_clock;
@@ -45,11 +45,11 @@ struct Costs {
   double build, clear, frame;
 };
 
-// Of a level of earth, with a cave in the middle.
+// For a level of earth with a cave in the middle.
 Costs MeasureLevel(int side) {
   const board::LevelContentForTest content;
   Stage stage;
-  const Screen screen(Screen::Kind::Memory, {160, 90});  // small: what counts is not its pixels
+  const Screen screen(Screen::Kind::Memory, {160, 90});  // small, because drawing is not what is measured
   auto& look = content.LoadLook(stage);
   Container container;
   ui::ObjectPointerEvents pointer;
@@ -94,7 +94,7 @@ void CompareLevels() {
   Report("clearing it, for each cell", large.clear / small.clear / Cells, 1.5);
 }
 
-// In seconds for each of so many copies of a thing with a part that has a picture, all there at once.
+// Seconds per copy, with `count` copies at once of an object with a picture and a child with another.
 double MeasureCopies(int count) {
   Stage stage;
   GameObject& pattern = GameObject::Create("lamp");
@@ -111,8 +111,8 @@ double MeasureCopies(int count) {
   return Quickest(std::max(100'000 / count, 20), round) / count;
 }
 
-// How much more a window holds after more sizes: its letters and corners are made for each. What the driver keeps comes
-// and goes, so that only the most of a while tells.
+// How much memory grows as a window goes through more sizes: letters and corners are rendered for each. The driver's
+// share fluctuates, so only the maximum over many frames is meaningful.
 double MeasureResizing() {
   Stage stage;
   Screen screen(Screen::Kind::Offscreen, {640, 360});
@@ -133,7 +133,7 @@ double MeasureResizing() {
     }
     return most;
   };
-  const double before = drag(4500);  // the driver keeps something for each size: by now it has seen all of them
+  const double before = drag(4500);  // the driver caches something for each size: by now it has seen them all
   return drag(6000) / before;
 }
 

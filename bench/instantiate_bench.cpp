@@ -1,4 +1,4 @@
-// What it costs to copy a prefab of 20 objects with 40 components, and what is left in memory when the copies are gone.
+// The cost of copying a prefab of 20 objects with 40 components, and the memory still in use once the copies are gone.
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
@@ -49,7 +49,7 @@ void CopyAndDestroy(benchmark::State& state) {
     for (auto* copy : copies) copy->Destroy();
     stage.Step();
   };
-  round();  // lists have grown to their size
+  round();  // lets lists grow to their final size
   const double before = UsedBytes();
   for (auto _ : state) round();
   state.counters["bytesLeft"] = UsedBytes() - before;

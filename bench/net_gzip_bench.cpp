@@ -1,4 +1,4 @@
-// Gzip streams beside plain zlib on the same text, in pieces of the same size. The streams may take 1.1 times as long.
+// Gzip streams compared with plain zlib, on the same text in pieces of the same size. Budget: 1.1 times as long.
 #include <benchmark/benchmark.h>
 #include <zlib.h>
 
@@ -14,7 +14,7 @@ namespace {
 constexpr int GzipFormat = 15 + 16;
 using Piece = std::array<std::uint8_t, DeflateCodecStream::WorkBufferSize>;
 
-// Like the answer of a web service: structure that repeats, values that do not.
+// Like a web service's response: repeating structure, varying values.
 std::string Text(const benchmark::State& state) {
   std::string result;
   std::uint32_t random = 1;

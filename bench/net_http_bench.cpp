@@ -1,4 +1,4 @@
-// Requests over the loopback address, against one small server: the client library beside libcurl's easy interface.
+// Requests to a small local server: the client library compared with libcurl's easy interface.
 #include <arpa/inet.h>
 #include <benchmark/benchmark.h>
 #include <curl/curl.h>
@@ -29,7 +29,7 @@ bool SendAll(int client, const char* data, std::size_t size) {
   return true;
 }
 
-// "/small" is a short page, "/upload" one that comes when UploadSize bytes have arrived, all else a gigabyte.
+// "/small" is a short page, "/upload" answers once UploadSize bytes have arrived, anything else is a gigabyte.
 void Serve(int client) {
   const int isOn = 1;
   setsockopt(client, IPPROTO_TCP, TCP_NODELAY, &isOn, sizeof isOn);
@@ -101,7 +101,7 @@ void OursGet(benchmark::State& state) {
   state.SetItemsProcessed(state.iterations());
 }
 
-// Many at once share the connections that one server may have.
+// Many requests at once share the connections allowed to one server.
 void OursGetMany(benchmark::State& state) {
   for (auto _ : state) {
     std::vector<net::HttpRequestPtr> requests(100);
@@ -150,7 +150,7 @@ void CurlLoop(benchmark::State& state, const std::string& path, std::size_t expe
   curl_easy_setopt(curl, CURLOPT_URL, address.c_str());
   curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, Count);
   curl_easy_setopt(curl, CURLOPT_WRITEDATA, &received);
-  curl_slist* const headers = curl_slist_append(nullptr, "Expect:");  // or it waits a second for leave to send a body
+  curl_slist* const headers = curl_slist_append(nullptr, "Expect:");  // or it waits a second before sending a body
   curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers);
   if (!body.empty()) {
     curl_easy_setopt(curl, CURLOPT_POSTFIELDS, body.data());

@@ -1,4 +1,4 @@
-// Records to JSON and back: our mapper beside nlohmann-json on the same records.
+// Records to JSON and back: our mapper compared with nlohmann-json on the same records.
 #include <benchmark/benchmark.h>
 
 #include <map>

@@ -1,5 +1,5 @@
-// What a frame that nobody looks at costs with 300 moving bodies and 2,000 sprites, beside the bare Box2D step of the
-// same bodies. It should stay below one and a half times the step.
+// The cost of an undrawn frame with 300 moving bodies and 2,000 sprites, compared with the bare Box2D step of the same
+// bodies. Budget: one and a half times the step.
 #include <benchmark/benchmark.h>
 #include <box2d/box2d.h>
 
@@ -15,7 +15,7 @@ namespace {
 
 constexpr int Bodies = 300, Sprites = 2000, Row = 20, Warming = 50, Steps = 300;
 
-// Weightless boxes in a closed room that lose no speed: all of them move all the time.
+// Weightless boxes that bounce in a closed room without losing speed, so that all of them keep moving.
 constexpr float Bounce = 1;
 Vec2 PlaceOf(int i) { return {static_cast<float>(i % Row) * 1.2f - 12, static_cast<float>(i / Row) * 1.2f + 1}; }
 Vec2 VelocityOf(int i) { return {static_cast<float>(i * 7 % 11) - 5, static_cast<float>(i * 5 % 13) - 6}; }

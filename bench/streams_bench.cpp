@@ -1,5 +1,5 @@
-// What streams and tasks cost, measured in calls through std::function (the first benchmark). Budget: a change of a
-// property reaches one subscriber in at most 5 of them; publishing and a steady frame allocate nothing.
+// The cost of streams and tasks, in units of a call through std::function (the first benchmark). Budget: delivering a
+// property's change to one subscriber costs at most 5 of them; publishing and a steady frame allocate nothing.
 #include <functional>
 
 #include "allocations.h"
@@ -73,7 +73,7 @@ void AwaitATask(benchmark::State& state) {
 }
 BENCHMARK(AwaitATask);
 
-// 100 tasks that wait for each frame, 100 timers that fire every tenth, and 100 throttled streams with news.
+// 100 tasks that await every frame, 100 timers that fire every tenth frame, and 100 throttled streams with new values.
 void SteadyFrame(benchmark::State& state) {
   Clock::Freeze();
   Owner owner;

@@ -1,4 +1,4 @@
-# Copies the typefaces of Debian's packages, whose licences allow it, to the build's content.
+# Copies fonts from Debian packages to the build's content; their licences allow it.
 set(font_folder ${PROJECT_BINARY_DIR}/content/fonts)
 foreach(font fonts-open-sans/OpenSans-Semibold.ttf fonts-open-sans/OpenSans-ExtraBold.ttf
              fonts-wqy-microhei/wqy-microhei.ttc)

@@ -3,10 +3,10 @@
 #   add_module(engine/base USES fmt::fmt)
 #
 # builds src/engine/base/*.cpp as `engine_base` and its *_test.cpp as `engine_base_test`, which ctest runs.
-# What a module needs from others stands behind USES and reaches its own users too.
+# USES lists the module's dependencies; its own users get them too. TEST_USES lists those of the tests alone.
 # FOLDERS names subfolders that belong to the same library.
-# In a project that adds this one there are no tests.
-# TEST_USES names what only the tests need, WITHOUT a file that is a program of its own, as main.cpp always is.
+# WITHOUT names a file that is a program of its own, as main.cpp always is.
+# A project that includes this one gets no tests.
 function(add_module path)
   cmake_parse_arguments(PARSE_ARGV 1 module "" "WITHOUT" "USES;TEST_USES;FOLDERS")
   string(REPLACE "/" "_" name ${path})
@@ -36,7 +36,7 @@ function(add_module path)
     return()
   endif()
   if(sources AND NOT path MATCHES "^net/")
-    # Components and systems register themselves: keep files that nobody calls by name.
+    # Components and systems register themselves: keep object files that nothing refers to.
     target_link_options(${name} INTERFACE "LINKER:--whole-archive,$<TARGET_FILE:${name}>,--no-whole-archive")
   endif()
 

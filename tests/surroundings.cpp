@@ -1,4 +1,4 @@
-// Linked into every test program: what its user has played, and the language that his machine speaks, change no test.
+// Linked into every test program: isolates tests from the user's saved games and the machine's language.
 #include <gtest/gtest.h>
 
 #include <cstdlib>

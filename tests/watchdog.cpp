@@ -1,4 +1,4 @@
-// Linked into every test program: a test that waits for what never comes ends its program and says so.
+// Linked into every test program: when a test hangs, names it and ends the program.
 #include <gtest/gtest.h>
 
 #include <unistd.h>
@@ -12,9 +12,9 @@ namespace {
 constexpr int Limit = 60;  // seconds
 
 std::string message;
-std::clock_t atStart, lastSeen;  // the computing time of the program
+std::clock_t atStart, lastSeen;  // processor time of the program
 
-// Somebody who computes may take long on a busy machine. Somebody who waits computes next to nothing.
+// A test that is computing may take long on a busy machine. One that hangs uses next to no processor time.
 void LookAfterIt(int) {
   const std::clock_t now = std::clock();
   const bool isAtWork = now - lastSeen > Limit * CLOCKS_PER_SEC / 20;

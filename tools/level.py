@@ -1,11 +1,11 @@
 #!/usr/bin/env python3
-"""Shows levels as drawings, and makes levels from them.
+"""Shows levels as drawings, and makes levels from drawings.
 
   tools/level.py show content/levels/*/*.level > drawings.txt
-  tools/level.py make drawings.txt              # writes each level that is drawn there
-  tools/level.py tidy 08_old_cave.level         # one row or thing a line, as people can read and merge it
+  tools/level.py make drawings.txt              # writes each level in the file
+  tools/level.py tidy 08_old_cave.level         # one row or thing per line, easy to read and merge
 
-A drawing names its file, then has the rows of the level from above and one line for each thing that has no letter:
+A drawing names its file, then has the rows of the level from the top and one line for each thing without a letter:
 
   == content/levels/tutorial/03_gates.level: Gates
   ##########
@@ -13,7 +13,7 @@ A drawing names its file, then has the rows of the level from above and one line
   #eeee#####
   lever 4 1 channel=0
 
-Ground: e earth, # stone, o ore, m masonry. A treasure that lies in the ground gets a line.
+Ground: e earth, # stone, o ore, m masonry. A buried treasure gets a line.
 """
 import json
 import random
@@ -23,14 +23,14 @@ import uuid
 GROUND = {'.': 0, 'e': 1, '#': 2, 'm': 4, 'o': 51}
 THINGS = {'E': 'entrance', 'D': 'door', 'c': 'coin', 'g': 'gem', '*': 'star', '^': 'thorns', 'i': 'lamp_standing',
           'l': 'lamp_hanging', 'b': 'barrel'}
-PLACING = {'si': 0, 'fx': False, 'fy': False, 'rot': 0, 's': 1, 'r': 0}  # what is no parameter, as it usually is
+PLACING = {'si': 0, 'fx': False, 'fy': False, 'rot': 0, 's': 1, 'r': 0}  # not parameters; with their defaults
 
 
 def compact(value):
     return json.dumps(value, separators=(',', ':'))
 
 
-def shorten(value):  # of a parameter: paths and areas as lists of numbers
+def shorten(value):  # a parameter's value: paths and areas as lists of numbers
     try:
         value = json.loads(value)
     except ValueError:
@@ -55,7 +55,7 @@ def lengthen(text):
     return compact({'Key': {'x': x, 'y': y}, 'Value': {'x': width, 'y': height}})
 
 
-def load(path):  # the game's editor writes more than is needed
+def load(path):  # drops what the game's editor writes without need
     def vector(value):
         return [int(n) if n == int(n) else n for n in (value.values() if isinstance(value, dict) else value)]
 
@@ -110,7 +110,7 @@ def make(path, lines):
     cells, things = [], []
 
     def add(name, x, y, more):
-        same = [thing for thing in old if thing['ii'] == name]  # what is collected stays so
+        same = [thing for thing in old if thing['ii'] == name]  # keep ids: collected treasure stays collected
         if same:
             nearest = min(same, key=lambda thing: abs(thing['c'][0] - x) + abs(thing['c'][1] - y))
             old.remove(nearest)
@@ -134,7 +134,7 @@ def make(path, lines):
             name, x, y, *more = line.split(' ')
             add(name, json.loads(x), json.loads(y), [part.split('=', 1) for part in more])
 
-    # What was there keeps its place in the file, as cells keep their look: others see what has changed.
+    # Existing things keep their place in the file, and cells their look, so that a diff shows only real changes.
     things.sort(key=lambda thing: order.index(thing['i']) if thing['i'] in order else len(order))
     level['st']['size'] = [width, len(rows)]
     level['w'] = {'t': cells, 'o': things}

@@ -1,6 +1,6 @@
 # Installs what is missing and builds. Sourced by ./play and ./test; the working directory is the project's.
 #
-#   build release cellarlight     # a preset, then targets; none means all
+#   build release cellarlight     # a preset, then targets; all if there are none
 
 packages=(
   clang-19 lld-19 cmake ninja-build pkg-config python3
@@ -17,7 +17,7 @@ install_missing() {
     [[ $'\n'$installed$'\n' == *$'\n'"$package install ok installed"$'\n'* ]] || missing+=("$package")
   done
   [ ${#missing[@]} -gt 0 ] || return 0
-  # The client library does without libpsl: nobody is kept from playing for want of it.
+  # The client library works without libpsl, so a missing one must not stop anybody from playing.
   local is_dispensable=false
   [ "${missing[*]}" != libpsl-dev ] || is_dispensable=true
   if $is_dispensable && [ "$(id -u)" != 0 ]; then return 0; fi
@@ -31,7 +31,7 @@ install_missing() {
       return 1
     fi
   fi
-  # A machine that has just started often sees to its own packages first: wait for it.
+  # A machine that has just started is often updating its own packages: wait for that.
   local try problem
   for try in {1..12}; do
     problem=$("${as_root[@]}" env LC_ALL=C apt-get update -qq 2>&1) && break
@@ -52,7 +52,7 @@ build() {
   [ -w ~ ] || export CCACHE_DISABLE=1  # ccache fails where it cannot write
   (
     flock -n 9 || { echo "Waiting for another build to end" >&2; flock 9; }
-    # A folder that has moved since, or was built with older tools, is set up anew.
+    # If the folder has moved since, or was built with older tools, configure from scratch.
     cmake --preset "$preset" >build/configure.log 2>&1 ||
       cmake --preset "$preset" --fresh >build/configure.log 2>&1 || { cat build/configure.log >&2; exit 1; }
     cmake --build "build/$preset" ${1:+--target "$@"}

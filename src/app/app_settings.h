@@ -1,4 +1,4 @@
-// What can be set without building the program anew: content/config/AppSettings.json.
+// Settings that can be changed without rebuilding the program: content/config/AppSettings.json.
 //
 //   Outside::Get().addresses.Open(AppSettings::GetLinks().Website);
 #pragma once
@@ -15,7 +15,7 @@ namespace app {
 
 struct LinksSettings {
   std::string Website;
-  std::string Terms;  // what a player accepts
+  std::string Terms;  // that players accept
 
   static auto Fields() {
     return engine::FieldList(engine::Field("website", &LinksSettings::Website),
@@ -33,7 +33,7 @@ struct AdUnitSettings {
                              engine::Field("rewardedUnitId", &AdUnitSettings::RewardedUnitId),
                              engine::Field("interstitialUnitIds", &AdUnitSettings::InterstitialUnitIds));
   }
-  std::string GetInterstitialUnitId(const std::string& placement) const {  // empty when there is none
+  std::string GetInterstitialUnitId(const std::string& placement) const {  // empty if there is none
     return engine::DictionaryExtensions::GetValueOrDefault(InterstitialUnitIds, placement, "");
   }
 };
@@ -47,7 +47,7 @@ struct AdsSettings {
   }
 };
 
-// The least that is written: 0 everything, 2 infos, 3 warnings, 4 errors, 5 exceptions, above that nothing.
+// The lowest level that is logged: 0 everything, 2 infos, 3 warnings, 4 errors, 5 exceptions, above that nothing.
 struct LogSettings {
   int DefaultLevel = 4;
   std::map<std::string, int> Levels;  // by tag
@@ -60,7 +60,7 @@ struct LogSettings {
 
 struct LocalizationSettings {
   Language DefaultLanguage = Language::English;  // has every text
-  std::string PreferenceKey = "language";        // where the player's choice is kept
+  std::string PreferenceKey = "language";        // where the player's choice is stored
 
   static auto Fields() {
     return engine::FieldList(
@@ -69,7 +69,7 @@ struct LocalizationSettings {
   }
 };
 
-// Who is asked for an echo, to see whether the network can be reached, and how often: in seconds.
+// The address to ping to see whether the network can be reached, and how often, in seconds.
 struct PingSettings {
   std::string Address;
   int InitialDelay = 2;
@@ -86,7 +86,7 @@ struct PingSettings {
   }
 };
 
-// Who is asked for the time: first all addresses of the host, then some of the fallbacks.
+// The servers to ask for the time: first all addresses of the host, then some of the fallbacks.
 struct TimeServerSettings {
   std::string Host;
   std::vector<std::string> FallbackAddresses;

@@ -1,4 +1,4 @@
-// What any part of the game may ask of the player's screen without knowing the windows: a choice, a short message, the
+// Requests that any part of the game can make without knowing the windows that answer: a choice, a short message, the
 // shop.
 //
 //   const int answer = co_await dialogs.Ask(PromptRequest::CreateTwoChoice("Leave?", "Yes", "No")).Take(1);
@@ -27,7 +27,7 @@ struct PromptRequest {
   std::string Text;
   int State = 0;
   std::vector<PromptOption> Options;
-  bool IsWarning = false;  // who confirms loses something for good
+  bool IsWarning = false;  // confirming loses something permanently
 
   static PromptRequest CreateTwoChoice(std::string text, std::string confirm, std::string decline) {
     return {std::move(text), 0, {{1, std::move(confirm)}, {0, std::move(decline)}}};
@@ -44,7 +44,7 @@ struct PromptRequest {
 
 class DialogService {
  public:
-  foundation::ZerrelPairMap<PromptRequest, int> Requests;  // a dialog answers them
+  foundation::ZerrelPairMap<PromptRequest, int> Requests;  // answered by a dialog
 
   foundation::ZerrelPairItem<PromptRequest, int> Ask(PromptRequest request) { return Requests.Add(std::move(request)); }
 };

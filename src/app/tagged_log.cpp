@@ -30,7 +30,7 @@ class FileLog {
 
   void Write(const LogLine& line) {
     if (TryWrite(line)) return;
-    // This very line comes here, too, and finds the file closed.
+    // This line is passed to the file as well, which ignores it.
     engine::Log::Error("{}: the log cannot be written any more", _path);
   }
 
@@ -43,7 +43,7 @@ class FileLog {
   }
 
   const std::string _path;
-  std::mutex _mutex;  // every thread logs
+  std::mutex _mutex;  // any thread may log
   std::ofstream _file;
   bool _hasFailed = false;
 };

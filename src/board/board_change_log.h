@@ -1,9 +1,9 @@
-// The cells of the map that others watch: those that can be opened, and those with an object that has progress. Screens
-// put a marker on each.
+// The cells of the map that screens put markers on: those that can be opened, and those with an object that has
+// progress.
 //
 //   log.MarkedCells.Added().Subscribe(*this, [this](int, const MarkedCellEntry& entry) { ShowPrice(entry); });
 //
-// Only the board writes it. A changed entry is taken out and comes in again at the end.
+// Only the board writes it. A changed entry is removed and added again at the end.
 #pragma once
 
 #include "app/saved/progress_records.h"
@@ -31,7 +31,7 @@ struct FlagCellEntry {
   int Value = 0;  // what it pays
   bool Flag = false;
 
-  // Another payment alone is no news.
+  // A different payment alone does not count as a change.
   bool operator==(const FlagCellEntry& other) const { return Cell == other.Cell && Flag == other.Flag; }
 };
 

@@ -84,7 +84,7 @@ void FlagBoardObject::Report(Vec2Int cell, ProgressModel& progress, BoardChangeL
   log.SetFlagCell(cell, FlagRecord(progress.EnsureFlag(GetId())), GetAmount());
 }
 
-// --- Something that takes its time
+// --- Something that takes time
 
 void TimedBoardObject::OnInitialized() {
   BoardObjectBase::OnInitialized();
@@ -130,7 +130,7 @@ void TimedBoardObject::BindRecords(const ObservableMap<std::string, TimedRecord>
   });
 }
 
-// No timer for the end: the device may sleep, and the clock be set right.
+// Polls, since a timer for the end would be wrong after the device has slept or the clock was corrected.
 void TimedBoardObject::Follow(const TimedRecord& record) {
   _waiting.Clear();
   _indicator.Set(IndicatorTypeOf(record));

@@ -1,9 +1,9 @@
-// What stands on the map. Three kinds keep progress: a level to play, a flag that pays once, and something that takes
-// its time. Until it is done, such an object blocks its cell and keeps the cells around it from being opened.
+// The objects on the map. Three kinds keep progress: a level to play, a flag that pays once, and something that takes
+// time. Until it is done, such an object blocks its cell and keeps the cells around it closed.
 //
 //   {"name": "chest", "TimedBoardObject": {"idle": "#closed", "ready": "#shining", "done": "#open"}, ...}
 //
-// Each takes a parameter that links it: "level" and "timer" hold a key, "amount" what the flag pays.
+// Each has one parameter: "level" and "timer" hold a key, "amount" is what the flag pays.
 #pragma once
 
 #include "app/saved/progress_model.h"
@@ -13,30 +13,30 @@
 
 namespace board {
 
-// By itself, furniture.
+// Used directly for furniture.
 class BoardObjectBase : public world::WorldEntity {
  public:
   static auto Fields() {
     return engine::FieldList(WorldEntity::Fields(), engine::Field("touchSize", &BoardObjectBase::_touchSize));
   }
 
-  // A tap there means this object, though the ground behind it belongs to other cells.
+  // Whether a tap there means this object, even if the ground behind it belongs to other cells.
   bool IsTouchedAt(engine::Vec2 point) const;
 
   // --- For objects with progress.
 
   virtual bool HasProgress() const { return false; }
   virtual bool IsDone(app::ProgressModel& /*progress*/) const { return false; }
-  // The player sees it for the first time, or again.
+  // Called when the player sees the object, for the first time or again.
   virtual void OnRevealed(app::ProgressModel& /*progress*/) const {}
   virtual void Report(engine::Vec2Int /*cell*/, app::ProgressModel& /*progress*/, BoardChangeLog& /*log*/) const {}
 
  protected:
-  void OnInitialized() override;  // those who override it call it first
+  void OnInitialized() override;  // overrides call it first
   engine::Vec3 ToWorldPosition(engine::Vec2 position) const override;
 
  private:
-  engine::Vec2 _touchSize;  // above its foot, in units
+  engine::Vec2 _touchSize;  // from its foot up, in units
 };
 
 class StatBoardObject final : public BoardObjectBase {
@@ -90,7 +90,7 @@ class TimedBoardObject final : public BoardObjectBase {
   std::string GetTimedKey() const { return _key->Text.Value().value_or(""); }  // of the map's TimedContent
   static TimedIndicator IndicatorTypeOf(const app::TimedRecord& record);
 
-  // From now on it shows how far its record has come. There must be one.
+  // Shows the state of its record from now on. The record must exist.
   void BindRecords(const engine::ObservableMap<std::string, app::TimedRecord>& records);
 
   bool HasProgress() const override { return true; }

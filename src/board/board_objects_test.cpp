@@ -71,7 +71,7 @@ TEST_F(BoardObjectsTest, AChestGetsReadyWhileTheDeviceSleeps) {
   auto& chest = Make<TimedBoardObject>("map_parts/things/chest", {{"timer", "old"}});
   progress.MergeTimed(TimedRecord::Start("old", 3600));
   chest.BindRecords(progress.Timers);
-  Clock::Advance(TimeSpan::FromHours(2));  // in which no frame passes
+  Clock::Advance(TimeSpan::FromHours(2));  // without any frames in between
   stage.Steps(16, 0.1f);
   EXPECT_EQ(Shown(chest), "full");
 }

@@ -1,4 +1,4 @@
-// Through this the game talks to the board without knowing it.
+// Lets the rest of the game talk to the board without knowing it.
 //
 //   signals.BuildRequests.Execute(map);
 //   signals.TileTapped.Subscribe(*this, [this](const BoardSignals::Tile& tile) { ... });
@@ -25,18 +25,18 @@ class BoardSignals {
 
   engine::ObservableList<Tile> Tiles;  // column by column
   engine::Command<std::shared_ptr<app::AreaEntry>> BuildRequests;
-  // The map as it stands now. Fails while no map stands.
+  // The map in its current state. Fails if there is no map.
   foundation::ZerrelPairMap<engine::Unit, std::shared_ptr<app::AreaEntry>> SnapshotRequests;
-  engine::Subject<std::string> Built;  // the map with a configuration of this name stands
+  engine::Subject<std::string> Built;  // a map is complete; the name of its configuration
   engine::Command<app::PlacedObjectRecord> PlaceRequests;
   engine::Command<Object> ReleaseRequests;
 
-  engine::ObservableList<Object> Objects;  // in the order in which they came
+  engine::ObservableList<Object> Objects;  // in the order in which they were added
   ByKey<StatBoardObject> StatObjects;      // by the id of their level
   ByKey<FlagBoardObject> FlagObjects;      // by their own id
-  ByKey<TimedBoardObject> TimedObjects;    // by the key of what takes time
+  ByKey<TimedBoardObject> TimedObjects;    // by the key of their TimedContent
 
-  engine::Subject<Tile> TileTapped;     // while no cell is changing
+  engine::Subject<Tile> TileTapped;     // only while no cell is changing
   engine::Subject<engine::Vec2> Focus;  // a cell where something has happened
 };
 

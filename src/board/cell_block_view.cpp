@@ -73,7 +73,7 @@ void CellBlockView::Clear() {
 void CellBlockView::Strike(const world::StrikeArguments& strike) {
   const BlockKind kind = _model->State.Value().Kind;
   _effect = _library->SpawnFirst<MaskRevealEffect>(kind);
-  if (!_effect) return Break();  // a look without one must not make the ground hard
+  if (!_effect) return Break();  // a look without this effect must not make the ground unbreakable
 
   _model->IsBusy.Set(true);
   const float fadeTime = strike.TotalDuration / 4;
@@ -104,7 +104,7 @@ void CellBlockView::Reset() {
 }
 
 void CellBlockView::Break() {
-  StopEffects();  // what the character has begun here must not bring the block back later
+  StopEffects();  // digging that has begun must not restore the block later
   SetPhase(BlockPhase::Breaking);
   ShowBurst();
   engine::TweenTo<float>(

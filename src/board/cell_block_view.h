@@ -1,4 +1,4 @@
-// Shows the block of ground on one cell, follows its CellBlockModel, and plays how it is dug away or blasted. Blocks
+// Shows the block of ground on one cell, follows its CellBlockModel, and animates how it is dug away or blasted. Blocks
 // come from a pool and return there when their model is released.
 //
 //   "CellBlockView": {"front": "#front", "cover": "#cover", "growth": "#growth", "body": "#front"}
@@ -34,17 +34,17 @@ class CellBlockView final : public app::PooledObject {
   void SetPhase(foundation::BlockPhase phase);
   void SetAlpha(float alpha);
 
-  void Clear();                                       // at once: something stands here
+  void Clear();                                       // at once: something was placed here
   void Strike(const world::StrikeArguments& strike);  // the character digs
-  void Reset();                                       // and stops before the block gives way
-  void Break();                                       // a blast
+  void Reset();                                       // stops digging before the block gives way
+  void Break();                                       // by a blast
   void ShowBurst();
   void StopEffects();
 
   engine::Ref<engine::Collider> _body;          // its collider
-  engine::Ref<engine::SpriteRenderer> _growth;  // on top of it, behind whoever walks there
+  engine::Ref<engine::SpriteRenderer> _growth;  // on top of it, behind characters
   engine::Ref<engine::SpriteRenderer> _front;   // the block itself
-  engine::Ref<engine::SpriteRenderer> _cover;   // before it
+  engine::Ref<engine::SpriteRenderer> _cover;   // in front of it
 
   std::shared_ptr<world::CellBlockModel> _model;
   engine::Ref<app::TileContentLibrary> _library;

@@ -25,7 +25,7 @@ void GridBoard::Construct(BoardChangeLog& changeLog, foundation::RectModel& boun
   _changeLog = &changeLog;
   _bounds = &bounds;
   _spawner = &spawner;
-  _tilePrefab->SetActive(false);  // only the pattern
+  _tilePrefab->SetActive(false);  // only a template
 
   _signals.BuildRequests.Subscribe(*this, [this, &progress](const std::shared_ptr<AreaEntry>& area) {
     TearDown();
@@ -47,7 +47,7 @@ void GridBoard::Construct(BoardChangeLog& changeLog, foundation::RectModel& boun
 
 Ref<app::ContentLoader> GridBoard::CurrentConfig() const { return _area ? _area->GetConfig() : nullptr; }
 
-// What one sees there: things reach up over the cells behind them.
+// The tile of what is visible there: objects rise above the cells behind them.
 std::shared_ptr<TileModel> GridBoard::FindTouched(Vec2 position) const {
   const WorldEntity* nearest = nullptr;
   for (const auto& entity : _signals.Objects) {
@@ -67,7 +67,7 @@ void GridBoard::OnTap(Vec2 position) {
 
 // --- Building
 
-// What hears of the old objects' end goes first: they live on until the end of the frame.
+// The subscriptions to the old objects end first: those exist until the end of the frame.
 void GridBoard::TearDown() {
   _build.Clear();
   _isReady = false;
@@ -87,7 +87,7 @@ void GridBoard::TearDown() {
 }
 
 Task<> GridBoard::BuildAsync(Scope& build, std::shared_ptr<AreaEntry> area) {
-  constexpr float Pace = 0.05f;  // between two cells that change
+  constexpr float Pace = 0.05f;  // seconds between two cells that change
   if (!_progress) throw InvalidOperationError("map " + area->GetConfigName() + ": nobody has begun its progress");
   _area = std::move(area);
   BindProgress();
@@ -108,7 +108,7 @@ void GridBoard::BuildTiles(Vec2Int size) {
   for (int x = 0; x < size.x; ++x) {
     for (int y = 0; y < size.y; ++y) {
       GameObject& object = Instantiate(*_tilePrefab, _tileParent.Get());
-      object.SetActive(true);  // wakes
+      object.SetActive(true);  // wakes it
       Cell& cell = *Find({x, y});
       cell.Tile = foundation::ZerrelExtensions::FromSingle<TileModel>(object);
       cell.Tile->CellPosition.Set({x, y});
@@ -141,7 +141,7 @@ std::shared_ptr<AreaEntry> GridBoard::CreateSnapshot() const {
   return snapshot;
 }
 
-// --- What stands on the board
+// --- Objects on the board
 
 namespace {
 

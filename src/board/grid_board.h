@@ -1,8 +1,8 @@
 // The map: a grid of cells that the player opens one after the other. An open cell marks its neighbours, which can then
-// be opened; objects there come to light, hold the cells around them until they are done, and open them then.
+// be opened. Objects there are revealed; they hold the cells around them until they are done, and then open them.
 //
-// The saved progress says what is open and done. The board follows it: add a cell to ProgressModel::OpenedCells, and
-// the change spreads over the board, a cell every twentieth of a second.
+// The saved progress says what is open and done, and the board follows it: add a cell to ProgressModel::OpenedCells,
+// and the change spreads over the board, one cell every 0.05 s.
 //
 //   container.Bind<GridBoard>().From(*_board);
 //   container.Bind<BoardSignals>().From([](GridBoard& board) -> BoardSignals& { return board.Signals(); });
@@ -30,26 +30,26 @@ class GridBoard final : public engine::Component {
                              Field("objects", &G::_objectParent));
   }
 
-  // `bounds` gets the rectangle of cells that can be seen.
+  // Sets `bounds` to the rectangle of visible cells.
   void Construct(BoardChangeLog& changeLog, foundation::RectModel& bounds, app::LevelStateHolder& progress,
                  ui::ObjectPointerEvents& pointer, world::EntitySpawner& spawner);
 
   BoardSignals& Signals() { return _signals; }
-  engine::Ref<app::ContentLoader> CurrentConfig() const;  // of the map; absent before the first
+  engine::Ref<app::ContentLoader> CurrentConfig() const;  // of the map; absent before the first one
 
-  bool IsAtRest() const { return _isReady && _pending.empty(); }  // no cell is changing: taps count
+  bool IsAtRest() const { return _isReady && _pending.empty(); }  // no cell is changing, so taps count
   bool IsInside(engine::Vec2Int cell) const;
-  std::shared_ptr<TileModel> GetTile(engine::Vec2Int cell) const;  // null outside
+  std::shared_ptr<TileModel> GetTile(engine::Vec2Int cell) const;  // null outside the map
 
-  // Clockwise, beginning on that side. Some may lie outside.
+  // Clockwise, starting with the side `first`. Some may lie outside the map.
   static std::array<engine::Vec2Int, 8> GetNeighbours(engine::Vec2Int cell, engine::Vec2Int first = {0, 1});
   static std::array<engine::Vec2Int, 4> GetDirectNeighbours(engine::Vec2Int cell);
 
-  // Absent when the map knows no such object; its record is kept for the next save.
+  // Absent if the map has no such kind of object; its record is kept for the next save.
   engine::Ref<world::WorldEntity> PlaceSavedObject(const app::PlacedObjectRecord& record);
   void RegisterObject(world::WorldEntity& object);
   void ReleaseObject(world::WorldEntity& object);
-  std::shared_ptr<app::AreaEntry> CreateSnapshot() const;  // throws while no map stands
+  std::shared_ptr<app::AreaEntry> CreateSnapshot() const;  // throws if there is no map
 
  private:
   struct Cell {
@@ -57,7 +57,7 @@ class GridBoard final : public engine::Component {
     foundation::CellStateStack State;
   };
 
-  // --- Building: the new map takes the place of the old one.
+  // --- Building: the new map replaces the old one.
   void TearDown();
   engine::Task<> BuildAsync(engine::Scope& build, std::shared_ptr<app::AreaEntry> area);
   void BuildTiles(engine::Vec2Int size);
@@ -75,7 +75,7 @@ class GridBoard final : public engine::Component {
   void SyncStatRecords();
 
   // --- Cells
-  Cell* Find(engine::Vec2Int cell);  // null outside
+  Cell* Find(engine::Vec2Int cell);  // null outside the map
   static engine::Vec2Int CellOf(const world::WorldEntity& object);
   void OpenCell(engine::Vec2Int cell);
   void MarkCell(Cell& cell);
@@ -95,13 +95,13 @@ class GridBoard final : public engine::Component {
   foundation::RectModel* _bounds = nullptr;
   world::EntitySpawner* _spawner = nullptr;
 
-  engine::Scope _build{*this};  // everything that ends with the present map
+  engine::Scope _build{*this};  // everything that ends with the current map
   std::shared_ptr<app::AreaEntry> _area;
   std::shared_ptr<app::ProgressModel> _progress;
   engine::Vec2Int _size;
   std::vector<Cell> _cells;                        // row by row
-  std::vector<app::PlacedObjectRecord> _unplaced;  // of kinds that this map does not know; kept for the next save
-  std::deque<Cell*> _pending;                      // cells that have changed, each once
+  std::vector<app::PlacedObjectRecord> _unplaced;  // of kinds unknown to this map; kept for the next save
+  std::deque<Cell*> _pending;                      // cells that have changed, without duplicates
   bool _isReady = false;
 };
 

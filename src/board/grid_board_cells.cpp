@@ -109,7 +109,8 @@ void GridBoard::ApplyProgress(const BoardObjectBase& object) {
   }
 }
 
-// Records of levels that have gone from the map go, too. The player looks at the level that was opened or played last.
+// Also removes the records of levels that are no longer on the map, and focuses on the level that was opened or played
+// last.
 void GridBoard::SyncStatRecords() {
   std::vector<std::string> keys;
   for (const auto& [key, object] : _signals.StatObjects) keys.push_back(key);
@@ -143,7 +144,7 @@ void GridBoard::MarkCell(Cell& cell) {
   if (UpdatePrimaryOccupant(cell) || isMarked) Enqueue(cell);
 }
 
-// The first that can have a say in the cell's state has it. True when the state has changed.
+// The first occupant that can affect the cell's state decides it. Returns whether the state has changed.
 bool GridBoard::UpdatePrimaryOccupant(Cell& cell) {
   constexpr int Sealing = 1;
   for (const auto& occupant : cell.Tile->Occupants) {
@@ -207,7 +208,7 @@ void GridBoard::PublishTileEvent(const Cell& cell, bool isAnimated) const {
   cell.Tile->TileEvents.Publish({CurrentConfig(), state, isAnimated && state != CellState::Done});
 }
 
-// All that can be seen, and a cell around it.
+// All visible cells, and one more around them.
 void GridBoard::UpdateBounds() {
   Vec2Int low{std::numeric_limits<int>::max(), std::numeric_limits<int>::max()}, high{-1, -1};
   for (const Cell& cell : _cells) {

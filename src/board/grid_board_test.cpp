@@ -42,7 +42,7 @@ PlacedObjectRecord Chest(Vec2 place) {
   return {.Id = "chest", .DefinitionId = "chest", .Position = place, .Params = {{"timer", "oldChest"}}};
 }
 
-// The game's own board and things, on maps made here.
+// The game's own board and objects, on maps made here.
 struct GridBoardTest : testing::Test {
   GridBoardTest() {
     const Task<> load = config.LoadAsync();
@@ -69,10 +69,10 @@ struct GridBoardTest : testing::Test {
     Signals().BuildRequests.Execute(map);
     stage.Step();
   }
-  void Settle() { stage.Steps(40, 0.05f); }  // until no cell changes any more
+  void Settle() { stage.Steps(40, 0.05f); }  // until no cell is changing
   void Tap(Vec2Int cell) { pointer.Tapped.Publish({.position = GridCoords::ToIsoWorld(cell).XY()}); }
   CellState StateAt(Vec2Int cell) { return board->GetTile(cell)->CellState.Value(); }
-  // The states of the first rows and columns; the first row stands at the bottom.
+  // The states of the first rows and columns, with the first row at the bottom.
   std::vector<std::string> States(int size = 5) {
     std::vector<std::string> rows;
     for (int y = size - 1; y >= 0; --y) {
@@ -186,7 +186,7 @@ TEST_F(GridBoardTest, OthersHearWhatComesToLight) {
   EXPECT_THAT(log.StatCells.Values(), ElementsAre(StatCellEntry{{3, 1}, true, true, 2}));
 }
 
-// It stands beside another thing that is not done.
+// It is next to another object that is not done.
 TEST_F(GridBoardTest, AChestWhoseTimeRunsStaysInSight) {
   Build({Level({3, 2}), Chest({3, 1})});
   ASSERT_EQ(StateAt({3, 1}), CellState::Blocked);
@@ -200,7 +200,7 @@ TEST_F(GridBoardTest, AChestWhoseTimeRunsStaysInSight) {
 
 TEST_F(GridBoardTest, AnotherMapTakesThePlaceOfTheFirst) {
   Build({Flag({3, 1}), Level({5, 5})});
-  Progress().AddCell({1, 3});  // a change that is still under way
+  Progress().AddCell({1, 3});  // a change that is still in progress
   Build({Chest({4, 4})});
   Settle();
   EXPECT_EQ(built, 2);
@@ -241,7 +241,7 @@ TEST_F(GridBoardTest, ObjectsComeAndGo) {
   EXPECT_THAT(lines.Texts(), ElementsAre(HasSubstr("share \"cave\"")));
   ASSERT_EQ(Signals().Objects.Count(), 3);
   const auto first = Signals().Objects[1], last = Signals().Objects[2];
-  board->RegisterObject(*last);  // once is enough
+  board->RegisterObject(*last);  // already registered
   EXPECT_EQ(Signals().Objects.Count(), 3);
 
   first->Despawn();
@@ -268,7 +268,7 @@ Task<> Read(Owner&, std::string map, OfTheGame* game) {
 struct FirstMapTest : GridBoardTest {
   FirstMapTest() { engine::Run(Read(owner, config.Key, &game)); }
 
-  // Opens and finishes whatever comes to light, until nothing is left.
+  // Opens and finishes everything that is revealed, until nothing is left.
   void PlayToTheEnd() {
     for (bool hasChanged = true; hasChanged;) {
       hasChanged = false;
@@ -307,7 +307,7 @@ TEST_F(FirstMapTest, CanBeOpenedToItsLastCell) {
   PlayToTheEnd();
 }
 
-// Things stood elsewhere on the map when he began.
+// When this player started, the objects on the map were in other places.
 TEST_F(FirstMapTest, APlayerOfAnEarlierVersionGoesOnWhereHeWas) {
   std::filesystem::copy("tests/saved_game", folder.Path(), std::filesystem::copy_options::recursive);
   levels.Start(config, "Production");

@@ -30,7 +30,7 @@ void GroundEdges::Clear() {
   _edges.clear();
 }
 
-// What lies beyond the known cells is ground.
+// Everything beyond the known cells is ground.
 bool GroundEdges::IsOpen(Vec2Int cell) const {
   const CellBlockState* const state = _cells->Find(cell);
   return state && state->Phase >= BlockPhase::Breaking;
@@ -68,7 +68,7 @@ void GroundEdges::RedrawCell(Vec2Int cell) {
   for (const int side : {-1, 1}) {
     const Vec2Int beside = cell + Vec2Int{side, 0};
     const Vec2 place{static_cast<float>(side) / 2, 0};
-    if (!IsOpen(beside)) {  // the grass on earth hangs over the stone there
+    if (!IsOpen(beside)) {  // grass on earth hangs over the stone beside it
       const CellBlockState* const next = _cells->Find(beside);
       const bool isEnd = next && state->Kind == BlockKind::Earth && next->Kind != BlockKind::Earth;
       if (isEnd && isOpenAbove && IsOpen(beside + Vec2Int{0, 1}))
@@ -82,9 +82,9 @@ void GroundEdges::RedrawCell(Vec2Int cell) {
   if (isOpenAbove) Add(*state, pictures->Tops, {0, 0.5f}, 2);
 }
 
-// What lies across the border to the next block, so that nobody sees squares. Earth has its pebbles anywhere. A wall is
-// laid in courses of half a cell: its stones reach from one block into the next within a course, and where earth lies
-// on it or hangs from it, some lie loose in there.
+// Stones across the border of two blocks, which hide that these are square. Earth has pebbles anywhere. A wall is laid
+// in courses of half a cell: its stones reach into the next block within a course, and where earth lies above or below
+// the wall, some lie loose in it.
 void GroundEdges::AddJoint(const CellBlockState& block, Vec2Int side) {
   const CellBlockState* const next = _cells->Find(block.Cell + side);
   if (!next || IsOpen(next->Cell)) return;
@@ -130,7 +130,7 @@ void GroundEdges::Add(const CellBlockState& block, engine::Ref<engine::Sprite> p
   edge.SetSprite(picture);
   edge.SetFlip(side.x < 0, false);
   edge.SetSortingOrder(_order + layer);
-  // While a block is dug away, its edges go with it.
+  // While a block is being dug away, so are its edges.
   edge.SetMaskInteraction(isStruck ? engine::MaskInteraction::VisibleOutside : engine::MaskInteraction::None);
   edge.GetTransform().SetLocalPosition({Vec2(block.Cell) + side, depth});
   edge.SetEnabled(true);

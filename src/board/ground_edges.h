@@ -1,5 +1,5 @@
-// Rubble and grass along the border between ground and air, and the dark deep within the ground. It follows the blocks
-// as they go.
+// Rubble and grass along the border between ground and air, and the darkness deep in the ground. Updated as blocks
+// disappear.
 //
 //   edges.Follow(cells, [&look](BlockKind kind) { return look.GetSet(kind).Edges; });
 #pragma once
@@ -14,7 +14,7 @@
 
 namespace board {
 
-// The blocks of a level and its rim, by their cells.
+// The blocks of a level and its border, by cell.
 using CellStateMap = engine::ObservableMap<engine::Vec2Int, foundation::CellBlockState>;
 
 class GroundEdges final : public engine::Component {
@@ -26,11 +26,11 @@ class GroundEdges final : public engine::Component {
 
   using EdgesOf = std::function<engine::Ref<app::GroundEdgeSet>(foundation::BlockKind)>;  // absent: none
 
-  // The cells must live until Clear or the next Follow.
+  // `cells` must live until Clear or the next Follow.
   void Follow(const CellStateMap& cells, EdgesOf edgesOf);
   void Clear();
 
-  // Picks a picture for a cell so that neighbours differ, across and up.
+  // Selects a picture for a cell so that neighbours differ, across and up.
   static unsigned Variant(engine::Vec2Int cell) {
     return static_cast<unsigned>(cell.x + 2 * cell.y + cell.x / 5 + 1000);
   }
@@ -40,7 +40,7 @@ class GroundEdges final : public engine::Component {
 
   bool IsOpen(engine::Vec2Int cell) const;
   unsigned DeepCorners(engine::Vec2Int cell) const;  // 1, 2, 4, 8: lower left, lower right, upper left, upper right
-  void Redraw(engine::Vec2Int cell);                 // with its neighbours
+  void Redraw(engine::Vec2Int cell);                 // and its neighbours
   void RedrawCell(engine::Vec2Int cell);
   void AddJoint(const foundation::CellBlockState& block, engine::Vec2Int side);
   void Add(const foundation::CellBlockState& block, const app::GroundEdgeSet::Sprites& pictures, engine::Vec2 side,
@@ -49,8 +49,8 @@ class GroundEdges final : public engine::Component {
            float depth, bool isStruck);
   void Free(Renderers& edges);
 
-  int _order = 120;                     // before the blocks
-  app::GroundEdgeSet::Sprites _depths;  // for each set of corners that no air touches, from 1 to 15; none: all is light
+  int _order = 120;                     // in front of the blocks
+  app::GroundEdgeSet::Sprites _depths;  // one per set of corners that no air touches, 1 to 15; empty: no darkness
   const CellStateMap* _cells = nullptr;
   EdgesOf _edgesOf;
   std::unordered_map<engine::Vec2Int, Renderers> _edges;

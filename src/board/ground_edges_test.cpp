@@ -26,12 +26,12 @@ TEST(GroundEdges, LieBetweenGroundAndAirAndFollowTheDigging) {
     std::vector<std::string> places;
     for (const auto* edge : edges.GetObject().FindAllInChildren<SpriteRenderer>()) {
       const Vec3 place = edge->GetTransform().Position();
-      if (edge->IsEnabled() && edge->SortingOrder() >= 120)  // the others lie over the borders of blocks
+      if (edge->IsEnabled() && edge->SortingOrder() >= 120)  // the others cover the borders between blocks
         places.push_back(fmt::format("{},{}{}", place.x, place.y, edge->FlipX() ? " mirrored" : ""));
     }
     return places;
   };
-  // Two blocks side by side, air above the second; all around is ground.
+  // Two blocks side by side, with air above the second; everything around them is ground.
   set({0, 0}, BlockPhase::Standing);
   set({1, 0}, BlockPhase::Standing);
   set({1, 1}, BlockPhase::Cleared);

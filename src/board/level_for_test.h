@@ -1,4 +1,4 @@
-// The game's ground, with things of the tests' own: those of the game ask for more than a board has.
+// The game's ground with objects made for the tests: the game's own need more than a board provides.
 #pragma once
 
 #include <filesystem>
@@ -42,7 +42,7 @@ class LevelContentForTest {
       }
       Write("thing", R"({"name": "thing", "WorldEntity": {}})");
       for (const std::string key : {"coin", "gem", "star", "barrel", "crate"}) {
-        // The gem is the special thing of a level.
+        // The gem is the special object of a level.
         const std::string reward = key == "coin"  ? R"("category": 1, "reward": {"kind": 1, "amount": 5}, )"
                                    : key == "gem" ? R"("category": 1, "reward": {"kind": 120, "amount": 1}, )"
                                                   : "";

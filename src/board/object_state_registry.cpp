@@ -118,7 +118,7 @@ LevelSummary ObjectCollectionTracker::BuildSummary(const ObjectStateRegistry& re
   for (const auto& [id, record] : registry.GetRecords()) {
     if (!record.IsCollectedNow) continue;
     summary.CollectedObjects[id] = record.Content;
-    // The special thing of a level is no amount that anybody could have.
+    // The special object of a level is not an amount that a player can own.
     if (record.Content->Category != PaysReward || Pays(record, SpecialKind)) continue;
     const AmountPair& reward = record.Content->Reward;
     const auto [sum, isNew] = summary.RewardsByKind.try_emplace(reward.Kind, reward);

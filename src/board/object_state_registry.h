@@ -1,10 +1,10 @@
-// Which of the things that players collect in a level are still there. The level's LevelObjectStates bundles the
-// registry with what others ask of it, and the ObjectCollectionTracker answers.
+// Tracks which of the collectible objects in a level are still there. The level's LevelObjectStates combines the
+// registry with the requests about it, which the ObjectCollectionTracker answers.
 //
 //   states.Reset.Publish();
 //   states.Registry.AddFromProgress(wallet, *area);
-//   tracker.StartCollect(coin, {.Object = coin.GetTransform()});          // is marked once it is picked up
-//   const LevelSummary summary = co_await states.SummaryRequests.Add();  // what this play has brought
+//   tracker.StartCollect(coin, {.Object = coin.GetTransform()});          // marked once it has been picked up
+//   const LevelSummary summary = co_await states.SummaryRequests.Add();  // what was collected in this attempt
 #pragma once
 
 #include <functional>
@@ -28,11 +28,11 @@ namespace board {
 struct ObjectStateRecord {
   std::string Id;
   engine::Ref<app::WorldObjectDefinition> Content;
-  bool WasCollected = false;    // in an earlier play
+  bool WasCollected = false;    // in an earlier attempt
   bool IsCollectedNow = false;  // in this one
 
   bool HasAnyFlag() const { return WasCollected || IsCollectedNow; }
-  bool PaysCoins() const;  // for which there are stars
+  bool PaysCoins() const;  // such objects count for stars
 };
 
 class ObjectStateRegistry {
@@ -44,7 +44,7 @@ class ObjectStateRegistry {
 
   const Records& GetRecords() const { return _records; }
 
-  // The look of the level must be loaded. Both keep what they find as it is, unless the wallet knows better.
+  // The look of the level must be loaded. Both keep existing records, unless the wallet says otherwise.
   void AddPlaced(const app::CellArea& area);
   void AddFromProgress(const app::Wallet& wallet, const app::CellArea& area);
   void MarkCollectedNow(const std::string& id);
@@ -52,11 +52,11 @@ class ObjectStateRegistry {
 
   bool HasAnyFlag(const std::string& id) const;
   bool AnyIsCollectedNow() const;
-  std::pair<int, int> CountMatching(const Test& test) const;  // all of them, and those that are collected
-  // These are true as well when the level has none.
+  std::pair<int, int> CountMatching(const Test& test) const;  // all of them, and the collected ones
+  // These are also true if the level has none.
   bool AllMainFlaggedOrEmpty() const;  // the coins
   bool AllFlaggedOrEmpty() const;      // everything else
-  // Of the one special thing that a level may hide: 0 there is none, 1 it is still there, 2 it is collected.
+  // For the special object that a level may hide: 0 there is none, 1 it is still there, 2 it has been collected.
   int CountState() const;
 
  private:
@@ -66,15 +66,15 @@ class ObjectStateRegistry {
   Records _records;
 };
 
-// What one play has brought.
+// The rewards and objects collected in one attempt.
 struct LevelSummary {
   std::map<foundation::AmountKind, foundation::AmountPair> RewardsByKind;
-  std::map<std::string, engine::Ref<app::WorldObjectDefinition>> CollectedObjects;  // by their ids
+  std::map<std::string, engine::Ref<app::WorldObjectDefinition>> CollectedObjects;  // by id
 };
 
 struct LevelObjectStates {
   engine::Subject<engine::Unit> Reset;
-  engine::Subject<engine::Vec2> Taken;  // something from that place; it counts a moment later
+  engine::Subject<engine::Vec2> Taken;  // where something was taken; it counts a moment later
   foundation::ZerrelPairMap<engine::Unit, LevelSummary> SummaryRequests;
   ObjectStateRegistry Registry;
 };
@@ -84,7 +84,7 @@ class ObjectCollectionTracker : public engine::Owner {
   ObjectCollectionTracker(LevelObjectStates& states, world::UpdateDispatcher& dispatcher);
   ~ObjectCollectionTracker() { End(); }
 
-  // The character picks it up, at once unless it takes a pose for that.
+  // The character picks it up: immediately, unless it takes a pose to do so.
   void StartCollect(const world::WorldEntity& object, world::PickupParams pickup);
 
   static LevelSummary BuildSummary(const ObjectStateRegistry& registry);

@@ -28,7 +28,7 @@ struct ObjectStatesTest : testing::Test {
   Stage stage;
   app::TileContentLibrary& look = content.LoadLook(stage);
   app::CellArea area;
-  app::RechargeCatalog boosts;  // those of the game ask for more than a board has
+  app::RechargeCatalog boosts;  // the game's own need more than a board provides
   app::Wallet wallet;
   ObjectStateRegistry registry;
 };

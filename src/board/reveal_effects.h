@@ -1,5 +1,5 @@
-// What one sees of a block that the character digs away: MaskRevealEffect eats it, from the side on which the character
-// stands, and TimedAnimatorEffect shows what flies about meanwhile. Both come from pools and return by themselves.
+// The effects of digging a block away: MaskRevealEffect removes it bit by bit, starting on the character's side, and
+// TimedAnimatorEffect shows the debris. Both come from pools and return by themselves.
 #pragma once
 
 #include <array>
@@ -36,23 +36,23 @@ class TimedAnimatorEffect final : public app::PooledObject {
                              Field("right", &T::_right));
   }
 
-  // Shows after `delay` seconds, and for as long again and `duration`.
+  // Appears after `delay` seconds, and stays for `delay` + `duration` more.
   void Play(engine::Vec2Int cell, foundation::Direction direction, float delay, float duration);
-  void Skip() { _isSkipped = true; }  // does not show at all, if it has not yet
+  void Skip() { _isSkipped = true; }  // does not appear at all, if it has not yet
 
  private:
   static engine::Task<> RunAsync(engine::Owner& use, TimedAnimatorEffect& effect, float delay, float duration);
 
   engine::Ref<engine::Transform> _visual;
   engine::Ref<engine::Animator> _animator;  // gets the trigger "exit"
-  float _exitTime = 0.5f;                   // in seconds, before its end
+  float _exitTime = 0.5f;                   // how long before its end, in seconds
   Placement _left, _down, _right;
   bool _isSkipped = false;
 };
 
 class MaskRevealEffect final : public app::PooledObject {
  public:
-  // Of the crumbs at the rim of the hole: two layers, drawn for digging down and, turned, for digging sideways.
+  // Crumbs at the edge of the hole: two layers, drawn for digging down and, rotated, for digging sideways.
   struct Frame {
     engine::Ref<engine::Sprite> DownA, SidewaysA, DownB, SidewaysB;
     engine::Ref<engine::Sprite> Mask;  // what is gone by now
@@ -74,18 +74,18 @@ class MaskRevealEffect final : public app::PooledObject {
                              Field("sideways", &M::_rootSideways));
   }
 
-  using Targets = std::array<engine::Ref<engine::SpriteRenderer>, 3>;  // the effect goes where the first one is
+  using Targets = std::array<engine::Ref<engine::SpriteRenderer>, 3>;  // the effect is placed at the first one
 
   struct Calls {
-    std::function<void()> OnStart;                        // the block begins to go
-    std::function<void(int frame, int count)> OnFrame{};  // shown now
+    std::function<void()> OnStart;                        // the block begins to disappear
+    std::function<void(int frame, int count)> OnFrame{};  // the frame is shown
     std::function<void()> OnEnd;                          // the last frame stays until Stop
   };
 
   void Play(const Targets& targets, foundation::Direction direction, Calls calls, float playTime, float firstDelay);
   void SetAlpha(float alpha);
   void FadeOut(float seconds);
-  void Stop();  // the targets are whole again, and it returns to its pool
+  void Stop();  // restores the targets and returns to its pool
 
  private:
   void OnDespawned() override;

@@ -21,7 +21,7 @@ T& Spawn(const char* pool) {
   return *Assets::Find<app::PoolSettings>(pool)->GetRunner().Spawn<T>();
 }
 
-// Frames of a tenth of a second.
+// Each frame lasts a tenth of a second.
 TEST(TimedAnimatorEffect, ShowsAfterItsDelayAndLeavesBeforeItsEnd) {
   for (const bool isSkipped : {false, true}) {
     Stage stage;

@@ -15,7 +15,7 @@ class SkeletalCellEffect final : public app::PooledObject {
   }
 
   void Awake() override;
-  void Play(engine::Vec2Int cell);  // throws KeyMissingError for an animation that the skeleton does not have
+  void Play(engine::Vec2Int cell);  // throws a KeyMissingError if the skeleton lacks the animation
 
  private:
   engine::Ref<engine::Skeleton> _skeleton;

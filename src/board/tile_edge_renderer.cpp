@@ -21,7 +21,7 @@ REGISTER_COMPONENT(TileEdgeRenderer);
 
 namespace {
 
-// The corners of a cell. Rock fills a corner when all three neighbours there are rock, too.
+// The corners of a cell. Rock fills a corner if all three neighbours there are rock, too.
 enum Corners { UpperLeft = 1, UpperRight = 2, LowerLeft = 4, LowerRight = 8, All = 15 };
 
 constexpr std::pair<Vec2Int, int> TouchedCorners[] = {
@@ -35,7 +35,7 @@ constexpr std::pair<Vec2Int, int> TouchedCorners[] = {
     {{1, -1}, LowerRight},
 };
 
-constexpr float Overrun = 7;  // units by which the rock goes on outside of the level
+constexpr float Overrun = 7;  // units by which the rock continues outside the level
 
 bool IsOutside(const TileEdgeBuildRequest& request, Vec2Int cell) {
   return request.Size && (cell.x < 0 || cell.y < 0 || cell.x >= request.Size->x || cell.y >= request.Size->y);
@@ -54,7 +54,7 @@ int ComputeMask(const TileEdgeBuildRequest& request, Vec2Int cell) {
   return mask;
 }
 
-// Where the rock lies, for straight edges only.
+// The side on which the rock lies, for straight edges only.
 std::optional<EdgeSide> SideOf(int mask) {
   switch (mask) {
     case UpperLeft | UpperRight:
@@ -98,7 +98,7 @@ void TileEdgeLayer::Build(const TileEdgeBuildRequest& request) {
 }
 
 void TileEdgeLayer::AddSurroundings(Vec2 size, float width) {
-  constexpr float Rim = 1 + Overrun;  // what the cells of the border fill
+  constexpr float Rim = 1 + Overrun;  // covered by the cells of the border
   const Vec2 middle = size / 2 - Vec2{0.5f, 0.5f};
   for (const Vec2Int side : {Vec2Int{-1, 0}, {1, 0}, {0, -1}, {0, 1}}) {
     const float distance = (side.x ? size.x : size.y) / 2 + Rim + width / 2;
@@ -119,11 +119,11 @@ void TileEdgeLayer::AddEdge(const TileEdgeBuildRequest& request, const CellBlock
   if (mask == 0) return;
   const auto [sprites, rotation] = _renderer->FormOf(mask);
 
-  // Beyond the border it is stretched outwards. The size is that of the turned picture.
+  // Beyond the border it is stretched outwards. The size is that of the rotated picture.
   Vec2 place(cell), size{1, 1};
   const bool isUpright = std::fmod(rotation, 180.f) == 0;
   const auto stretch = [](int at, std::optional<int> end, float& middle, float& length) {
-    constexpr float Overlap = 0.02f;  // or a fine line is seen beside the next one
+    constexpr float Overlap = 0.02f;  // otherwise a fine line shows between two edges
     if (at >= 0 && (!end || at < *end)) return;
     middle += at < 0 ? -Overrun / 2 : Overrun / 2;
     length += Overrun + Overlap;
@@ -144,7 +144,7 @@ void TileEdgeLayer::AddEdge(const TileEdgeBuildRequest& request, const CellBlock
 
 void TileEdgeLayer::Decorate(const TileEdgeBuildRequest& request) {
   if (!_renderer->_decorations) return;
-  const int skipped = Random::Range(0, 2);  // cells of one color of a chessboard of wide squares stay free
+  const int skipped = Random::Range(0, 2);  // every other cell in every other row stays free
   for (const auto& [cell, edge] : _edges) {
     const auto side = SideOf(edge.mask);
     if (!side || (cell.x % 2 == skipped && cell.y % 2 == skipped) || Random::Range(0, 2) == 0) continue;

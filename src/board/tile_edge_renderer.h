@@ -1,7 +1,7 @@
-// Draws solid rock as one dark mass with soft, round edges, and lets it run on beyond the border of the level. What
-// grows out of the rock stands along its straight edges.
+// Draws solid rock as one dark mass with soft, round edges, which continues beyond the border of the level. Decorations
+// grow along its straight edges.
 //
-// Whoever has rock to show adds a layer; it goes with the layer.
+// To show rock, add a layer; the rock disappears when the layer is destroyed.
 //
 //   _rock = edges.AddLayer(color);
 //   _rock->Build({.Cells = cells, .Size = size, .WithDecorations = true});
@@ -21,10 +21,10 @@ namespace board {
 class TileEdgeRenderer;
 
 struct TileEdgeBuildRequest {
-  const CellStateMap& Cells;              // of these only bedrock is drawn
-  std::optional<engine::Vec2Int> Size{};  // of the level: all that lies outside is rock
+  const CellStateMap& Cells;              // only bedrock is drawn
+  std::optional<engine::Vec2Int> Size{};  // of the level: everything outside is rock
   bool WithDecorations = false;
-  float Surroundings = 0;  // as far as rock fills the view around all this, in cells
+  float Surroundings = 0;  // how far the rock continues around all this, in cells
 };
 
 class TileEdgeLayer {
@@ -33,7 +33,7 @@ class TileEdgeLayer {
   ~TileEdgeLayer() { Clear(); }
   TileEdgeLayer(const TileEdgeLayer&) = delete;
 
-  void SetColor(const engine::Color& color);  // decorations only follow its alpha
+  void SetColor(const engine::Color& color);  // decorations take only its alpha
   void Build(const TileEdgeBuildRequest& request);
   void Clear();
 
@@ -69,7 +69,7 @@ class TileEdgeRenderer final : public engine::Component {
   std::unique_ptr<TileEdgeLayer> AddLayer(const engine::Color& color) {
     return std::make_unique<TileEdgeLayer>(*this, color);
   }
-  // What grows out of the rock belongs to the look of the level, and moves a little with the view.
+  // The decorations belong to the look of the level, and move slightly with the view.
   void SetDecorations(engine::Ref<app::EdgeDecorationSet> decorations,
                       const foundation::ParallaxOffset::Points& viewPoints) {
     _decorations = decorations;
@@ -81,7 +81,7 @@ class TileEdgeRenderer final : public engine::Component {
  private:
   friend class TileEdgeLayer;
 
-  // The pictures are drawn for one way round; the others are turned, by degrees.
+  // The sprites are drawn for one orientation, and rotated by this many degrees for the others.
   struct Form {
     const Sprites* sprites;
     float rotation;

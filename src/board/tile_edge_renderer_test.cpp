@@ -18,7 +18,7 @@ using testing::SizeIs;
 using testing::UnorderedElementsAre;
 
 struct TileEdgeRendererTest : testing::Test {
-  // Rows from the top down: # is rock.
+  // Rows from top to bottom: # is rock.
   static void Fill(CellStateMap& cells, const std::vector<std::string>& rows, Vec2Int corner = {}) {
     cells.Clear();
     for (int y = 0; y < std::ssize(rows); ++y) {

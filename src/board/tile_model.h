@@ -1,5 +1,5 @@
-// One cell of the map: where it is, what stands on it, and what its tile is to show. The board writes it, TileView
-// shows it; both find it at the object of the tile.
+// One cell of the map: its position, the objects on it, and the state that its tile should show. The board writes it
+// and TileView shows it; both get it from the tile's object.
 //
 //   tile->CellState.Value() == CellState::Marked         // can be opened
 //   tile->Occupants.Contains(chest)

@@ -17,7 +17,7 @@ namespace {
 
 constexpr float Gone = 0.0001f;  // of the full size
 
-// Mirrored things stay mirrored.
+// Mirrored objects stay mirrored.
 Vec2 FullScale(const WorldEntity& occupant) {
   const Vec2 now = occupant.GetTransform().LocalScale();
   const float size = occupant.Orientation.Value().Scale;
@@ -41,7 +41,7 @@ void TileView::PlaceAt(Vec2Int cell) {
   _variantA->SetSortingOrder(order - 200);
   _variantB->SetSortingOrder(order - 200);
   _overlay->SetSortingOrder(order + 150);
-  // All cells of one row on the screen have the same pictures; mirrored here and there they do not look alike.
+  // All cells of one row on the screen have the same pictures; some are mirrored so that they do not look alike.
   const unsigned chance = static_cast<unsigned>(cell.x) * 2654435761u ^ static_cast<unsigned>(cell.y) * 2246822519u;
   _variantB->SetFlip((chance >> 13 & 1) != 0, false);
 }
@@ -82,7 +82,7 @@ void TileView::SetAlpha(float alpha) {
   for (const auto& renderer : {_base, _variantA, _variantB, _overlay}) renderer->SetAlpha(alpha);
 }
 
-// Whatever moved it stops, and it looks as it should in the end.
+// Stops any animation, and shows the final state.
 void TileView::SettleGround() {
   Kill(_fadeSequence);
   ShowLook();
@@ -106,7 +106,7 @@ void TileView::CrossFadeSprites() {
   _fadeSequence = sequence;
 }
 
-// --- What stands on it
+// --- The objects on it
 
 void TileView::AttachOccupant(WorldEntity& occupant) {
   occupant.Destroyed().Subscribe(*this, [this](const Ref<WorldEntity>& gone) { _model->Occupants.Remove(gone); });

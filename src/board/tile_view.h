@@ -1,5 +1,5 @@
-// Shows one cell of the map: the ground by the cell's state, and what stands on it. When the state changes, the tile
-// sinks, is exchanged and comes up again; a tap squeezes it.
+// Shows one cell of the map: the ground for the cell's state, and the objects on it. When the state changes, the tile
+// sinks, is replaced and rises again; a tap squeezes it.
 #pragma once
 
 #include "app/sound/audio_service.h"
@@ -42,14 +42,14 @@ class TileView final : public engine::Component {
   void SettleOccupants();
   void AnimateOccupants();
 
-  engine::Ref<engine::Transform> _body;  // what moves
+  engine::Ref<engine::Transform> _body;  // the part that moves
   engine::Ref<engine::SpriteRenderer> _base, _variantA, _variantB, _overlay;
   engine::Ref<app::AudioService> _sounds;
 
   std::shared_ptr<TileModel> _model;
-  Look _look;                                // that it has or is about to have
+  Look _look;                                // current, or about to be shown
   engine::Ref<engine::Tween> _fadeSequence;  // of the ground
-  engine::Ref<engine::Tween> _popSequence;   // of what stands on it
+  engine::Ref<engine::Tween> _popSequence;   // of the objects on it
 };
 
 }  // namespace board

@@ -25,7 +25,7 @@ struct TileViewTest : testing::Test {
         owner, [this](app::SoundId sound) { sounds.push_back(sound); });
     model = foundation::ZerrelExtensions::FromSingle<TileModel>(*tile);
     model->CellPosition.Set({3, 4});
-    sprites = tile->Child(0).FindAll<SpriteRenderer>();  // two variants, the base, what lies over them
+    sprites = tile->Child(0).FindAll<SpriteRenderer>();  // two variants, the base and the overlay
   }
   ~TileViewTest() override { map.Clear(); }
 

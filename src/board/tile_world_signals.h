@@ -1,4 +1,4 @@
-// Through these the rest of a scene talks to the view of its level.
+// Lets the rest of a scene talk to the view of its level.
 //
 //   signals.Load.Execute({area, &states.Registry});
 //   signals.Built.Subscribe(*this, [this] { ... });
@@ -18,8 +18,8 @@
 namespace board {
 
 struct LevelLoad {
-  std::shared_ptr<app::CellArea> Area{};                                // the look of which is loaded
-  const ObjectStateRegistry* Registry = &ObjectStateRegistry::Empty();  // what is collected there stays away
+  std::shared_ptr<app::CellArea> Area{};                                // its look must be loaded
+  const ObjectStateRegistry* Registry = &ObjectStateRegistry::Empty();  // objects that are collected there are left out
 };
 
 class TileWorldSignals {
@@ -27,19 +27,19 @@ class TileWorldSignals {
   using Entity = engine::Ref<world::WorldEntity>;
 
   CellStateMap CellInfos;
-  engine::Subject<engine::Unit> Built;          // all blocks and objects stand
-  engine::Subject<engine::Vec2Int> CellTapped;  // also outside of the level
+  engine::Subject<engine::Unit> Built;          // all blocks and objects are in place
+  engine::Subject<engine::Vec2Int> CellTapped;  // also outside the level
   engine::Command<std::pair<engine::Vec2Int, app::CellBlockRecord>> Paint;
   engine::Command<app::PlacedObjectRecord> Spawn;
   engine::Command<Entity> Release;
   engine::Command<LevelLoad> Load;
-  foundation::ZerrelPairMap<AreaResizeRequest, std::shared_ptr<app::CellArea>> ResizeRequests;  // answered at once
+  foundation::ZerrelPairMap<AreaResizeRequest, std::shared_ptr<app::CellArea>> ResizeRequests;  // answered immediately
   engine::ObservableList<Entity> Objects;
-  engine::Property<engine::Vec2Int> Size;  // of the level, in cells; (0, 0) without one
+  engine::Property<engine::Vec2Int> Size;  // in cells; (0, 0) without a level
 
   bool IsInside(engine::Vec2Int cell) const;
-  // Rectangles of placed objects come from files that anybody may have written: whoever walks over the cells of one
-  // does so over this part, which keeps to the level and its rim.
+  // Placed objects come from files that anybody may have written, so their rectangles can be huge. Iterate over this
+  // part only: it is limited to the level and its border.
   engine::Rect Bound(const engine::Rect& area) const;
 };
 

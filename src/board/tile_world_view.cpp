@@ -70,7 +70,7 @@ engine::Task<> TileWorldView::BuildAsync(Scope& build, const ObjectStateRegistry
 }
 
 void TileWorldView::Clear() {
-  _build.Clear();  // also stops a build that is under way
+  _build.Clear();  // also stops a build in progress
   const auto objects = _signals.Objects.Values();
   _signals.Objects.Clear();
   for (const auto& object : objects) Remove(object);
@@ -96,7 +96,7 @@ void TileWorldView::ApplyBackground() {
     for (const auto* layer : layers) _layerPlaces.push_back(layer->GetTransform().LocalPosition());
   }
   for (std::size_t i = 0; i < layers.size(); ++i) {
-    layers[i]->GetTransform().SetLocalPosition(_layerPlaces[i]);  // the last level has moved them
+    layers[i]->GetTransform().SetLocalPosition(_layerPlaces[i]);  // the previous level has moved them
     layers[i]->Bind(ViewPoints());
   }
 }
@@ -111,7 +111,7 @@ void TileWorldView::CreateTiles() {
   const Vec2Int size = _area->GetSize();
   const auto& records = _area->Cells->Seeds;
   _tiles.resize(records.size());
-  // From the top row down: a block needs to know the one above.
+  // From the top row down: each block needs the one above it.
   for (int i = static_cast<int>(records.size()) - 1; i >= 0; --i) {
     const auto place = static_cast<std::size_t>(i);
     _tiles[place] = AddBlock(GridCoords::IndexToCell(size, i), records[place]);
@@ -158,7 +158,7 @@ const CellBlockView& TileWorldView::TileAt(Vec2Int cell) const {
 
 engine::Task<> TileWorldView::SpawnObjectsAsync(Scope& /*build*/, std::vector<PlacedObjectRecord> records,
                                                 const ObjectStateRegistry& registry) {
-  constexpr double Budget = 0.004;  // seconds of a frame
+  constexpr double Budget = 0.004;  // per frame, in seconds
   double start = engine::Clock::SteadySeconds();
   for (const PlacedObjectRecord& record : records) {
     SpawnObject(record, registry);
@@ -195,9 +195,9 @@ void TileWorldView::ReleaseObject(TileWorldSignals::Entity object) {
   if (_signals.Objects.Remove(object)) Remove(object);
 }
 
-// One that fails on its way out must not cost the level.
+// An object that throws while it is removed must not break the level.
 void TileWorldView::Remove(const TileWorldSignals::Entity& object) {
-  if (!object) return;  // another one has taken it along
+  if (!object) return;  // destroyed along with another one
   try {
     object->Despawn();
   } catch (const std::exception& error) {
@@ -206,7 +206,7 @@ void TileWorldView::Remove(const TileWorldSignals::Entity& object) {
   }
 }
 
-// --- Around them
+// --- Surroundings
 
 void TileWorldView::PlaySounds() {
   if (!_audio) return;
@@ -220,7 +220,7 @@ void TileWorldView::ShowRock() {
   _edgeOwner->SetDecorations(look->GetEdgeDecorations(), ViewPoints());
   if (!_edgeLayer) _edgeLayer = _edgeOwner->AddLayer(look->EdgeColor);
   _edgeLayer->SetColor(look->EdgeColor);
-  constexpr float Furthest = 40;  // that one sees in editors
+  constexpr float Furthest = 40;  // as far as editors can see
   _edgeLayer->Build(
       {.Cells = _signals.CellInfos, .Size = _area->GetSize(), .WithDecorations = true, .Surroundings = Furthest});
 }

@@ -1,5 +1,5 @@
-// Shows a level: its blocks with the rock around them, its objects, its backdrop, and how it sounds. Others reach it
-// through its TileWorldSignals, which the container has as well.
+// Shows a level: its blocks with the rock around them, its objects and its backdrop, and plays its sounds. Other
+// components use it through its TileWorldSignals, which the container also provides.
 #pragma once
 
 #include <memory>
@@ -36,7 +36,7 @@ class TileWorldView final : public engine::Component {
   void Show(std::shared_ptr<app::CellArea> area, const ObjectStateRegistry& registry);
   void Clear();
 
-  // The block on the cell at a place; outside of the level there is rock.
+  // The block at a position; outside the level it is rock.
   std::shared_ptr<world::CellBlockModel> GetModelAt(engine::Vec2 position) const;
   std::shared_ptr<app::CellArea> Resize(const AreaResizeRequest& request) const;
 
@@ -63,8 +63,8 @@ class TileWorldView final : public engine::Component {
   engine::Ref<app::PoolSettings> _poolSettings;
   engine::Ref<CellBlockView> _tilePrefab;
   engine::Ref<engine::Transform> _spawnParent;
-  engine::Ref<engine::Transform> _backdrop;  // all behind and before the level; it goes to its middle
-  std::vector<engine::Ref<engine::SpriteRenderer>> _decorRenderers;  // of these, what the look has a picture for
+  engine::Ref<engine::Transform> _backdrop;  // everything behind and in front of the level; centred on it
+  std::vector<engine::Ref<engine::SpriteRenderer>> _decorRenderers;  // the ones that show the look's backdrop
   engine::Ref<app::AudioService> _audio;
   engine::Ref<GroundEdges> _groundEdges;
   engine::Ref<TileEdgeRenderer> _edgeOwner;
@@ -76,9 +76,9 @@ class TileWorldView final : public engine::Component {
   TileWorldSignals _signals;
   std::shared_ptr<app::CellArea> _area;
   std::vector<Block> _tiles;                      // row by row
-  std::vector<Block> _borderTiles;                // the rim around them
-  std::vector<app::PlacedObjectRecord> _missing;  // what could not be made here, and must not be lost on saving
-  std::vector<engine::Vec3> _layerPlaces;         // of the backdrop, as its prefab has them
+  std::vector<Block> _borderTiles;                // the border around them
+  std::vector<app::PlacedObjectRecord> _missing;  // could not be created here, but must not be lost on saving
+  std::vector<engine::Vec3> _layerPlaces;         // of the backdrop, as set in its prefab
   std::unique_ptr<TileEdgeLayer> _edgeLayer;
   engine::Scope _build{*this};
 };

@@ -35,7 +35,7 @@ struct TileWorldViewTest : testing::Test {
   }
   ~TileWorldViewTest() override { look.Clear(); }
 
-  // Rows from the top down: # is earth, o stone, anything else nothing.
+  // Rows from top to bottom: # is earth, o stone, anything else nothing.
   std::shared_ptr<CellArea> MakeLevel(const std::vector<std::string>& rows,
                                       std::vector<PlacedObjectRecord> things = {}) {
     auto area = std::make_shared<CellArea>();
@@ -205,7 +205,7 @@ TEST(AreaResizeRequest, KeepsLevelsBetween5And40Cells) {
       {{5, 5}, {-1, 0}, {0, 0}, {0, 0}, {0, 0}},     {{40, 10}, {0, 0}, {1, 1}, {0, 0}, {0, 1}},
       {{5, 5}, {-1, 0}, {1, 0}, {0, 0}, {1, 0}},     {{6, 6}, {1, 2}, {-1, 3}, {1, 2}, {-1, 3}},
       {{10, 10}, {-5, 0}, {-5, 0}, {-5, 0}, {0, 0}},  // both together would leave nothing
-      {{60, 10}, {-1, 0}, {1, 0}, {-1, 0}, {0, 0}},   // as some of the game's own
+      {{60, 10}, {-1, 0}, {1, 0}, {-1, 0}, {0, 0}},   // like some of the game's own levels
   };
   for (const auto& c : cases) {
     const AreaResizeRequest request(c.size, c.first, c.second);
@@ -267,7 +267,7 @@ TEST_F(DiggingTest, WhatGoesOtherwiseMeanwhileDoesNotComeBack) {
 
 TEST_F(DiggingTest, ABlockOfTheNextLevelIsWhole) {
   block->Strike.Execute(Dig);
-  stage.Steps(40, 0.02f);  // it fades
+  stage.Steps(40, 0.02f);  // it is fading
   Show(MakeLevel({"#"}));
   block = view->GetModelAt({0, 0});
   stage.Steps(60, 0.02f);

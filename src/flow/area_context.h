@@ -1,4 +1,4 @@
-// Which map or level the player is in, goes to, and comes back to. Scenes hand it on to each other.
+// Which map or level the player is in, is going to, and will return to. Scenes pass it on to one another.
 #pragma once
 
 #include <memory>
@@ -17,19 +17,19 @@ class AreaContext : public engine::Owner {
   explicit AreaContext(engine::Named<app::AreaLoader, "Local"> ownAreas);
   ~AreaContext() { End(); }
 
-  foundation::SceneId Code = foundation::SceneId::Menu;        // where a level leads back to
-  app::AreaLoader* Loader;                                     // where both are kept
-  std::shared_ptr<app::AreaEntry> CurrentArea;                 // the map
-  std::shared_ptr<app::CellArea> PendingArea;                  // the level that is to be played
-  bool IsMapBroken = false;                                    // one that led back to the title, which says so
+  foundation::SceneId Code = foundation::SceneId::Menu;  // where a level leads back to
+  app::AreaLoader* Loader;                               // where both are kept
+  std::shared_ptr<app::AreaEntry> CurrentArea;           // the map
+  std::shared_ptr<app::CellArea> PendingArea;            // the level to play
+  bool IsMapBroken = false;  // the map failed to open and led back to the title, which says so
   engine::Subject<std::shared_ptr<app::CellArea>> AreaStream;  // becomes the pending one, and is shown at once
 
-  // To try what one is building costs nothing and pays nothing.
+  // Trying out a level from the editor costs nothing and pays nothing.
   bool IsTrial() const { return PendingArea && PendingArea->IgnoresSavedProgress; }
 
-  // Takes the map on which players begin. Without one in the loader there is none afterwards.
+  // Loads the map that players start on. If the loader has none, there is no current map afterwards.
   engine::Task<> LoadStartAreaAsync(app::AreaLoader& loader);
-  // A new and empty one, unless there is one.
+  // Creates an empty map if there is none.
   void EnsureCurrentArea();
 };
 

@@ -1,5 +1,5 @@
-// Through these the steps of the flow and the screens of a scene talk to each other, without knowing each other. Each
-// scene has its own.
+// The signals between the steps of the flow and the screens of a scene, which do not know each other. Each scene has
+// its own.
 #pragma once
 
 #include <memory>
@@ -34,8 +34,8 @@ class AreaScreenSignals {
   using Area = std::shared_ptr<app::CellArea>;
 
   engine::Command<Area> ShowArea;
-  engine::Property<bool> IsReady;  // it stands
-  engine::Command<> Restart;       // it is over
+  engine::Property<bool> IsReady;  // the level is built
+  engine::Command<> Restart;       // the level is over
   engine::Command<app::AreaRecord> NewArea;
   engine::Command<Area> Reset;
   engine::Command<Area> Copy;  // saves it, and plays what was saved
@@ -47,13 +47,13 @@ class AreaSetupSignals {
   engine::Command<AreaContext*> Opened;
   engine::Command<> Return;
   engine::Command<std::shared_ptr<app::AreaEntry>> Save;
-  engine::Subject<engine::Unit> Saved;  // that went well
+  engine::Subject<engine::Unit> Saved;  // successfully
   engine::Command<std::string> Enter;   // the level with this id
   engine::Command<> Reload;
-  engine::Subject<engine::Unit> Ready;  // the map stands
+  engine::Subject<engine::Unit> Ready;  // the map is built
 };
 
-// The title. Maps of the player's own are the first ones, those of the game the second.
+// The title. Where there are two signals, the first is for the player's own maps, the second for the game's.
 class CutsceneSignals {
  public:
   engine::Property<bool> Played;

@@ -1,11 +1,10 @@
-// Pauses and slows the game. Whoever does so asks for a time scale; the newest request counts, and when all are
-// released the game runs on. The time scale glides, half a second for a full stop. In a pause the world falls silent,
-// too.
+// Pauses and slows the game. Callers request a time scale; the newest request applies, and the game runs on once all
+// are released. The time scale changes gradually, in half a second for a full stop. A pause also silences the world.
 //
 //   _pause = time.Push(*this, 0);   // for as long as this window lives, or until
 //   _pause->Release();
 //
-// A change of scene releases all of them.
+// A scene change releases all requests.
 #pragma once
 
 #include <memory>
@@ -25,7 +24,7 @@ class TimeScaleRequest {
 
   engine::Property<float> Scale;
 
-  void Release() { _released.Publish(); }  // more than once does no harm
+  void Release() { _released.Publish(); }  // may be called more than once
   const engine::Stream<engine::Unit>& Released() const { return _released; }
 
  private:
@@ -48,7 +47,7 @@ class TimeScaleStack : public engine::Owner {
   std::shared_ptr<TimeScaleRequest> _current;
   engine::Scope _following{*this};
   engine::Ref<engine::Tween> _tween;
-  engine::Ref<app::AudioMixerRouter> _sounds;  // a component: at the end of the program it goes first
+  engine::Ref<app::AudioMixerRouter> _sounds;  // a component: at the end of the program it is destroyed first
 };
 
 }  // namespace flow

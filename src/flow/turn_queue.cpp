@@ -5,7 +5,8 @@
 
 namespace flow {
 
-// Belongs to the queue, not to who asks: whoever goes while waiting gets his turn all the same, and lets go of it.
+// The task belongs to the queue, not to the caller: a caller destroyed while waiting still gets its turn, and releases
+// it.
 engine::Task<Turn> TurnQueue::TakeAsync() {
   const Turn turn = std::make_shared<OneShotSignal>();
   engine::Stream<engine::Unit> isOver = engine::Return(engine::Unit());

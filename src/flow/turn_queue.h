@@ -1,8 +1,8 @@
-// Lets one have its turn after the other.
+// Gives callers their turns, one after another.
 //
-//   const Turn turn = co_await queue.TakeAsync();   // waits for all who came before
+//   const Turn turn = co_await queue.TakeAsync();   // waits for all earlier turns to end
 //   ...
-//   turn->Fire();                                   // the next one; letting go of it does the same
+//   turn->Fire();                                   // lets the next one begin; so does destroying the turn
 #pragma once
 
 #include <memory>
@@ -12,7 +12,7 @@
 
 namespace flow {
 
-// Tells once that something is over.
+// Signals once that something is over.
 class OneShotSignal : public engine::Stream<engine::Unit> {
  public:
   OneShotSignal() : OneShotSignal(std::make_unique<engine::SingleValue<engine::Unit>>()) {}

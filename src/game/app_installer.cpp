@@ -51,7 +51,7 @@ void InstallScenes(Container& container) {
   container.Bind<flow::TimeScaleStack>().NonLazy();
 }
 
-// A catalog whose own file is missing or broken finds its levels all the same.
+// Even if the catalog's own file is missing or broken, its levels are found.
 app::AreaLoader& FindAreas(Container& container, const std::string& name, const std::string& folder) {
   if (auto* const found = Assets::Find<app::BuiltInAreaCatalog>("levels/" + name)) return *found;
   auto& usual = container.Keep(new app::BuiltInAreaCatalog);

@@ -1,4 +1,4 @@
-// Bind what the scenes of the editors need: A that of levels, C that of maps.
+// Bind what the editor scenes need: A for levels, C for maps.
 #pragma once
 
 #include "game/level_installer.h"

@@ -33,7 +33,7 @@ void LoadScene(const std::string& scene) {
 
 constexpr const char *Maps = "levels/Production", *FirstLevels = "levels/Tutorial";
 
-// Any level of that folder when the name is empty.
+// With an empty name, any level of the folder.
 Task<bool> LoadLevelAsync(flow::AreaContext& areas, const char* folder, std::string name) {
   auto* const found = Assets::Find<app::BuiltInAreaCatalog>(folder);
   if (!found) co_return false;
@@ -46,7 +46,7 @@ Task<bool> LoadLevelAsync(flow::AreaContext& areas, const char* folder, std::str
   co_return false;
 }
 
-// What the scene shows when nobody has led there.
+// What a scene shows when the program starts in it.
 Task<> PrepareAsync(flow::AreaContext& areas, std::string scene) {
   if (scene == "tutorial") {
     areas.Code = foundation::SceneId::Tutorial;
@@ -66,15 +66,15 @@ Task<> ShowLevelAsync(flow::AreaContext& areas, std::string name) {
 
 void Start(const std::string& scene) {
   StartProgram();
-  Run(PrepareAsync(Contexts::Get().OfScene().Get<flow::AreaContext>(),
-                   scene));  // the game's own files are there at once
+  // Completes at once for the game's own files.
+  Run(PrepareAsync(Contexts::Get().OfScene().Get<flow::AreaContext>(), scene));
   LoadScene(scene.empty() ? "start" : scene);
 }
 
 void StartLevel(const std::string& name) {
   StartProgram();
   auto& areas = Contexts::Get().OfScene().Get<flow::AreaContext>();
-  Run(ShowLevelAsync(areas, name));  // the game's own levels are there at once
+  Run(ShowLevelAsync(areas, name));  // completes at once for the game's own levels
   if (!areas.PendingArea) throw KeyMissingError("there is no level \"" + name + "\"");
 }
 

@@ -1,4 +1,4 @@
-// Looks and maps as they stand in content/.
+// Looks and maps as they are in content/.
 #include <gmock/gmock.h>
 
 #include <set>
@@ -31,7 +31,7 @@ struct LoadedContent : testing::Test {
   engine::LogCapture log;
   engine::Owner owner;
 
-  // Everything that the game can load, each without a complaint.
+  // Expects everything that the game can load to load without errors.
   void ExpectLoaded(LoadableContent& content) {
     const engine::Task<> load = content.LoadAsync();
     for (int i = 0; i < 100 && !load.IsDone(); ++i) stage.Step();
@@ -94,7 +94,7 @@ TEST_F(LoadedContent, EveryMapHasItsTilesAndThings) {
   }
 }
 
-// What was collected is remembered by them.
+// Collected things are remembered by their ids.
 TEST_F(LoadedContent, EveryThingOfALevelHasAnIdOfItsOwn) {
   const auto levels = engine::Content::List("levels", ".level");
   EXPECT_GE(levels.size(), 10u);

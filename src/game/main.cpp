@@ -25,8 +25,8 @@ namespace {
 
 volatile std::sig_atomic_t isAskedToEnd = 0;
 
-// The program cannot go on without its display, nor can anything be taken down in order in the middle of a frame. But
-// all that is to be saved gets saved.
+// The program cannot continue without its display, and nothing can be shut down in order in the middle of a frame. But
+// everything that needs saving is saved.
 int EndWithoutDisplay(void*, void*) {
   std::fputs("The display or the window is gone.\n", stderr);
   SavedState::Save();
@@ -34,8 +34,8 @@ int EndWithoutDisplay(void*, void*) {
   std::_Exit(1);
 }
 
-// By itself the X library would end the program first, and with it what saving needs: when it has lost the connection,
-// and when somebody else has destroyed the window.
+// By default, the X library ends the program before anything can be saved, both when the connection is lost and when
+// something else has destroyed the window.
 void WatchDisplay() {
   using Handler = int (*)(void* display, void* error);
   for (const char* const name : {"XSetIOErrorHandler", "XSetErrorHandler"}) {
@@ -44,7 +44,7 @@ void WatchDisplay() {
   }
 }
 
-// Whoever ends the program from outside loses no more than whoever leaves it. Asked twice, it ends at once.
+// Ending the program from outside loses no more than quitting it. A second signal ends it at once.
 void EndWhenAsked() {
   for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
     std::signal(signal, [](int asked) {
@@ -58,7 +58,7 @@ void CheckFolders() {
   if (Content::Find("scenes/start", ".json").empty()) {
     throw IoError("The game's content is missing: there is no folder \"content\" at the program or above it.");
   }
-  Font::Default();  // throws when there are no letters at all: nobody could play
+  Font::Default();  // throws if there is no font at all: nobody could play
   if (!Files::LockDataFolder()) {
     throw InvalidOperationError("Cellarlight is running already, and has the saved games in " + Files::DataFolder());
   }
@@ -76,7 +76,7 @@ void Play(const game::Options& options) {
   auto& outside = Outside::Get();
   outside.isUnattended = options.isHeadless && options.input.empty();  // nobody is there to watch an advertisement
   if (options.isHeadless) {
-    Device::Get().language = "en";  // a script finds the same texts on every machine
+    Device::Get().language = "en";  // so that scripts find the same texts on every machine
   } else {
     outside.addresses.browser = &Program::OpenPage;
     outside.pinger.network = &PingTimeServer;

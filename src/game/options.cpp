@@ -2,7 +2,7 @@
 
 namespace game {
 
-// ./play shows it, too, before there is a program.
+// ./play shows this as well, before there is a program.
 static constexpr const char* About = R"(Cellarlight, a game in a world of cells.
 
   ./play                      in a window

@@ -1,4 +1,4 @@
-// What the player's command line asks for.
+// The options of the player's command line.
 #pragma once
 
 #include <optional>
@@ -15,7 +15,7 @@ struct Options : engine::ProgramOptions {
   bool hasGifts = false, hasDiagnostics = false, isBare = false;  // app/debug_switches.h
   app::Language language = app::Language::None;                   // none: as before
 
-  // Nothing, after a word to the player, when the program has no more to do.
+  // Nothing if the program has no more to do; the player has then been told why.
   static std::optional<Options> Read(int count, const char* const* arguments);
 };
 

@@ -1,4 +1,4 @@
-// Binds what a scene needs in which levels are played.
+// Binds what a scene needs to play levels.
 #pragma once
 
 #include "game/level_installer.h"

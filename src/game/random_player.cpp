@@ -1,6 +1,6 @@
 // Plays like somebody who presses anything, for tests/play/at_random. `random` does one thing that a player could do:
-// press a button or any other place, hold a key, zoom, leave the game for hours. It fails when there is nothing to
-// press any more, and when something happens that never may. The same `seed` gives the same play.
+// press a button or any other place, hold a key, zoom, leave the game for hours. It fails when there is nothing left to
+// press, and when something happens that never should. The same `seed` gives the same play.
 #include <fmt/format.h>
 
 #include <map>
@@ -38,7 +38,7 @@ class RandomPlayer {
  public:
   void Seed(unsigned seed) { _dice.seed(seed); }
 
-  // Whether there was something to press, at the time of the next deed.
+  // Whether there was something to press when the next action was due.
   bool Play() {
     CheckWindows();
     CheckPurse();
@@ -72,7 +72,7 @@ class RandomPlayer {
     }
   }
 
-  // One of two fingers comes, moves or goes: taps, drags, long presses and zooming come about by themselves.
+  // Presses, moves or lifts one of two fingers: taps, drags, long presses and pinches result by themselves.
   void Touch(Vec2 place) {
     const int finger = Roll(8) == 0;
     bool& isDown = _isFingerDown[finger];
@@ -131,7 +131,7 @@ class RandomPlayer {
            std::ranges::any_of(images, [](const Image* image) { return static_cast<bool>(image->GetSprite()); });
   }
 
-  // Each press pays at most once, and nothing is paid by itself.
+  // Each press pays at most once, and nothing is paid without one.
   void CountPress() { _unpaidPresses = std::min(_unpaidPresses + 1, 2); }
   void CheckPurse() {
     const auto now = Contexts::Get().Program().Get<app::Wallet>().GetSnapshot();

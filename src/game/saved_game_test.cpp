@@ -1,5 +1,5 @@
-// A play that pays, receives and wins, killed before each single change of the disk: the next start must find books
-// that agree.
+// A play that pays, receives and wins, killed before each single change on disk: the next start must find accounts that
+// agree.
 #include <gmock/gmock.h>
 
 #include <algorithm>
@@ -72,7 +72,7 @@ bool Win(const std::string&) {
   return true;
 }
 
-// The data folder as it stands on the disk.
+// The data folder as it is on disk.
 using Disk = std::map<std::string, std::string>;
 
 Disk Read(const fs::path& folder) {
@@ -90,8 +90,8 @@ void Write(const Disk& disk, const fs::path& folder) {
   }
 }
 
-// What the player has beyond what is explained by the beginning, the cells, flags and levels that are open, and the
-// offers that are sold.
+// What the player has beyond what is explained by the amounts at the start, the open cells, flags and levels, and the
+// offers sold.
 struct Surplus {
   bool hasWon;
   std::map<AmountKind, int> amounts;
@@ -124,7 +124,7 @@ Surplus NextStart() {
   for (std::size_t i = 0; i < cells; ++i) add(prices.OpenCell);
   for (const auto& flag : map.Flags) add({AmountKind::Stars, flag.IsSet ? -5 : 0});
   for (const auto& level : map.Stats) {
-    if (level.LastAt > engine::DateTime()) add(prices.StartArea);  // else only its door is seen
+    if (level.LastAt > engine::DateTime()) add(prices.StartArea);  // otherwise only its door is visible
     surplus.hasWon |= level.Status == StatRecord::Completed;
   }
   surplus.hasWon |= map.PendingStat.has_value();
@@ -132,7 +132,7 @@ Surplus NextStart() {
   return surplus;
 }
 
-// tests/saved_game is a player of 1 January 2027: nothing there may ever be changed.
+// tests/saved_game is a player's data from 1 January 2027. Nothing there may ever be changed.
 TEST(SavedGame, OfAnEarlierVersionHasAllThatWasWon) {
   const engine::LogCapture log;
   const engine::TemporaryFolder folder;

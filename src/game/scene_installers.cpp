@@ -25,7 +25,7 @@ void SceneInstallerBase::Install(Container& container) {
   container.Bind<world::EntitySpawner>();
 }
 
-// All but the first are made only where somebody asks for them.
+// All but the first are created only on request.
 void FlowInstaller::Install(Container& container) {
   container.Bind<foundation::FlowModel>()
       .From([](foundation::ThreeValueModel& app) -> foundation::FlowModel& { return app.StartFlow(); })

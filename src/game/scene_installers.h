@@ -1,5 +1,5 @@
-// What every scene of the game binds for itself. content/scenes/parts/base.json has all of these, with the
-// objects they name; scenes place it as a prefab.
+// What every scene of the game binds for itself. content/scenes/parts/base.json has all of these, with the objects they
+// name; scenes include it as a prefab.
 #pragma once
 
 #include <string>
@@ -11,7 +11,7 @@
 
 namespace game {
 
-// For scenes with a level or a map; each derives its own from this. They stand on the view of it:
+// Base for scenes with a level or a map; each of them derives its own. Belongs on the same object as the view:
 //
 //   {"prefab": "level_parts/view", "SceneInstallerB": {}}
 class SceneInstallerBase : public engine::Installer {
@@ -19,13 +19,13 @@ class SceneInstallerBase : public engine::Installer {
   void Install(engine::Container& container) override;
 };
 
-// The flow of the scene, and the signals through which its step talks to its screens.
+// The flow of the scene, and the signals between its step and its screens.
 class FlowInstaller final : public engine::Installer {
  public:
   void Install(engine::Container& container) override;
 };
 
-// Also puts them into the program's CameraRig.
+// Also passes the cameras to the program's CameraRig.
 class CameraInstaller final : public engine::Installer {
  public:
   static auto Fields() {
@@ -55,7 +55,7 @@ class UiInstaller final : public engine::Installer {
   std::vector<std::string> _windows;  // those that open by themselves, by the names of their classes
 };
 
-// Names the scene's shutters. Without a name there is none of that sort.
+// Names the scene's shutters. An empty name means none of that kind.
 class ShutterInstaller final : public engine::Installer {
  public:
   static auto Fields() {
@@ -69,7 +69,7 @@ class ShutterInstaller final : public engine::Installer {
  private:
   std::string _crossScene;     // covers the change to the next scene
   std::string _inScene;        // covers changes inside this one
-  bool _startsClosed = false;  // the first: the scene is not seen before the change
+  bool _startsClosed = false;  // the first one, so that the scene is not seen before the change
 };
 
 }  // namespace game

@@ -1,4 +1,4 @@
-// What scripts of the game can do beside tapping and pressing keys (engine/input/input_script.h).
+// What the game's scripts can do besides tapping and pressing keys (engine/input/input_script.h).
 #include <fmt/format.h>
 
 #include <algorithm>
@@ -22,7 +22,7 @@ using namespace engine;
 
 namespace {
 
-// `reach 12` waits until the character has come to that column, and can be steered.
+// `reach 12` waits until the character is in that column and can be steered.
 bool HasReached(const std::string& column) {
   const auto* character = Contexts::Get().OfScene().Find<gameplay::CharacterContext>();
   return character && character->Kind.Value() < gameplay::MotionKind::Leaving &&
@@ -43,7 +43,7 @@ bool Jump(const std::string& seconds) {
   post(InputEvent::Kind::KeyUp);
   return true;
 }
-// `near platform 7.5 4.4` waits until something of that name has come to that place: a lift, a beetle, a shot.
+// `near platform 7.5 4.4` waits until something with that name is at that place: a lift, a beetle, a shot.
 bool IsNear(const std::string& arguments) {
   std::istringstream in(arguments);
   std::string name;
@@ -53,7 +53,7 @@ bool IsNear(const std::string& arguments) {
     return thing->Name() == name && (thing->Position().XY() - place).Length() < 0.2f;
   });
 }
-// `where cart` says in the log where things of that name are, to write a `near` or to see what became of them.
+// `where cart` logs where things with that name are, to write a `near` or to see what became of them.
 bool SayWhere(const std::string& name) {
   for (const auto* thing : Scenes::FindAll<Transform>()) {
     const Vec2 place = thing->Position().XY();
@@ -84,7 +84,7 @@ bool TapCell(const std::string& arguments) {
   const auto& cameras = Contexts::Get().Program().Get<ui::CameraRig>();
   const Vec2 place = cameras.WorldToScreen(foundation::GridCoords::ToIsoWorld(cell).XY());
   static Vec2 last;
-  static double since = 0;  // the one before needs a moment to do what it does
+  static double since = 0;  // the previous one needs a moment to take effect
   if (std::exchange(last, place) != place) since = Clock::RealTime();
   if (Clock::RealTime() - since < 0.1 || !HitsAt(place).empty()) return false;
   Input::Get().Post({InputEvent::Kind::TouchDown, -1, place, 1, {}});

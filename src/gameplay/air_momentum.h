@@ -1,5 +1,5 @@
-// Whether the character keeps its speed in the air when the player lets go of the stick: yes, until another way is
-// chosen too late after the jump.
+// Whether the character keeps its speed in the air after the player lets go of the stick: only if they let go soon
+// after the jump and do not steer again.
 #pragma once
 
 #include "engine/base/maths.h"
@@ -9,7 +9,8 @@ namespace gameplay {
 
 class AirMomentum {
  public:
-  // Times in seconds: `limit` to hold the present direction or to choose a first one, then `turnWindow` for that.
+  // In seconds: how long the player may hold the present direction or take to choose a first one (`limit`), and how
+  // long they may then hold that one (`turnWindow`).
   AirMomentum(Direction direction, float limit, float turnWindow)
       : _turnWindow(turnWindow), _direction(direction), _limit(limit) {}
 

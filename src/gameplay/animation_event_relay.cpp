@@ -16,7 +16,7 @@ SoundId SoundForEvent(const std::string& call) {
 void AnimationEventRelay::OnMotionCall(const std::string& call) {
   const SoundId sound = SoundForEvent(call);
   if (sound == SoundId::Flight) {
-    _sounds->Events.SwitchId.Publish({sound, true});  // it pauses by itself when no more calls come
+    _sounds->Events.SwitchId.Publish({sound, true});  // it pauses by itself when the calls stop
   } else if (sound != SoundId::None) {
     _sounds->Events.PlayId.Publish(sound);
   }

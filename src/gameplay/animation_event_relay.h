@@ -1,4 +1,4 @@
-// Makes the character's motions heard: they call out the names of its sounds (app/sound/sound_id.h), such as "step".
+// Plays the sounds that the character's motions call for by name, such as "step" (app/sound/sound_id.h).
 #pragma once
 
 #include "app/sound/audio_service.h"
@@ -6,10 +6,10 @@
 
 namespace gameplay {
 
-// None for a call that is no sound of the character.
+// SoundId::None if the call is not one of the character's sounds.
 app::SoundId SoundForEvent(const std::string& call);
 
-// Stands beside the animator.
+// Belongs on the same object as the Animator.
 class AnimationEventRelay final : public engine::Component, public engine::HearsMotion {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("sounds", &AnimationEventRelay::_sounds)); }

@@ -63,7 +63,7 @@ TEST_F(BehavioursTest, NobodyWaitsForWhatIsTakenInPassing) {
   controls.Command.Set(std::make_shared<foundation::UpCommand>());
   Run(0.1f);
   ASSERT_EQ(Kind(), MotionKind::Jump);
-  run({.Object = nullptr, .StartState = 2, .EndState = 3});  // in the air nobody strikes a pose
+  run({.Object = nullptr, .StartState = 2, .EndState = 3});  // no gestures in the air
 }
 
 TEST_F(BehavioursTest, NothingHurtsWhoIsOnTheWayOut) {

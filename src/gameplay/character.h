@@ -1,4 +1,4 @@
-// What everybody may know of the character, and what may be done to it. Objects of the level reach it through the
+// The character's public state, and what the rest of the game can do to it. Objects in a level reach it through the
 // CharacterContext:
 //
 //   if (const auto body = context.Body.Value()) {
@@ -6,7 +6,7 @@
 //     body->Hints.ShowFor(code);                  // a picture over its head
 //   }
 //
-// How it moves is up to the states of curve_motion.h, how it looks to CharacterAnimatorView.
+// The states of curve_motion.h decide how it moves, CharacterAnimatorView how it looks.
 #pragma once
 
 #include <memory>
@@ -27,9 +27,9 @@ namespace gameplay {
 enum class MotionKind : int {
   Inactive = 0,
   Idle = 1,
-  Walk = 2,  // also to something that it uses
+  Walk = 2,  // also towards something it will use
   Jump = 3,
-  Hop = 4,  // away from a blow that it has survived
+  Hop = 4,  // away from a blow it survived
   Fall = 5,
   Dig = 6,
   Fly = 7,
@@ -43,16 +43,16 @@ enum class MotionKind : int {
 
 using foundation::Direction;
 
-// --- What happens to it, for those who show it
+// --- Events, for its views
 
-struct GestureEventA {};  // shrugs: here is nothing to use
-struct GestureEventB {};  // is glad
+struct GestureEventA {};  // shrugs: there is nothing to use here
+struct GestureEventB {};  // is happy
 struct GestureEventC {};  // waves
 struct GestureEventD {};  // reaches up
 struct GestureEventE {};  // throws
 struct HaltEvent {};      // lies on the ground
 struct SettleEvent {};    // has been beaten
-struct UseEvent {         // is led by something
+struct UseEvent {         // something makes it walk
   float Speed = 0;        // in cells a second
   int Kind = 0;
 };
@@ -62,13 +62,13 @@ struct BumpEvent {  // cannot dig there
 struct LandingEvent {
   float Height = 0;  // of the fall
 };
-struct FaceEvent {  // looks there for a moment, whichever way it goes
+struct FaceEvent {  // looks that way for a moment, whichever way it walks
   bool IsRight = true;
 };
-struct FlagEvent {  // is done with the level, or begins with it
+struct FlagEvent {  // has finished the level, or starts it
   bool IsDone = false;
 };
-struct SwitchEvent {  // goes into the dark of a door, or comes out
+struct SwitchEvent {  // goes into a dark doorway, or comes out
   bool IsGone = false;
 };
 
@@ -76,16 +76,16 @@ using CharacterEvent =
     std::variant<GestureEventA, GestureEventB, GestureEventC, GestureEventD, GestureEventE, HaltEvent, SettleEvent,
                  UseEvent, FaceEvent, BumpEvent, LandingEvent, SwitchEvent, FlagEvent>;
 
-// The gesture with which the character takes something, as its definition says: 1 to 4 are gestures A to D, 0 is none.
+// The gesture for taking something, from the number in its definition: 1 to 4 are gestures A to D, 0 is none.
 std::optional<CharacterEvent> KindToType(int kind);
 
 // --- Its body
 
-// What lets it fly for a while.
+// Lets it fly for a while.
 class IFlightControl {
  public:
   struct Settings {
-    engine::Curve SpeedX, SpeedY;  // in cells a second, by how far the stick is moved
+    engine::Curve SpeedX, SpeedY;  // in cells a second, by how far the stick is pushed
     bool NeverSinks = false;
     float Smoothing = 0.2f;  // in seconds
 
@@ -111,7 +111,7 @@ class CharacterBody final : public engine::Owner {
   ~CharacterBody() { End(); }
 
   engine::Property<MotionKind> State;         // what it does by itself
-  engine::Property<MotionKind> AnimationSet;  // what somebody makes it do; Inactive is nothing
+  engine::Property<MotionKind> AnimationSet;  // what something else makes it do; Inactive if nothing
   engine::Held<MotionKind> AnimationKind{
       *this, engine::CombineLatest(State, AnimationSet).Select([](MotionKind state, MotionKind set) {
         return set == MotionKind::Inactive ? state : set;
@@ -119,7 +119,7 @@ class CharacterBody final : public engine::Owner {
   engine::Subject<CharacterEvent> Events;
 
   engine::Property<bool> Facing{true};  // to the right
-  engine::Property<int> DigAxis;        // 0 while it finds its place, 1 sideways, 2 down
+  engine::Property<int> DigAxis;        // 0 while it gets into position, 1 sideways, 2 down
   engine::Property<int> Layer;
   engine::Property<std::shared_ptr<IFlightControl>> FlightControl;  // null: it cannot fly
   engine::Held<bool> FlightEnabled{*this, FlightControl
@@ -135,7 +135,7 @@ class CharacterBody final : public engine::Owner {
   std::shared_ptr<world::PriorityRegistry> Interaction;  // what it can use here
 };
 
-// --- Its way
+// --- Its movement
 
 class CharacterIntent {
  public:
@@ -143,13 +143,13 @@ class CharacterIntent {
                   std::shared_ptr<foundation::PointCommandModel> push)
       : Movement(std::move(movement)), Push(std::move(push)), _colliders(std::move(colliders)) {}
 
-  std::shared_ptr<world::BodyStateModel> Movement;      // how fast it wants to be, and is
+  std::shared_ptr<world::BodyStateModel> Movement;      // the speed it wants, and the one it has
   std::shared_ptr<foundation::PointCommandModel> Push;  // changes its velocity once
   engine::Property<engine::Vec2> Position;
   engine::Vec2 Displacement;  // in the last physics step
 
   void Follow(engine::Vec2 position);                                    // in each physics step
-  void IgnoreCollisions(engine::Collider& other, bool isIgnored) const;  // to go through it
+  void IgnoreCollisions(engine::Collider& other, bool isIgnored) const;  // so that it can pass through
 
  private:
   std::vector<engine::Ref<engine::Collider>> _colliders;

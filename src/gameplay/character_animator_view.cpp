@@ -31,7 +31,7 @@ void CharacterAnimatorView::Wire(CharacterContext& context, foundation::Reactive
   });
   context.PlaceCommand.Subscribe(*this, [this] {
     FadeTo(_presence, 1);
-    // What it wore in the last play is off before the shutter opens, though time stands still behind it.
+    // Takes off what it wore in the last attempt before the shutter opens; time stands still behind the shutter.
     _pendingSkin.Clear();
     ShowSkin();
     _labelRoot->SetLocalScale({});
@@ -94,7 +94,7 @@ void CharacterAnimatorView::ShowRemaining(const CharacterBody& body) {
   if (control) _label->SetText(std::to_string(engine::CeilToInt(control->Remaining())));
 }
 
-// After a blow that it has survived nothing hurts it for a while: it comes and goes.
+// After a blow that it survives, the character cannot be hurt for a while, and blinks.
 void CharacterAnimatorView::BindShelter(const world::HitReceiverModel& status) {
   constexpr float Faint = 0.35f;
   engine::Interval(0.3f).Where([&status] { return status.IsBlocked.Value(); }).Subscribe(*this, [this] {

@@ -1,6 +1,6 @@
-// How the character looks: turns what it does into the parameters of its animator, shows what it carries, which way it
-// looks, and how long it can still fly. content/character/view.json has its parts, content/character/acts.json says
-// which parameter leads to which motion.
+// The character's looks: turns what it does into animator parameters, and shows what it carries, which way it faces and
+// how long it can still fly. Its parts are in content/character/view.json; content/character/acts.json says which
+// parameter leads to which motion.
 #pragma once
 
 #include "engine/animation/animator.h"
@@ -36,14 +36,14 @@ class CharacterAnimatorView final : public engine::Component {
   void SetSkinFlags(bool isGuarded, bool canFly);
   void ShowSkin();
   void ShowRemaining(const CharacterBody& body);
-  // Of these two the character has the fainter one: how far it is away, and how faint a blow has left it.
+  // The fainter of these two applies: whether the character is there at all, and how it blinks after a blow.
   struct Opacity {
     float Alpha = 1;
     engine::Ref<engine::Tween> Fade{};
   };
   void FadeTo(Opacity& opacity, float alpha);
 
-  engine::Ref<engine::Animator> _figure;    // beside its skeleton
+  engine::Ref<engine::Animator> _figure;    // on the skeleton's object
   engine::Ref<engine::Transform> _turning;  // above the figure
   engine::Ref<Particles> _flyParticles;
   engine::Ref<StatusBubble> _statusBubble;

@@ -45,7 +45,7 @@ class CharacterLogic : public world::WorldObjectLogic {
     if (const auto body = _character.Body.Value()) body->AnimationSet.Set(set);
   }
 
-  // From here to Release the logic moves it, not physics.
+  // From here until Release, this logic moves the character instead of physics.
   void Hold() const {
     const auto intent = _character.Intent.Value();
     if (!intent) return;
@@ -65,7 +65,7 @@ class CharacterLogic : public world::WorldObjectLogic {
 class PickupLogic final : public CharacterLogic<world::PickupParams> {
  public:
   PickupLogic(CharacterContext& character, world::PickupParams params) : CharacterLogic(character, std::move(params)) {
-    if (Wanted().StartState == 0 && Wanted().EndState == 0) Tags.clear();  // it needs nothing of the character
+    if (Wanted().StartState == 0 && Wanted().EndState == 0) Tags.clear();  // it needs nothing from the character
   }
 
  private:
@@ -74,7 +74,7 @@ class PickupLogic final : public CharacterLogic<world::PickupParams> {
   void OnStart() override {
     TakeControls();
     const auto body = Character().Body.Value();
-    if (!body || body->Contacts.Grounded.Value()) {  // in the air nobody strikes a pose
+    if (!body || body->Contacts.Grounded.Value()) {  // no gestures in the air
       _before = Wanted().StartState;
       _after = Wanted().EndState;
     }
@@ -82,7 +82,7 @@ class PickupLogic final : public CharacterLogic<world::PickupParams> {
       Register();
       if (Wanted().Object && Place()) Tell(FaceEvent{Wanted().Object->Position().x >= Place()->Position().x});
     } else {
-      Tags.clear();  // it needs nothing of the character, and nobody waits for it
+      Tags.clear();  // it needs nothing from the character, and nobody waits for it
     }
     Gesture(_before);
   }
@@ -190,7 +190,7 @@ class MoveLogic final : public CharacterLogic<world::MoveParams> {
     if (const auto body = Character().Body.Value()) body->Facing.Set(Wanted().Target.x > Place()->Position().x);
   }
 
-  // On the way to the target. It goes through walls, but in one it would stay for good.
+  // On the way to the target. The character can pass through walls, but would be stuck if it stopped in one.
   Vec2 LastFreePlace(Vec2 from) const {
     constexpr float Step = 0.1f, Room = 0.25f;
     const Vec2 way = Wanted().Target - from;
@@ -251,7 +251,7 @@ class PlaceLogic final : public CharacterLogic<world::PlaceParams> {
   }
 };
 
-// What going out of a level and coming in have in common: the character keeps to the lower end of the door's sprite.
+// Common to leaving and entering a level: the character stays at the lower end of the door's sprite.
 template <class Params>
 class DoorLogic : public CharacterLogic<Params> {
  public:
@@ -285,7 +285,7 @@ class DoorLogic : public CharacterLogic<Params> {
   int _phase = 0;
 };
 
-// Out of the level. The character then stays away until the level begins anew.
+// Leaves the level. The character then stays away until the level starts over.
 class TriggerSequenceLogic final : public DoorLogic<world::TriggerSequenceParams> {
  public:
   using DoorLogic::DoorLogic;
@@ -294,7 +294,7 @@ class TriggerSequenceLogic final : public DoorLogic<world::TriggerSequenceParams
   void OnStart() override {
     OpenDoor();
     Show(MotionKind::Idle);
-    if (const auto body = Character().Body.Value()) {  // nothing hurts who is on the way out
+    if (const auto body = Character().Body.Value()) {  // nothing hurts it on the way out
       _reactions = body->Status->Reactions.Value();
       body->Status->Reactions.Set({});
     }
@@ -320,7 +320,7 @@ class TriggerSequenceLogic final : public DoorLogic<world::TriggerSequenceParams
   std::vector<world::HitReaction> _reactions;
 };
 
-// Into the level.
+// Enters the level.
 class SlowTriggerSequenceLogic final : public DoorLogic<world::SlowTriggerSequenceParams> {
  public:
   using DoorLogic::DoorLogic;

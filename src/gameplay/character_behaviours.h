@@ -1,4 +1,4 @@
-// Makes real what objects of a level want of the character (world/deeds/behaviour_records.h).
+// Carries out what objects of a level ask of the character (world/deeds/behaviour_records.h).
 #pragma once
 
 #include "gameplay/character_context.h"
@@ -7,7 +7,7 @@
 
 namespace gameplay {
 
-// For the dispatcher of a scene; both must outlive it.
+// For a scene's dispatcher; both arguments must outlive it.
 std::unique_ptr<world::FactoryHolder> MakeCharacterBehaviours(CharacterContext& character,
                                                               const MotionSettings& settings);
 

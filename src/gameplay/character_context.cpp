@@ -3,7 +3,7 @@
 namespace gameplay {
 namespace {
 
-// In the others the player can do nothing.
+// Kinds during which the player can act.
 bool IsRegularKind(MotionKind kind) {
   return kind < MotionKind::Place && kind != MotionKind::Leaving && kind != MotionKind::Arriving;
 }

@@ -1,5 +1,5 @@
-// Where the rest of the game finds the character, before, while and after there is one. A scene in which it plays binds
-// one.
+// How the rest of the game reaches the character, whether or not there is one at the moment. Scenes with a character
+// bind one of these.
 //
 //   context.PlaceCommand.Execute(entry);                          // it stands there and can be played
 //   context.Halted.Where(...).Subscribe(*this, [this] { Lose(); });
@@ -21,9 +21,9 @@ class CharacterContext final : public world::LogicContext, public engine::Owner 
   engine::Command<engine::Vec2> PlaceCommand;
   engine::Command<> SignalCommand;  // the level is done
 
-  engine::Subject<int> HintSource;  // what others want it to do, as codes of its hints (status_bubble.h)
+  engine::Subject<int> HintSource;  // what others ask of it, as hint codes (status_bubble.h)
 
-  engine::Property<bool> Playing;  // from when one can see it until it stops
+  engine::Property<bool> Playing;  // from the moment it is visible until it stops
   engine::Property<MotionKind> Kind;
   engine::Property<engine::Vec2> Position;
   engine::Property<engine::Ref<engine::Transform>> CharacterTransform;
@@ -35,10 +35,10 @@ class CharacterContext final : public world::LogicContext, public engine::Owner 
   engine::Held<bool> Halted{*this, Kind.Select([](MotionKind kind) { return kind == MotionKind::Halted; })};
 
   void ClearAction() override;
-  void FinishLevel();  // it stands still until it is placed anew
+  void FinishLevel();  // it then stands still until it is placed again
 
  private:
-  world::WorldObjectLogic _end;  // among the items from then on
+  world::WorldObjectLogic _end;  // added to the items by FinishLevel
 };
 
 }  // namespace gameplay

@@ -1,4 +1,4 @@
-// Dust under the character's feet, when it jumps off and when it is back on the ground; stars when it is beaten.
+// Dust under the character's feet when it jumps and when it lands; stars when it is beaten.
 #pragma once
 
 #include "foundation/cells/direction.h"

@@ -1,4 +1,4 @@
-// Keeps its object where the character is: for cameras and whatever else goes along.
+// Keeps its object at the character's position, for cameras and anything else that follows it.
 #pragma once
 
 #include "gameplay/character_context.h"

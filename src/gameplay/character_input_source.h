@@ -1,4 +1,4 @@
-// What the character hears of its player: nothing, while something else leads it.
+// The player's input as the character gets it: nothing while something else controls the character.
 //
 //   if (auto* jump = input.Pending<foundation::UpCommand>()) { jump->Increment(); Jump(); }
 #pragma once
@@ -13,7 +13,7 @@ class CharacterInputSource final : public engine::Owner {
  public:
   using Items = engine::ObservableList<world::WorldObjectLogic*>;
 
-  // `items` lead the character.
+  // While there are any `items`, they control the character.
   CharacterInputSource(foundation::ReactiveStateModel& controls, Items& items);
   ~CharacterInputSource() { End(); }
 
@@ -21,14 +21,14 @@ class CharacterInputSource final : public engine::Owner {
   Direction GetSideways() const;  // left, right or none
   engine::Vec2 GetOffset() const { return _controls.Offset.Value(); }
 
-  // The player's last gesture, if it is of this kind and nobody has carried it out.
+  // The player's last command, if it is of this type and has not been carried out yet.
   template <class Command>
   Command* Pending() const {
     auto* const command = dynamic_cast<Command*>(_controls.Command.Value().get());
     return command && !command->HasPending() ? command : nullptr;
   }
 
-  // The wish to jump, also for a moment after the player has let go: the ground may be near.
+  // A pending jump, kept for a moment after the player lets go: the character may be about to land.
   foundation::UpCommand* PendingJump() const;
 
   const engine::Stream<bool>& Activity() const { return _activity; }  // whether it is free; later changes only

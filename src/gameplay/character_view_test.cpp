@@ -67,7 +67,7 @@ struct CharacterViewTest : CharacterTest {
 };
 
 TEST_F(CharacterViewTest, ShowsWhatTheCharacterDoes) {
-  const auto isResting = AnyOf("rest", "look");  // as it likes
+  const auto isResting = AnyOf("rest", "look");  // either will do
   EXPECT_THAT(figure->State(), isResting);
   Steer(Direction::Right);
   Run(0.3f);
@@ -117,7 +117,7 @@ TEST_F(CharacterViewTest, WearsWhatItHasAndLosesItAMomentLater) {
   Run(0.1f);
   ExpectSkin("guarded");
   context.PlaceCommand.Execute({1, 1});
-  ExpectSkin("plain");  // it begins anew while time stands still
+  ExpectSkin("plain");  // it starts over while time stands still
 }
 
 TEST_F(CharacterViewTest, ZonesShowTheirSignOverItsHead) {

@@ -1,4 +1,4 @@
-// What the character touches. In each physics step a probe casts short lines around it, for solid things only.
+// What the character touches. In each physics step a probe casts short lines around it, which hit solid things only.
 //
 //   const ContactProbe probe(transform, colliders, ground);
 //   contacts.Update(probe);
@@ -17,7 +17,7 @@ class ContactProbe {
  public:
   using Found = engine::Ref<engine::GameObject>;
 
-  // Takes its measure of the colliders as they are now.
+  // Measures the colliders as they are now.
   ContactProbe(engine::Transform& transform, const std::vector<engine::Ref<engine::Collider>>& colliders,
                engine::LayerMask solid);
 
@@ -41,7 +41,7 @@ class ContactState {
   using Object = engine::Property<ContactProbe::Found>;
 
   Object Ground;  // anything under its feet
-  Object Below;   // under its middle, also a little deeper
+  Object Below;   // under its middle, and a little deeper
   Object Left, Right;
   Object Up, UpLeft, UpRight;
   engine::Property<bool> Grounded;

@@ -11,7 +11,7 @@ using foundation::ZerrelExtensions;
 using world::CellBlockModel;
 using world::StateZone;
 
-// --- What the motions have in common
+// --- Common to all motions
 
 void CurveMotion::Take(world::AxisPair drivenAxes, int layer) {
   Body().Layer.Set(layer);
@@ -144,14 +144,14 @@ void CurveMotionMachine::OnActiveChanged(bool isActive) {
   _isRunning = isActive;
   if (!isActive) {
     Enter(std::make_shared<InactiveState>(_parts));
-  } else if (_parts.Body.Status->IsDepleted.Value()) {  // beaten while it was led, or shortly before
+  } else if (_parts.Body.Status->IsDepleted.Value()) {  // beaten while something else controlled it, or shortly before
     _pending = std::make_shared<SettleState>(_parts);
   } else {
     _pending = std::make_shared<IdleState>(_parts);
   }
 }
 
-// One that it survives makes it turn round and hop away, unless it is in the ground or in flight.
+// A blow that the character survives makes it turn round and hop away, unless it is digging or flying.
 void CurveMotionMachine::OnBlow() {
   const MotionKind kind = _parts.Body.State.Value();
   const bool isOnFoot = kind >= MotionKind::Idle && kind <= MotionKind::Fall;
@@ -163,7 +163,7 @@ void CurveMotionMachine::Enter(Motion motion) {
   if (_current) _current->Exit();
   _pending = nullptr;
   _current = std::move(motion);
-  const Motion entered = _current;  // what it does may make something else take over
+  const Motion entered = _current;  // entering it may already start another one
   entered->Enter();
   if (entered == _current) _parts.Body.State.Set(entered->Kind());
 }

@@ -1,5 +1,5 @@
-// The character does one thing at a time: it stands, walks, jumps, falls, digs... Each is a CurveMotion, which says by
-// itself what comes next. The machine exchanges them, in physics steps, and tells the body which one runs.
+// The character does one thing at a time: it stands, walks, jumps, falls, digs... Each of these is a CurveMotion, which
+// decides what comes next. The machine switches between them in physics steps, and tells the body which one is running.
 //
 //   CurveMotionMachine machine({settings, transform, body, intent, input});
 //   machine.Place({3, 4});
@@ -40,7 +40,7 @@ class CurveMotion {
   virtual void Exit() {}
 
   std::shared_ptr<CurveMotion> Next;  // takes over in the next step
-  bool SkipsNextTick = false;         // what it has begun shows only then
+  bool SkipsNextTick = false;         // its effect does not show before that
 
  protected:
   const MotionSettings& Settings() const { return _parts.Settings; }
@@ -56,18 +56,18 @@ class CurveMotion {
     return true;
   }
 
-  // Along a driven axis the motion decides how fast the body is, along a free one physics.
+  // Along a driven axis the motion sets the body's speed; along a free one, physics does.
   void Take(world::AxisPair drivenAxes, int layer);
   void Face(Direction direction);  // left or right
 
-  // Gains or loses speed, up to `speed`. Without a direction it comes to rest, or keeps its momentum.
+  // Speeds up or slows down, to `speed` at most. Without a direction, the body comes to rest or keeps its momentum.
   void ApplyMove(Direction direction, float seconds, float speed, bool keepsMomentum = false);
   bool MoveToColumn(float x, float seconds);  // true on arrival
 
-  void UseInPassing();  // a coin, in the air
+  void UseInPassing();  // such as a coin in the air
   void StandOrWalk();   // as the player wants
 
-  // These choose what comes next. False: nothing did.
+  // Each of these may choose the next motion; false if it did not.
   bool TryFall(float seconds, bool canStillJump, float holdLimit = 0);
   bool TryFly();
   bool TryUseFlagged();
@@ -87,7 +87,7 @@ class CurveMotionMachine final : public engine::Owner {
   explicit CurveMotionMachine(const CharacterParts& parts);
   ~CurveMotionMachine() { End(); }
 
-  void Place(engine::Vec2 position);  // and begins anew there, unhurt
+  void Place(engine::Vec2 position);  // and starts over there, unhurt
   void Stop();                        // for good
   void Tick(float seconds);
 

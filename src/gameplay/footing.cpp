@@ -30,7 +30,7 @@ float Footing::FindWay() const {
     std::array<engine::CastHit, 1> hits;
     const int count =
         engine::Physics::CastLine(feet, feet + Vec2(side, 0), hits, {.layers = _ground, .hasTriggers = false});
-    if (count > 0) return hits[0].point.x - feet.x;  // 0 when they stand on it
+    if (count > 0) return hits[0].point.x - feet.x;  // 0 if the feet are on it
   }
   return 0;
 }

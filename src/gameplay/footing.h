@@ -1,5 +1,5 @@
-// A body stands as long as any corner of it does, and its picture, which is narrower, would stand on air beside an
-// edge. Once it stands still, this brings its object, whose place is at the feet, back to where they find ground.
+// A body stands as long as any of its corners does, so at an edge its narrower picture could stand on air. Once the
+// body is still, this moves its own object, whose origin is at the feet, back over solid ground.
 #pragma once
 
 #include "engine/data/fields.h"

@@ -1,5 +1,5 @@
-// What the character has to say, as codes of the pictures that StatusBubble shows over its head. The newest one counts;
-// when it goes, the one before comes back.
+// What the character has to say, as codes of the pictures that StatusBubble shows over its head. The newest one is
+// shown; when it goes, the previous one comes back.
 //
 //   body->Hints.Add(_whileNear, 100);   // for as long as the scope lives
 //   body->Hints.ShowFor(7);             // for a moment
@@ -18,7 +18,7 @@ class HintChannel {
   HintChannel(const HintChannel&) = delete;
   ~HintChannel() { _gone.Cancel(); }
 
-  float Duration = 2;  // of a moment, in seconds
+  float Duration = 2;  // of ShowFor, in seconds
 
   const engine::Stream<int>& Codes() const { return _codes; }  // 0: nothing; later changes only
 
@@ -36,7 +36,7 @@ class HintChannel {
   std::vector<Entry> _entries;
   int _lastId = 0;
   engine::Subject<int> _codes;
-  engine::Cancellation _gone;  // for owners that live longer
+  engine::Cancellation _gone;  // for owners that outlive the channel
   engine::Owner _moments;
 };
 

@@ -36,7 +36,7 @@ Vec2 LevelEye::Seen() const {
 }
 
 void LevelEye::Update() {
-  constexpr float Jump = 1;  // cells; somebody has put it there
+  constexpr float Jump = 1;  // cells; beyond this, the character was placed there
   const Vec2 seen = Seen(), way = seen - _seen;
   _seen = seen;
   if (way.Length() > Jump) {
@@ -52,7 +52,7 @@ void LevelEye::Update() {
 }
 
 Vec2 LevelEye::Tremble() {
-  constexpr float Width = 0.45f, Seconds = 0.6f;  // the camera follows softly: about a third of it is seen
+  constexpr float Width = 0.45f, Seconds = 0.6f;  // the camera's damping leaves about a third of it
   _tremor = engine::Max(_tremor - Clock::GameDelta() / Seconds, 0.f);
   const auto time = static_cast<float>(std::fmod(Clock::GameTime(), 100));
   return Width * _tremor * _tremor * Vec2{std::sin(45 * time), std::cos(36 * time)};

@@ -7,13 +7,13 @@
 
 namespace gameplay {
 
-// Files hold the name of a layer.
+// Files store a layer by its name.
 struct LayerName {
   static std::string Write(int layer) { return engine::LayerMask::Names::Write({1u << layer}).at(0); }
   static void Read(const std::string& name, int& layer) { layer = engine::Layers::Find(name); }
 };
 
-// How long something takes that is done again and again, after a pause to begin with: digging from cell to cell.
+// The timing of a repeated action that starts with a pause, such as digging from cell to cell.
 class ActionTiming final : public engine::Asset {
  public:
   float Rate = 0.85f;   // times a second
@@ -30,15 +30,15 @@ class ActionTiming final : public engine::Asset {
 class MotionSettings final : public engine::Asset {
  public:
   float Mass = 2.5f;
-  float Gravity = 1;  // times that of all others
+  float Gravity = 1;  // relative to everything else
   float WalkSpeed = 1.5f;
-  float CoyoteTime = 0.1f;                                      // after an edge, in which it can still jump
-  float JumpHoldLimit = 0.2f;                                   // after a jump, in which the player says where it goes
-  float JumpTurnWindow = 0.2f;                                  // after that, in which letting go does not slow it down
-  float JumpSpeed = 4.8f;                                       // upwards
+  float CoyoteTime = 0.1f;      // after walking off an edge, in which it can still jump
+  float JumpHoldLimit = 0.2f;   // after a jump, in which the player can set its direction
+  float JumpTurnWindow = 0.2f;  // after that, in which letting go does not slow it down
+  float JumpSpeed = 4.8f;       // upwards
   engine::Curve JumpCurve = engine::Curve::Linear(0, 1, 1, 1);  // times the walk speed, by the seconds since the jump
   float HopSideSpeed = 2, HopSpeed = 4;                         // sideways and upwards
-  engine::Ref<ActionTiming> Digging;                            // the pause is what the first block withstands
+  engine::Ref<ActionTiming> Digging;                            // the pause is how long the first block resists
   float FallStartSpeed = -0.05f;
   float LandingSpeed = -0.02f;
   int MoveLayer = 0;

@@ -20,7 +20,7 @@ void PlaceState::Enter() {
   Body().Status->ResetRequests.Publish();
   GetTransform().SetPosition(_position);
   Intent().Movement->TargetVelocity.Set({});
-  Intent().Push->Command.Execute({});  // it has fallen while the level was made
+  Intent().Push->Command.Execute({});  // it was falling while the level was built
   GoTo<IdleState>();
 }
 
@@ -88,7 +88,7 @@ void JumpState::Enter() {
   Take(AlongX, Settings().MoveLayer);
   const Vec2 velocity{Velocity().x * Settings().JumpCurve.At(0), Settings().JumpSpeed};
   Intent().Movement->TargetVelocity.Set(velocity);
-  Intent().Push->Command.Execute(velocity);  // upwards nobody drives it
+  Intent().Push->Command.Execute(velocity);  // the vertical axis is not driven
   SkipsNextTick = true;
 }
 
@@ -269,7 +269,7 @@ void SettleState::Enter() {
 }
 
 void SettleState::Tick(float seconds) {
-  constexpr float Longest = 3;  // where nothing comes to rest, such as on something that rolls
+  constexpr float Longest = 3;  // for ground that never comes to rest, such as something that rolls
   _elapsed += seconds;
   const bool isHeld = Body().Contacts.Below.Value() || Body().Contacts.Grounded.Value();  // also by an edge
   if ((isHeld && std::abs(Velocity().y) <= 0.05f) || _elapsed > Longest) GoTo<HaltedState>();

@@ -1,4 +1,4 @@
-// All that the character does by itself; curve_motion.h explains them.
+// Everything the character does by itself; see curve_motion.h.
 #pragma once
 
 #include "gameplay/air_momentum.h"
@@ -19,7 +19,7 @@ class StoppedState final : public MotionOf<MotionKind::Stopped> {
   using MotionOf::MotionOf;
 };
 
-// Something else leads it.
+// Something else controls it.
 class InactiveState final : public MotionOf<MotionKind::Inactive> {
  public:
   using MotionOf::MotionOf;
@@ -49,7 +49,7 @@ class WalkState final : public MotionOf<MotionKind::Walk> {
   void Tick(float seconds) override;
 };
 
-// Goes where a zone wants it, and uses it.
+// Goes where a zone wants it, and uses the zone.
 class UseObjectState final : public MotionOf<MotionKind::Walk> {
  public:
   UseObjectState(const CharacterParts& parts, engine::Ref<world::StateZone> zone) : MotionOf(parts), _zone(zone) {}
@@ -75,7 +75,7 @@ class JumpState final : public MotionOf<MotionKind::Jump> {
   float _elapsed = 0;
 };
 
-// Off the ground without the player's doing.
+// Leaves the ground without the player's doing.
 class HopState final : public MotionOf<MotionKind::Hop> {
  public:
   HopState(const CharacterParts& parts, Direction direction) : MotionOf(parts), _direction(direction) {}
@@ -88,7 +88,7 @@ class HopState final : public MotionOf<MotionKind::Hop> {
 
 class FallState final : public MotionOf<MotionKind::Fall> {
  public:
-  // Shortly after an edge it can still jump.
+  // Shortly after walking off an edge, it can still jump.
   FallState(const CharacterParts& parts, bool canStillJump, float holdLimit)
       : MotionOf(parts),
         _canStillJump(canStillJump),
@@ -105,7 +105,7 @@ class FallState final : public MotionOf<MotionKind::Fall> {
   float _elapsed = 0;
 };
 
-// Strikes a block, then moves through it to its place.
+// Strikes a block, then moves into its cell.
 class DigState final : public MotionOf<MotionKind::Dig> {
  public:
   DigState(const CharacterParts& parts, engine::Collider& block, std::shared_ptr<world::CellBlockModel> model,

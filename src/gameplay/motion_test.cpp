@@ -292,7 +292,7 @@ TEST_F(MotionTest, ItsContextKnowsWhenItIsGone) {
   EXPECT_FALSE(context.Playing.Value());
 
   Build({"  "});
-  character->Destroy();  // before its pictures have come
+  character->Destroy();  // before its pictures are loaded
   Run(0.2f);
   EXPECT_FALSE(context.Playing.Value());
 }

@@ -1,4 +1,4 @@
-// Little pictures that fly up and fade: dust under feet, bubbles behind somebody who flies.
+// Small pictures that fly up and fade: dust under the character's feet, bubbles behind it in flight.
 //
 //   "Particles": {"pictures": ["pictures/effects/dust_1"], "burst": 6, "area": [0.3, 0.05], "way": [0.4, 0.2]}
 #pragma once
@@ -21,7 +21,7 @@ class Particles final : public engine::Component {
   }
 
   void Play();                         // a burst, then more at its rate
-  void Stop() { _isPlaying = false; }  // what flies already fades by itself
+  void Stop() { _isPlaying = false; }  // those already in the air fade by themselves
 
   void Update() override;
 
@@ -34,8 +34,8 @@ class Particles final : public engine::Component {
   int _burst = 0;
   float _rate = 0;  // a second
   float _seconds = 0.6f;
-  engine::Vec2 _area{0.3f, 0.05f};  // half of the one in which they begin
-  engine::Vec2 _way{0.3f, 0.2f};    // as far as they go: outwards and up
+  engine::Vec2 _area{0.3f, 0.05f};  // half the size of the area where they start
+  engine::Vec2 _way{0.3f, 0.2f};    // how far they go: outwards and up
   float _startScale = 0.2f, _endScale = 0.6f;
 
   bool _isPlaying = false;

@@ -1,5 +1,5 @@
-// The character. Its object has a body with colliders and a driver; this puts together what moves it, tells the
-// CharacterContext about it and brings its pictures. content/character/character.json is the prefab.
+// The character. Its object has a body with colliders and a driver; this puts together what moves it, announces it to
+// the CharacterContext and loads its pictures. The prefab is content/character/character.json.
 #pragma once
 
 #include <map>

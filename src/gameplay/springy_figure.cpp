@@ -17,7 +17,7 @@ void SpringyFigure::Wire(const CharacterBody& body) {
 }
 
 void SpringyFigure::Land(float height) {
-  constexpr float Step = 0.3f;  // lower ones are no falls
+  constexpr float Step = 0.3f;  // anything lower is not a fall
   if (height < Step) return;
   _stretching = -engine::Lerp(3.f, 6.f, height / 4);
   if (_sounds) _sounds->Events.PlayId.Publish(app::SoundId::Land);
@@ -25,7 +25,7 @@ void SpringyFigure::Land(float height) {
 
 void SpringyFigure::Update() {
   constexpr float Stiffness = 500, Damping = 26;
-  const float seconds = engine::Min(engine::Clock::GameDelta(), 0.02f);  // a spring bears no longer steps
+  const float seconds = engine::Min(engine::Clock::GameDelta(), 0.02f);  // the spring is unstable in longer steps
   _stretching -= (Stiffness * _stretch + Damping * _stretching) * seconds;
   _stretch += _stretching * seconds;
   GetTransform().SetLocalScale({1 - 0.7f * _stretch, 1 + _stretch});

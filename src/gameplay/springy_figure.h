@@ -1,5 +1,5 @@
-// What lands is pressed flat for a moment, what jumps off stretches. This does so to its object, whose feet stand at
-// its place, and lets landings be heard.
+// Squashes its object for a moment on landing, stretches it on a jump, and plays the sounds of landings. The object's
+// origin must be at the feet.
 #pragma once
 
 #include "app/sound/audio_service.h"
@@ -19,7 +19,7 @@ class SpringyFigure final : public engine::Component {
   void Land(float height);
 
   engine::Ref<app::AudioService> _sounds;
-  float _stretch = 0, _stretching = 0;  // parts of its height, and their change in a second
+  float _stretch = 0, _stretching = 0;  // as shares of its height, and per second
 };
 
 }  // namespace gameplay

@@ -1,5 +1,5 @@
-// Shows over the character's head what it has to say (hint_channel.h), as far as there is a picture for it. What others
-// want it to do, and there is no picture for, it does: that counts as a tap of the player.
+// Shows over the character's head what it has to say (hint_channel.h), if there is a picture for it. A request from
+// others without a picture counts as a tap by the player instead.
 #pragma once
 
 #include "engine/graphics/sprite_renderer.h"
@@ -31,8 +31,8 @@ class StatusBubble final : public engine::Component {
   void Wire(HintChannel& hints, const engine::Stream<int>& source, foundation::ReactiveStateModel& controls,
             const engine::Stream<engine::Unit>& placed);
 
-  bool ContainsPoint(engine::Vec2 point) const;  // of the world: for taps on it
-  bool IsUnshown(int code) const;                // it has no picture for that
+  bool ContainsPoint(engine::Vec2 point) const;  // in world coordinates, for taps on it
+  bool IsUnshown(int code) const;                // there is no picture for it
 
   void Awake() override;
 
@@ -43,7 +43,7 @@ class StatusBubble final : public engine::Component {
 
   engine::Ref<engine::SpriteRenderer> _icon;
   std::vector<Icon> _icons;
-  float _duration = 2;  // of what is said for a moment
+  float _duration = 2;  // of what is shown for a moment, in seconds
   bool _isTappable = true;
   bool _isVisible = false;
   engine::Ref<engine::Tween> _tween;

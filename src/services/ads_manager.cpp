@@ -99,7 +99,7 @@ void AdsManager::ShowRewarded(engine::Owner& owner, std::function<void(const eng
   if (!_video) throw engine::InvalidOperationError("ads: a video was asked for before Initialize");
   _rewarded.Await(owner, std::move(rewarded));
   _failed.Await(owner, std::move(failed));
-  if (IsShowing()) return;  // pressed twice: the video that comes is for the newer one
+  if (IsShowing()) return;  // pressed twice: the coming video is for the newer request
   _state = RewardedState::Idle;
   if (!_video->IsLoaded()) return FailRewarded("no video is ready");
   _state = RewardedState::ShowRequested;

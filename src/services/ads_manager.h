@@ -1,10 +1,10 @@
-// Shows advertisements: a video that brings a reward, and full-screen ones at certain places between screens. They are
-// loaded ahead and again after each use.
+// Shows advertisements: a video that pays a reward, and full-screen ads between certain screens. They are loaded in
+// advance, and again after each use.
 //
 //   AdsManager& ads = AdsManager::Instance();
 //   ads.ShowRewarded(*this, [this](const AdReward&) { Pay(); }, [this](const std::string& reason) { Close(); });
 //
-// The game stands still while one is shown. Outcomes arrive with the next update.
+// The game is paused while one is shown. Results arrive with the next update.
 #pragma once
 
 #include <functional>
@@ -26,14 +26,14 @@ class AdsManager final : public engine::Component {
  public:
   AdsManager();
   ~AdsManager() override;
-  static AdsManager& Instance();  // stays when scenes change
+  static AdsManager& Instance();  // survives scene changes
 
   void Initialize();  // once; later calls do nothing
 
-  // One of the two is called, at once when no video is ready. A later call takes the place of one that still waits.
-  // Whoever gives the reward must be there when the video is over: no part of a scene.
+  // ShowRewarded calls one of its callbacks, at once if no video is ready. A later call replaces one that is still
+  // waiting. The owner must outlive the video, so it cannot be part of a scene.
   bool IsReady() const;
-  const engine::ReadOnlyProperty<bool>& Readiness() const { return _readiness; }  // the same, for those who follow it
+  const engine::ReadOnlyProperty<bool>& Readiness() const { return _readiness; }  // the same, to subscribe to
   void ShowRewarded(engine::Owner& owner, std::function<void(const engine::AdReward&)> rewarded,
                     std::function<void(const std::string& reason)> failed);
 

@@ -14,7 +14,7 @@ engine::TextMap ParametersOf(const AnalyticsEvent& event) {
   return event.GetParameters();
 }
 
-// Learns which advertisement brought a player who pays or stays.
+// Tracks which advertisements bring players who pay or stay.
 class AttributionTracker final : public AnalyticsTracker {
  public:
   explicit AttributionTracker(engine::AttributionClient& client) : _client(client) {}

@@ -1,4 +1,4 @@
-// What players do, told to the services that count it. Game code makes an event and sends it:
+// Reports what players do to the analytics services. Game code creates an event and sends it:
 //
 //   ActionEvent("video for coins").Send();
 //   LevelEventB(area.GetId()).Send();
@@ -30,7 +30,7 @@ class AnalyticsEvent {
   engine::TextMap _parameters;
 };
 
-struct LevelEventA final : AnalyticsEvent {  // lost; leaving in a pause is neither
+struct LevelEventA final : AnalyticsEvent {  // lost; leaving during a pause sends neither event
   explicit LevelEventA(const std::string& levelId) : AnalyticsEvent("level_lost", {{"level", levelId}}) {}
 };
 struct LevelEventB final : AnalyticsEvent {  // completed

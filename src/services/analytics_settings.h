@@ -1,5 +1,5 @@
-// Who the game is to the services that count what players do: content/config/AnalyticsSettings.json. Builds for players
-// bring their own file with the real keys.
+// The game's credentials for the analytics services: content/config/AnalyticsSettings.json. Builds for players come
+// with a file of their own that has the real keys.
 #pragma once
 
 #include <string>

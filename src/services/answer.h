@@ -1,5 +1,5 @@
-// A callback for the one answer that something outside will give. It is called at most once, and never when its owner
-// has ended meanwhile. A newer callback takes the place of one that still waits.
+// A callback for a single answer from outside the game. It is called at most once, and never after its owner has ended.
+// A newer callback replaces one that is still waiting.
 //
 //   Answer<bool> _closed;
 //   _closed.Await(owner, [this](bool wasShown) { ... });
@@ -24,7 +24,7 @@ class Answer {
   }
   void Forget() { _waiting.reset(); }
 
-  // The callback may await the next answer. What it throws is logged.
+  // The callback may await the next answer. Its exceptions are logged.
   void Give(A... answer) {
     const auto waiting = std::move(_waiting);
     if (!waiting) return;

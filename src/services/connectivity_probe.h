@@ -1,10 +1,10 @@
-// Watches whether the network can be reached: it asks a far machine for an echo, now and then. One that fails to come
-// is no reason for alarm yet. Going offline and coming back is told on the event bus, once each, and Device::isOnline
+// Watches whether the network can be reached, by pinging a remote machine from time to time. A single failure does not
+// count as offline yet. Going offline and coming back are published on the event bus, once each, and Device::isOnline
 // follows.
 //
 //   EventBus::Subscribe<ConnectivityLostEvent>(*this, [this] { ... });
 //
-// The settings say whom it asks and how often (PingSettings). Its log lines have the tag "network".
+// PingSettings says which machine it pings and how often. Its log lines have the tag "network".
 #pragma once
 
 #include <functional>
@@ -28,7 +28,7 @@ class ConnectivityProbe final : public engine::Component {
   void Start() override { Run(MonitorAsync()); }
 
   ConnectivityState GetState() const { return _state; }
-  // Hears the same news: true when the network is there, false when it is gone. Takes the place of an earlier one.
+  // Receives the same changes: true when the network is back, false when it is gone. Replaces an earlier callback.
   void SetCallback(engine::Owner& owner, std::function<void(bool isOnline)> callback);
 
  private:

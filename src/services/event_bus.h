@@ -1,11 +1,11 @@
-// Tells whoever wants to know that something has happened. Neither side knows the other: an event is a plain struct,
-// and its exact type is all that both share.
+// Delivers events to subscribers. Neither side knows the other: an event is a plain struct, and its exact type is all
+// they share.
 //
 //   EventBus::Subscribe<ConnectivityLostEvent>(*this, [this] { _sign->SetActive(true); });
 //   EventBus::Publish(ConnectivityLostEvent());  // at the end of the frame, in the order of these calls
 //   EventBus::Dispatch(ConnectivityLostEvent());  // at once
 //
-// What a handler throws is logged, and the others still hear the event.
+// If a handler throws, the exception is logged and the others still receive the event.
 #pragma once
 
 #include <functional>
@@ -33,7 +33,7 @@ class EventBus final : public engine::System {
   static void Subscribe(engine::Owner& owner, F handler) {
     Get().EventsOf<E>().SubscribeGuarded(owner, std::move(handler));
   }
-  // Hears nothing while its object is switched off.
+  // Receives nothing while the owner's object is inactive.
   template <class E, class F>
   static void SubscribeWhileActive(engine::Component& owner, F handler) {
     const auto isActive = [&owner](const E&) { return owner.GetObject().IsActiveSelf(); };

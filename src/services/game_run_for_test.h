@@ -1,4 +1,4 @@
-// The services on a container of their own, as in a run of the game. Another one with the same data folder is the next
+// The services in a container of their own, as in a run of the game. Another one with the same data folder is the next
 // start.
 #pragma once
 
@@ -17,7 +17,7 @@
 namespace services {
 
 struct GameRun {
-  // What is outside may be late, empty or closed from the start.
+  // `prepare` can make the outside services slow, empty or closed from the start.
   explicit GameRun(const std::function<void(engine::Outside&)>& prepare = {}) {
     if (prepare) prepare(outside);
     InstallServices(container);
@@ -38,7 +38,7 @@ struct GameRun {
   int Amount(foundation::AmountKind kind) { return Get<app::Wallet>().Get(kind).Value().Amount; }
   void SetAmount(foundation::AmountKind kind, int amount) { Get<app::Wallet>().SetAmount({kind, amount}); }
 
-  foundation::AmountDefaults prices;  // the usual ones, whatever the game asks
+  foundation::AmountDefaults prices;  // the defaults, whatever the game's own are
   engine::Stage stage;
   engine::Outside& outside = engine::Outside::Get();
   engine::Container container;

@@ -1,6 +1,6 @@
-// Binds everything of this folder, and the outside services behind it, for the program's container.
+// Binds everything in this folder, and the outside services behind it, in the program's container.
 //
-//   InstallServices(container);   // beside WalletService, Wallet, AmountDefaults and ShopRequest
+//   InstallServices(container);   // needs WalletService, Wallet, AmountDefaults and ShopRequest there
 //
 // WalletService gets its Reminders from here.
 #pragma once

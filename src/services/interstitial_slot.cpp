@@ -55,7 +55,7 @@ void InterstitialSlot::Update() {
 void InterstitialSlot::CheckClosed() {
   if (_state != State::Closed) return;
   _closed.Give(true);
-  if (_state != State::Closed) return;  // whoever was told has loaded the next one
+  if (_state != State::Closed) return;  // the callback may have loaded the next one
   if (_reloadsAfterClose) {
     Load();
   } else {

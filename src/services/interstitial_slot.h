@@ -1,5 +1,5 @@
-// The full-screen advertisement of one unit, as AdsManager keeps it: loaded ahead, and tried again every 30 seconds of
-// game time while there is none.
+// The full-screen ad of one unit, for AdsManager: loaded in advance, and tried again every 30 seconds of game time
+// while there is none.
 #pragma once
 
 #include <functional>

@@ -1,5 +1,5 @@
-// Calls a method by its name, as a console or a message from outside gives it. Only those can be called that the class
-// lists, private ones too; one that derives from another goes on with that one's list.
+// Calls a method by name, for consoles and messages from outside. Only methods that the class lists can be called,
+// including private ones; a derived class continues with the list of its base.
 //
 //   class Door : public Thing {
 //     static auto Methods() { return MethodList(Method("open", &Door::Open), Thing::Methods()); }
@@ -28,7 +28,7 @@ constexpr auto MethodList(M... methods) {
 
 class MethodInvoker {
  public:
-  // What the first method returns that has this name and takes these arguments; nothing for one without a result.
+  // Calls the first method that has this name and takes these arguments. Returns its result; nothing if it is void.
   template <class T, class... A>
   static std::any Invoke(T* object, std::string_view name, const A&... arguments) {
     if (!object) throw engine::ArgumentAbsentError("invoking a method: no object");

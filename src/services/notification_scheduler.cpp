@@ -25,7 +25,7 @@ namespace {
 constexpr const char* PreferenceKey = "reminders";
 constexpr int SecondsApart = 3 * 3600;
 
-// From 9 to 23 o'clock; what is wanted at night comes in the morning.
+// From 9:00 to 23:00; reminders due at night are moved to the morning.
 DateTime ClampToDayTime(DateTime time) {
   if (time.Hour() < 9) return time.Date() + TimeSpan::FromHours(9);
   if (time.Hour() > 22) return time.Date() + TimeSpan::FromHours(33);
@@ -84,7 +84,7 @@ void NotificationScheduler::Schedule(int kind, int delaySeconds) {
   NotificationState state = LoadState();
   state.RemoveKind(kind, CancelOnDevice());
   if (state.CanSchedule()) {
-    // On the wall the hour may change in between, when summer time begins or ends.
+    // Added in UTC: local time may shift in between, when daylight saving time starts or ends.
     const DateTime now = Clock::UtcNow();
     const DateTime time = state.AdjustTime((now + TimeSpan::FromSeconds(delaySeconds)).ToLocal());
     const std::string id = engine::ToText(engine::Random::Range(1, 2'147'483'647));

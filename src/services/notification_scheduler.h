@@ -1,5 +1,5 @@
-// Reminds players of the game while they are away, but gently: by day only, and hours apart from each other. What it
-// has scheduled stands in the preferences, so that this holds across runs.
+// Reminds players of the game while they are away, but gently: only by day, and hours apart. The schedule is kept in
+// the preferences, so that this holds across runs.
 #pragma once
 
 #include <functional>
@@ -36,9 +36,9 @@ struct NotificationState {
   std::vector<NotificationRecord> Entries;
 
   bool CanSchedule() const { return Entries.size() < 2; }
-  engine::DateTime AdjustTime(engine::DateTime wanted) const;  // the next one that does not disturb
+  engine::DateTime AdjustTime(engine::DateTime wanted) const;  // the next time that does not disturb
 
-  // These call back for each reminder that they remove.
+  // These call back for each reminder they remove.
   void RemoveExpired(const Removed& removed);
   void RemoveKind(int kind, const Removed& removed);
 
@@ -56,8 +56,8 @@ class NotificationScheduler final : public engine::Owner, public app::Reminders,
   explicit NotificationScheduler(engine::NotificationCentre& centre) : _centre(centre) {}
   ~NotificationScheduler() override { End(); }
 
-  // Asks the player for permission and removes the reminders of earlier runs. What is scheduled before that is done
-  // waits for it.
+  // Asks the player for permission and removes the reminders of earlier runs. Anything scheduled before that is done
+  // waits.
   void Initialize() override { Run(StartAsync()); }
 
   void Schedule(int kind, int delaySeconds) override;
@@ -73,7 +73,7 @@ class NotificationScheduler final : public engine::Owner, public app::Reminders,
 
   engine::NotificationCentre& _centre;
   bool _isStarted = false;
-  std::map<int, int> _early;  // delays by kind, of those that were wanted before
+  std::map<int, int> _early;  // delays by kind, of those scheduled before StartAsync was done
 };
 
 }  // namespace services

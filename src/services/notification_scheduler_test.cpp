@@ -123,7 +123,7 @@ TEST_F(NotificationSchedulerTest, TheMorningIsTheMorningAlsoWhenSummerTimeBegins
   const std::string before = zone ? zone : "";
   ::setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
   ::tzset();
-  Clock::Freeze({2026, 3, 28, 22, 0, 0, engine::DateKind::Utc});  // 23 o'clock; three hours later it will be 3
+  Clock::Freeze({2026, 3, 28, 22, 0, 0, engine::DateKind::Utc});  // 23:00 local time; three hours later it will be 3:00
   Start();
   scheduler->Schedule(app::Reminders::EnergyFull, 3 * 3600);
   EXPECT_EQ(centre.Waiting().at(0).due.ToUtc().Hour(), 7) << "9 o'clock";

@@ -1,5 +1,5 @@
-// What the trader may have: content/config/OfferConfig.json. From each group some offers are drawn by lot, and after a
-// while others take their place.
+// What the trader can offer: content/config/OfferConfig.json. Some offers are drawn at random from each group, and
+// replaced after a while.
 //
 //   {"id": "lunch", "paidWith": "coins", "price": 50, "reward": {"kind": 0, "amount": 10}, "weight": 3}
 //   {"id": "show", "paidWith": "video", "reward": {"kind": 1, "amount": 5}, "minQuantity": 1, "maxQuantity": 4}
@@ -24,16 +24,16 @@ constexpr auto NamesOf(OfferPrice) {
 }
 
 struct OfferDefinition {
-  std::string Id;  // unique; stays as it is once players have seen the offer
+  std::string Id;  // unique; must not change once players have seen the offer
   int Weight = 1;  // how often it is drawn, compared with others of its group
   OfferPrice PaidWith = OfferPrice::Coins;
   int Price = 0;                                       // in coins or gems
   engine::Ref<foundation::ProductEntry> Product = {};  // for money
   foundation::AmountPair Reward = {};
-  int MinQuantity = 0, MaxQuantity = 0;  // for a video: how many times the reward, by lot; never the upper one
+  int MinQuantity = 0, MaxQuantity = 0;  // for a video: how many times the reward, at random; the maximum is exclusive
   std::string Icon = {};                 // the address of a picture
 
-  foundation::AmountPair GetPrice() const;  // 0 of nothing for money or a video
+  foundation::AmountPair GetPrice() const;  // nothing for money or a video
   std::string GetPriceText() const;         // for the button that buys it
 
   static auto Fields() {

@@ -46,7 +46,7 @@ void OfferService::Initialize() {
   });
   Buy.Subscribe(*this, [this](const OfferState& offer) { BuyOffer(offer); });
 
-  // No timer for the moment itself: the device may sleep, and the clock be set right.
+  // Not a timer for the exact moment: the device may sleep, and the clock may be corrected.
   engine::Interval(RealSeconds(1)).Subscribe(*this, [this] { RefreshIfDue(); });
 
   const auto save = [this] { _saving.Touch(); };
@@ -61,7 +61,7 @@ void OfferService::Initialize() {
   });
 }
 
-// Offers that the game no longer has go.
+// Removes offers that the game no longer has.
 void OfferService::LinkDefinitions(OfferModel& model) {
   for (int i = model.Offers.Count() - 1; i >= 0; --i) {
     OfferState offer = model.Offers[i];
@@ -125,7 +125,7 @@ const OfferDefinition* WeightedPick(const std::vector<OfferDefinition>& candidat
 void OfferService::BuyOffer(const OfferState& wanted) {
   const int index = IndexOf(wanted.Id);
   if (index < 0) return engine::Log::Error("offers: \"{}\" is not offered now", wanted.Id);
-  const OfferState offer = _model->Offers[index];  // the player's window may show an older one
+  const OfferState offer = _model->Offers[index];  // the window may show an outdated one
   if (offer.PurchasesLeft <= 0) return;
   switch (offer.Definition->PaidWith) {
     case OfferPrice::Coins:
@@ -146,15 +146,15 @@ void OfferService::PayAmount(const OfferState& offer) {
   UnlockAfter(0.5f);
 }
 
-// HandOver gives the goods, as soon as the store delivers. Everything else can be bought meanwhile, and after a minute
-// of silence the player may ask again.
+// HandOver gives the goods as soon as the store delivers. Everything else can be bought in the meantime, and after a
+// minute without an answer the player may try again.
 void OfferService::PayMoney(const OfferState& offer) {
   if (!offer.Definition->Product) return engine::Log::Error("offers: \"{}\" has lost its product", offer.Id);
   if (_isStoreBusy.Value()) return;
   OfferState ordered = offer;
   ordered.IsOrdered = true;
   _model->Offers.Replace(IndexOf(offer.Id), ordered);
-  _walletService.Save();  // or, if the program ended now, nobody would know whose purchase it is
+  _walletService.Save();  // otherwise, if the program ended now, the purchase could not be matched to its offer
 
   const auto setFree = [this] {
     _ordering.Clear();
@@ -223,14 +223,14 @@ void OfferService::Give(const OfferState& offer) {
 
 void OfferService::CountPurchase(const std::string& id) {
   const int index = IndexOf(id);
-  if (index < 0) return;  // others have taken its place meanwhile
+  if (index < 0) return;  // it has been replaced in the meantime
   OfferState offer = _model->Offers[index];
   offer.PurchasesLeft = std::max(offer.PurchasesLeft - 1, 0);
   _model->Offers.Replace(index, offer);
 }
 
-// The purchase may be of an earlier run, and its offer gone. The goods and the mark that they were given are saved
-// together, before the store hears that it was paid: whenever the program ends, they are given exactly once.
+// The purchase may be from an earlier run, and its offer gone. The goods and the record that they were given are saved
+// together, before the purchase is confirmed to the store: whenever the program ends, they are given exactly once.
 void OfferService::HandOver(const ProductEntry& product, const std::string& transactionId) {
   if (!_wallet.HasPurchase(transactionId)) {
     const OfferDefinition* offer = FindOfferByProduct(product);
@@ -239,7 +239,7 @@ void OfferService::HandOver(const ProductEntry& product, const std::string& tran
     _wallet.AddAmount(offer->Reward, true);
     _wallet.AddPurchase(transactionId);
     if (product.Type == engine::ProductType::NonConsumable) _wallet.AddPurchase(product.Key);
-    const int index = IndexOf(offer->Id);  // of today: the purchase may be of an earlier day
+    const int index = IndexOf(offer->Id);  // among the present offers: the purchase may be from an earlier day
     if (index >= 0 && (_model->Offers[index].IsOrdered || IsOwned(*offer))) CountPurchase(offer->Id);
   }
   if (!_walletService.Save()) throw engine::IoError("offers: \"" + product.Key + "\" could not be saved");

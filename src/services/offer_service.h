@@ -1,9 +1,9 @@
-// The trader's offers of the day: drawn by lot, bought with coins, gems, money or a video, and replaced when their time
-// is over.
+// The trader's present offers: drawn at random, bought with coins, gems, money or a video, and replaced when their time
+// is up.
 //
 //   for (const OfferState& offer : offers.GetModel().Offers) AddEntry(offer);
 //   button.Bind(*this, offers.Buy, offer);
-//   offers.Changed.Subscribe(*this, [this] { Open(); });   // somebody asks for the shop
+//   offers.Changed.Subscribe(*this, [this] { Open(); });   // the shop was requested
 #pragma once
 
 #include <memory>
@@ -31,7 +31,7 @@ struct OfferState {
   std::string Id;  // of its definition
   int PurchasesLeft = 1;
   foundation::AmountPair Reward;
-  int Quantity = 0;                             // how many times the reward, when above 0
+  int Quantity = 0;                             // if above 0, how many times the reward
   bool IsOrdered = false;                       // the store was asked for it, and may answer on another day
   const OfferDefinition* Definition = nullptr;  // never null in the model
 
@@ -44,7 +44,7 @@ struct OfferState {
 };
 
 struct OfferModel {
-  engine::ObservableList<OfferState> Offers;  // one that is bought is replaced by itself with fewer purchases left
+  engine::ObservableList<OfferState> Offers;  // buying one replaces it with a copy that has fewer purchases left
   engine::Property<engine::DateTime> NextRefresh;
 
   static auto Fields() {
@@ -59,7 +59,7 @@ class OfferService final : public engine::Owner, public engine::Initializable {
                app::ShopRequest& shop);
   ~OfferService() override;
 
-  engine::Command<> Changed;            // the player shall see the offers
+  engine::Command<> Changed;            // the player should see the offers
   engine::Property<bool> CanBuy{true};  // false for a moment after each purchase
   engine::Command<OfferState> Buy{CanBuy};
 
@@ -79,20 +79,20 @@ class OfferService final : public engine::Owner, public engine::Initializable {
   void PayAmount(const OfferState& offer);
   void PayMoney(const OfferState& offer);
   void WatchVideo(const OfferState& offer);
-  void UnlockAfter(float realSeconds);  // other purchases wait so long
+  void UnlockAfter(float realSeconds);  // other purchases wait that long
   void Give(const OfferState& offer);
   void CountPurchase(const std::string& id);
-  bool IsOwned(const OfferDefinition& offer) const;  // of what can be bought only once
+  bool IsOwned(const OfferDefinition& offer) const;  // for what can be bought only once
   void NoteOwned();
   void HandOver(const foundation::ProductEntry& product, const std::string& transactionId);
   const OfferDefinition* FindOfferByProduct(const foundation::ProductEntry& product) const;
-  int IndexOf(const std::string& id) const;  // -1 when it is not offered now
+  int IndexOf(const std::string& id) const;  // -1 if it is not offered now
 
   const OfferConfig& _config;
   app::WalletService& _walletService;
   app::Wallet& _wallet;
   PurchaseService& _purchases;
-  std::set<const OfferDefinition*> _picked;  // those that are offered now
+  std::set<const OfferDefinition*> _picked;  // those offered now
   std::unique_ptr<app::EncryptedJsonStore<OfferModel>> _store;
   std::unique_ptr<OfferModel> _model;
   engine::Property<bool> _isStoreBusy;
@@ -100,7 +100,7 @@ class OfferService final : public engine::Owner, public engine::Initializable {
   engine::SavedState::Part _saving;
 };
 
-// Draws one by weight that is not excluded; null when there is none.
+// Draws a candidate by weight, except for excluded ones; null if there is none.
 const OfferDefinition* WeightedPick(const std::vector<OfferDefinition>& candidates,
                                     const std::set<const OfferDefinition*>& excluded);
 

@@ -28,7 +28,7 @@ using testing::SizeIs;
 using testing::UnorderedElementsAre;
 
 TEST(OfferConfig, TheGameHasAnOfferForEachProductAndNoIdTwice) {
-  const engine::Stage stage;  // what is loaded goes with it
+  const engine::Stage stage;  // unloads everything at the end
   const auto config = OfferConfig::Instance();
   for (const auto& product : ProductCatalog::GetItems()) EXPECT_TRUE(config->FindByProduct(*product)) << product->Key;
   for (const auto& group : config->Groups) {
@@ -205,7 +205,7 @@ TEST_F(OfferServiceTest, WhatIsSoldOnceIsNotOfferedAgain) {
   run->stage.Step(86'400);
   EXPECT_THAT(Ids(), ElementsAre("lunch", "show"));
 
-  run.reset();  // a wallet that does not know it, as earlier versions have left it
+  run.reset();  // a wallet that does not know it, as left by earlier versions
   for (const char* file : {"/wallet.sav", "/wallet.sav.before"})
     engine::Files::Delete(engine::Files::DataFolder() + file);
   Restart(

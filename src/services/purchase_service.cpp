@@ -88,7 +88,7 @@ bool PurchaseService::HandOver(const ProductEntry& product, const std::string& t
 
 void PurchaseService::OnPurchaseFailed(const std::string& productId, const std::string& reason) {
   Log::Error("purchases: \"{}\" was not bought: {}", productId, reason);
-  // A failure that names no product of ours can only mean the one that is being bought.
+  // A failure for an unknown product can only mean the one being bought.
   if (productId == _buying || !ProductCatalog::FindByKey(productId)) _bought.Give(false);
 }
 

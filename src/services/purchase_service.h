@@ -2,9 +2,8 @@
 //
 //   purchases.Buy(product, *this, [this](bool isBought) { _button->SetInteractable(true); });
 //
-// The goods are handed over by whoever handles `Purchased`, and only then is the purchase confirmed to the store. Until
-// that happens the store delivers it again at each start: the program may end at any moment, and nobody pays for
-// nothing.
+// Handlers of `Purchased` hand over the goods; only then is the purchase confirmed to the store. Until then, the store
+// delivers it again at each start: the program may end at any moment, and players must get what they paid for.
 #pragma once
 
 #include <functional>
@@ -24,16 +23,16 @@ class PurchaseService final : public engine::Owner, public engine::Initializable
 
   void Initialize() override { InitializeStore(); }
   void InitializeStore();
-  // When the store is open, and the catalog knows its prices.
+  // True once the store is open and the catalog has its prices.
   const engine::ReadOnlyProperty<bool>& IsInitialized() const { return _isInitialized; }
 
-  // Each purchase, also one of an earlier run or one that was restored. The same transaction may come again: handlers
-  // give its goods once. What they throw keeps the purchase unconfirmed.
+  // Called for each purchase, including restored ones and those of earlier runs. The same transaction may come again,
+  // but handlers must hand over its goods only once. If one throws, the purchase stays unconfirmed.
   engine::HandlerList<void(const foundation::ProductEntry& product, const std::string& transactionId)> Purchased;
 
-  // Calls back when this product was bought or not. Only the newest caller hears of it.
+  // Calls back with whether the product was bought. Only the latest caller is answered.
   void Buy(const foundation::ProductEntry& product, engine::Owner& owner, std::function<void(bool isBought)> done);
-  void RestorePurchases(engine::Owner& owner, std::function<void()> done);  // not called when that fails
+  void RestorePurchases(engine::Owner& owner, std::function<void()> done);  // not called if that fails
 
  private:
   void OnInitialized() override;

@@ -80,7 +80,7 @@ TEST_F(PurchaseServiceTest, WhatCannotBeHandedOverStaysUnconfirmed) {
 TEST_F(PurchaseServiceTest, AnAnswerIsAboutItsOwnProduct) {
   Start();
   Buy(chest);
-  Buy(bag);  // only this caller hears
+  Buy(bag);  // only this caller is answered
   outside.questions.Answer(0, 0);
   EXPECT_THAT(Heard(), ElementsAre("got cellarlight.gems_chest"));
   outside.questions.Answer(0, 0);

@@ -64,7 +64,7 @@ void ShortfallOffer::Pay() {
   }
 }
 
-// What the player has got by now may still be too little.
+// What the player has by now may still be too little.
 void ShortfallOffer::TakePrice() {
   if (_pending) Finish(_wallet.AddAmount(-_pending->GetRequest()));
 }
@@ -72,7 +72,7 @@ void ShortfallOffer::TakePrice() {
 void ShortfallOffer::Finish(bool isPaid) {
   const auto request = std::exchange(_pending, std::nullopt);
   if (!request) return;
-  IsOpen.Set(false);  // first: whoever hears the answer may ask for the next price
+  IsOpen.Set(false);  // first: the answer may lead to a request for the next price
   request->Publish(isPaid);
   request->Complete();
 }

@@ -1,4 +1,4 @@
-// Takes a price from the player. When there is not enough, a window offers ways to get it: gems, or a video.
+// Takes a price from the player. If they have too little, a window offers ways to get the rest: gems, or a video.
 //
 //   if (co_await shortfall.Request(settings.StartArea)) Enter(area);   // true: the price is paid
 //
@@ -26,7 +26,7 @@ class ShortfallOffer final : public engine::Owner {
   ShortfallOffer(app::Wallet& wallet, const foundation::AmountDefaults& settings, app::ShopRequest& shop);
   ~ShortfallOffer() { End(); }
 
-  // One answer: whether the price was taken. A request that still waits gets a false.
+  // Answers once: whether the price was paid. An earlier request that is still waiting is answered with false.
   engine::Stream<bool> Request(const foundation::AmountPair& price);
 
   engine::Property<foundation::AmountPair> ConvertedPrice;  // in gems, for the goods

@@ -1,4 +1,4 @@
-// Plays one of two motions when something that moves runs into the object, or through it: grass bends to the side to
+// Plays one of two motions when a moving body runs into the object, or through it: grass bends in the direction in
 // which it is pushed.
 #pragma once
 
@@ -32,11 +32,11 @@ class ContactTriggerAnimator final : public engine::Component {
   void OnTouched(const engine::Collider& other, std::uint64_t touch);
   void Trigger(bool isToTheRight);
 
-  engine::Ref<engine::Animator> _animator;  // the one beside it, unless a file names another
-  std::string _leftTrigger = "left";        // what comes from the right pushes to the left
+  engine::Ref<engine::Animator> _animator;  // by default the one on this object
+  std::string _leftTrigger = "left";        // for bodies that come from the right
   std::string _rightTrigger = "right";
   float _cooldown = 0.3f;
-  engine::Ref<engine::Transform> _direction;  // left and right change places when it is mirrored; itself by default
+  engine::Ref<engine::Transform> _direction;  // if it is mirrored, left and right are swapped; itself by default
   TouchList<BodyStateModel> _touching;
   double _readyAt = 0;
 };

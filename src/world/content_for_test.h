@@ -1,4 +1,4 @@
-// Content of a test's own, in place of the game's while it lives.
+// Content for a single test, which replaces the game's while it exists.
 #pragma once
 
 #include "engine/assets/content.h"

@@ -1,4 +1,4 @@
-// The things of a level, from their records to their end.
+// The objects of a level, from their records to their end.
 #include <gmock/gmock.h>
 
 #include "engine/assets/assets.h"
@@ -36,7 +36,7 @@ struct Lever final : WorldMechanic {
 };
 REGISTER_COMPONENT(Lever);
 
-// A look with one thing of each sort. The coin is decoration too.
+// A look with one object of each kind. The coin is also decoration.
 struct EntitySpawnerTest : testing::Test {
   EntitySpawnerTest() {
     content.Write("pool", R"({"type": "PoolSettings"})");

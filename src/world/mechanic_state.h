@@ -9,10 +9,10 @@ namespace world {
 class MechanicState final : public foundation::ZerrelCompositeOf<MechanicState> {
  public:
   engine::Property<bool> IsActive;
-  engine::Property<bool> IsTriggered;  // it has borne all it could
+  engine::Property<bool> IsTriggered;  // it has taken all the hits it can bear
   engine::Property<int> Category{2};   // of what it stands on: CellBlockRules::TypeToCategory
 
-  // IsTriggered follows, such as HitReceiverModel::IsDepleted.
+  // Makes IsTriggered follow a stream such as HitReceiverModel::IsDepleted.
   void BindTriggered(engine::Owner& owner, const engine::Stream<bool>& isDepleted) {
     IsTriggered.Follow(owner, isDepleted);
   }

@@ -1,9 +1,9 @@
-// Carries what the mechanisms of one level tell each other (foundation/bodies/mechanic_messages.h).
+// Carries the messages between the mechanisms of one level (foundation/bodies/mechanic_messages.h).
 //
 //   _hub->Publish(ChannelSignal(*this, 2, true));
 //   _hub->Receive<ChannelSignal>().Subscribe(*this, [this](const ChannelSignal* signal) { ... });
 //
-// A message lives only while it is published.
+// A message exists only while it is being published.
 #pragma once
 
 #include "engine/streams/subject.h"
@@ -15,7 +15,7 @@ class MessageHub {
  public:
   void Publish(const foundation::MechanicMessage& message) { _messages.Publish(&message); }
 
-  // Those of one type; MechanicMessage has them all.
+  // Those of one type; MechanicMessage receives all of them.
   template <class T>
   engine::Stream<const T*> Receive() const {
     return _messages.OfType<const T>();

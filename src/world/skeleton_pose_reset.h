@@ -1,5 +1,5 @@
-// Lays a skeleton still, as it was made, when a motion of the animator beside it calls "ResetPose": a beetle on its
-// back no longer walks.
+// Stops a skeleton and resets its pose when a motion of the animator on the same object calls "ResetPose": a beetle on
+// its back no longer walks.
 #pragma once
 
 #include "engine/animation/animator.h"

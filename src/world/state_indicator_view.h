@@ -1,5 +1,5 @@
-// Shows how an object in the ground stands: a marker while the ground still holds it, another one once it is free, and
-// a burst when it has had enough.
+// Shows the state of an object in the ground: a marker while the ground still holds it, another one once it is free,
+// and a burst when it is depleted.
 //
 //   _indicator->BindModel(Model());
 //   _indicator->Bind(receiver->IsDepleted);
@@ -22,7 +22,7 @@ class StateIndicatorView final : public engine::Component {
                              Field("burst", &S::_burst));
   }
 
-  // A later call of either replaces an earlier one.
+  // A later call to either replaces an earlier one.
   void BindModel(const MechanicState& state);
   void Bind(const engine::Stream<bool>& isSpent, const engine::Stream<bool>& isFree = engine::Return(true));
 
@@ -31,7 +31,7 @@ class StateIndicatorView final : public engine::Component {
 
   engine::Ref<engine::GameObject> _lowCountMarker;
   engine::Ref<engine::GameObject> _stateMarker;
-  engine::Ref<engine::GameObject> _burst;  // plays whenever it is switched on
+  engine::Ref<engine::GameObject> _burst;  // plays whenever it is activated
   engine::Scope _binding{*this};
 };
 

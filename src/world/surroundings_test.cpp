@@ -1,4 +1,4 @@
-// What reacts to its surroundings: joints that stretch, marks on the ground, grass.
+// Components that react to their surroundings: joints that stretch, marks on the ground, grass.
 #include "engine/graphics/sprite_renderer.h"
 #include "world/bodies/bodies_for_test.h"
 #include "world/bodies/body_state_model.h"
@@ -74,7 +74,7 @@ TEST_F(BodiesTest, AMarkStandsOnTheGroundBelow) {
   EXPECT_EQ(PlaceOf(shadow.GetObject()), Vec2(0, 1.05f));
   EXPECT_EQ(bat.Get<SpriteRenderer>().Alpha(), 1);
 
-  ledge.Destroy();  // the bat hangs still
+  ledge.Destroy();  // the bat does not move
   Run(0.1f);
   EXPECT_LT(shadow.Alpha(), 1);
   EXPECT_EQ(PlaceOf(shadow.GetObject()), Vec2(0, 1.05f)) << "fades where it stood";

@@ -1,5 +1,5 @@
-// The base of the mechanisms in a level: switches, gates, lifts, shooters. The container brings them the hub on which
-// they talk to each other; their parts find their state on the object.
+// The base of the mechanisms in a level: switches, gates, lifts, shooters. The container provides the hub through which
+// they talk to each other; their parts get their state from the object.
 #pragma once
 
 #include "world/mechanic_state.h"
@@ -19,7 +19,7 @@ class WorldMechanic : public WorldEntity {
   void Despawn() override;
 
  protected:
-  // For OnBoardCells of those that need room in the ground.
+  // For OnBoardCells of mechanisms that need room in the ground.
   void ClearOwnCell(const CellLookup& cells) const;
 
  private:

@@ -1,5 +1,5 @@
-// Runs a command with the address of a small server behind it: a page that says hello, and a web socket that sends
-// everything back.
+// Starts a small server and runs a command with its address as the last argument. The server has a page that says hello
+// and a web socket that echoes every message.
 //
 //   serve tests/library/run clang++
 #include <cstdlib>

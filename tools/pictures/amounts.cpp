@@ -1,4 +1,4 @@
-// What a player owns, pays and wins. Strong colors, one clear outline each: they must be told apart at 32 pixels.
+// The player's currencies and rewards. Strong colors and one clear outline each, to be distinguishable at 32 pixels.
 #include "picture.h"
 
 namespace pictures {
@@ -28,7 +28,7 @@ const Picture energy("amounts/energy", {96, 96}, [](Brush& b) {
   b.Inside(bolt, [&] { b.Fill(Polygon({{57, 84}, {24, 44}, {45, 43}, {50, 56}}, 0), Cream.WithAlpha(0.4f)); });
 });
 
-// A stone cut in facets; each facet has its own light.
+// A cut gem; each facet has its own light.
 const Picture gem("amounts/gem", {96, 96}, [](Brush& b) {
   const Vec2 left{9, 57}, upperLeft{27, 81}, upperRight{69, 81}, right{87, 57}, tip{48, 11};
   const Vec2 innerLeft{32, 57}, innerRight{64, 57}, top{48, 81};
@@ -61,7 +61,7 @@ void DrawStar(Brush& b, bool isWon) {
     b.Solid(star, Lamp, {.round = 18, .light = 0.45f, .shade = 0.35f, .rim = 4});
     b.Inside(star.Grown(-8), [&] { b.Glow({50, 78}, 46, Cream.WithAlpha(0.75f)); });
     b.Fill(Ellipse({44, 76}, {9, 4}).Turned(45, {44, 76}), Cream);
-  } else {  // a hollow that waits for its star
+  } else {  // an empty place for a star
     b.Fill(star, Mix(Night, Ink, 0.4f));
     b.Fill(star.Grown(-4).Moved({0, -3}) & star.Grown(-4), Mix(Deep, Slate, 0.3f));
     b.Fill(star.Rim(3), Slate);

@@ -1,5 +1,5 @@
-// What lies behind a level, in layers that move apart when the view does: a town in the rock far away, vaults before
-// it, and roots and ferns close to the eye. Each wraps sideways. They are drawn at half size: distance is soft.
+// The background of a level, in parallax layers: a distant town in the rock, vaults in front of it, and roots and ferns
+// close to the eye. Each wraps sideways. They are drawn at half size, because distance is soft.
 #include "engine/base/maths.h"
 #include "picture.h"
 
@@ -13,19 +13,19 @@ constexpr float Width = 960, VaultWidth = 2 * Width, Height = 576;
 constexpr More Layer{.cut = {.pixelsPerUnit = Cell / 2}, .wraps = true};
 const Vec2Int Size{static_cast<int>(Width), static_cast<int>(Height)};
 
-// Rounds of a wave that fit the width, so that it wraps.
+// A whole number of waves fits the width, so that it wraps.
 float Swell(float x, int rounds, float shift) {
   return std::sin((x / Width * static_cast<float>(rounds) + shift) * 2 * engine::Pi);
 }
 
-// Weaker than coins and lamps, which matter.
+// Weaker than coins and lamps, which must stand out.
 void DrawWindow(Brush& b, Vec2 at, float size) {
   b.Glow(at, size * 7, Amber.WithAlpha(0.18f));
   b.Fill(Box({at.x - size, at.y - size * 1.3f, 2 * size, size * 2.6f}, size * 0.7f),
          Mix(Mix(Amber, Lamp, b.Chance(0, 0.8f)), Haze, b.Chance(0.15f, 0.45f)));
 }
 
-// Its foot stands on `at`; one or two floors under a steep roof.
+// One or two floors under a steep roof; `at` is its foot.
 void DrawHouse(Brush& b, Vec2 at, float width, float height, const Color& wall) {
   const Look plain{.round = 4, .light = 0.12f, .shade = 0.2f, .rim = 0, .shine = Mist};
   const float half = width / 2, top = at.y + height, roof = width * b.Chance(0.55f, 0.85f);
@@ -65,7 +65,7 @@ void DrawPillars(Brush& b, const std::vector<float>& places, float waist, const 
   }
 }
 
-// High levels see a picture several times, one above the other: both ends lose themselves in the same haze.
+// In tall levels the picture repeats upwards, so both ends fade into the same haze.
 void LoseEnds(Brush& b) {
   b.Fill(Everywhere(), [](Vec2 p) {
     const float end = Clamp01(1 - Min(p.y / 130, (Height - p.y) / 70));
@@ -86,7 +86,7 @@ void DrawTown(Brush& b) {
          [&](Vec2 p) { return Mix(slope, light, 0.7f * Clamp01((ridge(p.x) - p.y) / 90)); });
   const Color rope = Mix(Haze, Slate, 0.6f);
   for (const auto& [from, to, y] : {std::tuple(150.f, 520.f, 262.f), std::tuple(520.f, 770.f, 332.f)}) {
-    const auto hang = Bend({from, y}, {(from + to) / 2, y - 44}, {to, y + 12});  // bridges of rope
+    const auto hang = Bend({from, y}, {(from + to) / 2, y - 44}, {to, y + 12});  // rope bridges
     b.Fill(Stroke(hang, 2.4f), rope);
     b.Fill(Stroke(Bend({from, y + 15}, {(from + to) / 2, y - 27}, {to, y + 27}), 1), rope);
     for (std::size_t i = 1; i < hang.size(); i += 2) b.Fill(Stroke({hang[i], hang[i] + Vec2{0, 15}}, 1), rope);
@@ -114,7 +114,7 @@ void DrawTown(Brush& b) {
 }
 const Picture far("backdrops/far", Size, DrawTown, Layer);
 
-// --- A quarter at the water: falls, a lake, and mushrooms that people live in.
+// --- A quarter by the water: falls, a lake, and mushrooms that people live in.
 
 constexpr Look Pale{.round = 12, .light = 0.16f, .shade = 0.24f, .rim = 0, .shine = Mist};
 
@@ -179,7 +179,7 @@ void DrawWaters(Brush& b) {
 }
 const Picture farDamp("backdrops/far_damp", Size, DrawWaters, Layer);
 
-// --- A quarter of miners: a viaduct with a train of carts, wheels, and crystals in the rock.
+// --- The miners' quarter: a viaduct with a train of carts, wheels, and crystals in the rock.
 
 void DrawCrystals(Brush& b, Vec2 foot, float size) {
   b.Glow(foot + Vec2{0, size * 0.4f}, size * 1.9f, Mix(Rose, Lamp, 0.4f).WithAlpha(0.14f));
@@ -259,7 +259,7 @@ void DrawWorks(Brush& b) {
 }
 const Picture farDusk("backdrops/far_dusk", Size, DrawWorks, Layer);
 
-// What is in an arch. Nothing that looks like a place to stand.
+// What fills an arch. Nothing may look like a place to stand on.
 enum class Filling { None, Lattice, Cloth, Roots, Column };
 
 void DrawFilling(Brush& b, Filling what, float x, const Color& wall) {  // x is the middle of the arch
@@ -270,7 +270,7 @@ void DrawFilling(Brush& b, Filling what, float x, const Color& wall) {  // x is 
       for (int i = -4; i <= 4; ++i) b.Fill(Box({x + 26 * static_cast<float>(i) - 2, 282, 4, 140}), iron);
       for (const float y : {282.f, 314.f, 346.f, 378.f}) b.Fill(Box({x - 125, y, 250, 4}), Mix(iron, Mist, 0.12f));
       break;
-    case Filling::Cloth: {  // the sign of those who keep the lamps
+    case Filling::Cloth: {  // the emblem of the lamp keepers
       const Color cloth = Mix(wall, Mix(Rose, Violet, 0.5f), 0.2f);
       b.Fill(Box({x - 125, 374, 250, 4}, 2), iron);
       const Shape banner = Polygon({{x - 29, 376}, {x + 29, 376}, {x + 27, 258}, {x, 276}, {x - 27, 258}}, 1);
@@ -308,10 +308,10 @@ void DrawFilling(Brush& b, Filling what, float x, const Color& wall) {  // x is 
   }
 }
 
-// Vaults of masonry; one sees through the arches.
+// Vaults of masonry with open arches.
 void DrawVaults(Brush& b) {
   constexpr float Width = VaultWidth;
-  // Those in the middle stand behind the title's buttons.
+  // The ones in the middle are behind the title's buttons.
   constexpr Filling Fillings[] = {Filling::Lattice, Filling::Roots,  Filling::None,
                                   Filling::None,    Filling::Column, Filling::Cloth};
   constexpr int Arches = std::size(Fillings);
@@ -321,7 +321,7 @@ void DrawVaults(Brush& b) {
     const float x = p.x - std::floor(p.x / Span) * Span;
     return Box({Span / 2 - 122, -200, 244, 604}, 122)({x, p.y});
   };
-  const Shape window = [=](Vec2 p) {  // a pair above each arch, for levels that reach up there
+  const Shape window = [=](Vec2 p) {  // a pair above each arch, visible in tall levels
     const float x = p.x - std::floor(p.x / Span * 2) * Span / 2;
     return (Box({Span / 4 - 26, 452, 52, 88}, 26) | Box({Span / 4 - 26, 452, 52, 50}, 1))({x, p.y});
   };

@@ -1,6 +1,6 @@
-// Ground: brown earth that one can dig, grey stone that one cannot. Blocks reach to the edge of their cell, so that a
-// wall has no gaps; the edges lie over the border between ground and air, hide that the ground is made of squares, and
-// catch the light, so that one sees from afar where one can stand.
+// Ground: brown earth that can be dug, grey stone that cannot. Blocks reach to the edge of their cell, so that a wall
+// has no gaps. Separate edge pictures cover the border between ground and air: they hide the square grid, and catch the
+// light, so that players see from afar where they can stand.
 #include <cmath>
 
 #include "engine/base/maths.h"
@@ -26,7 +26,7 @@ void DrawEarth(Brush& b) {
   const auto seed = b.Seed();
   const Rect cell = b.Area();
   b.Fill(Everywhere(), [&](Vec2 p) {
-    // The same along all borders: any two blocks fit, and the layers run on from one to the next.
+    // The same along all borders, so that any two blocks fit and the layers continue from one to the next.
     const float inner = Clamp01(Min(Min(p.x, cell.width - p.x), Min(p.y, cell.height - p.y)) / 18);
     const float sideways = Clamp01(Min(p.x, cell.width - p.x) / 18);
     const float height = p.y + sideways * (Clouds({p.x, 0}, 40, seed + 4) - 0.5f) * 16;
@@ -47,7 +47,7 @@ void DrawEarth(Brush& b) {
   }
 }
 
-// Each variant is laid in another way, in two courses.
+// Each variant is laid differently, in two courses.
 constexpr float Course = 48;
 std::vector<Rect> Masonry(int variant) {
   switch (variant) {
@@ -107,7 +107,7 @@ void DrawOre(Brush& b) {
   }
 }
 
-// False rock: as a wall looks that no lamp reaches.
+// False rock: looks like a wall that no lamp reaches.
 void DrawDarkWall(Brush& b) {
   b.Fill(Everywhere(), Mortar);
   for (int cell = 0; cell < 4; ++cell) {
@@ -124,7 +124,7 @@ const Picture stone("blocks/stone", {96, 96}, DrawStone, {.variants = 4});
 const Picture ore("blocks/ore", {96, 96}, DrawOre, {.variants = 4});
 const Picture dark("mechanics/dark", {192, 192}, DrawDarkWall, {.cut = {.pixelsPerUnit = Cell}});
 
-// Lamps beside it do not end at a line: it throws a shadow around itself. What lies inside is stretched.
+// Throws a soft shadow around itself, so that lamplight nearby does not end in a line. The inside is stretched.
 constexpr int ShadeReach = 72;
 const Picture darkShade("mechanics/dark_shade", {2 * ShadeReach + 2, 2 * ShadeReach + 2},
                         [](Brush& b) {
@@ -135,8 +135,8 @@ const Picture darkShade("mechanics/dark_shade", {2 * ShadeReach + 2, 2 * ShadeRe
                         },
                         {.cut = {.pixelsPerUnit = Cell, .borders = {ShadeReach, ShadeReach, ShadeReach, ShadeReach}}});
 
-// What lies across the border of two blocks: no ground shows that it is made of squares. Whoever looks closely finds
-// what others have left here.
+// Details that lie across the border of two blocks, to hide the square grid. A close look reveals things that others
+// have left here.
 const Picture joint("blocks/joint", {80, 64},
                     [](Brush& b) {
                       const float width = b.Chance(38, 60);
@@ -186,8 +186,8 @@ const Picture bone("blocks/joint_bone", {64, 64}, [](Brush& b) {
   b.Solid(bone, Old, {.round = 5, .shade = 0.45f, .rim = 1.2f});
 });
 
-// Deep in the ground it is dark: one picture for each set of corners that no air touches. The variant counts them: 1 is
-// the lower left one, 2 the lower right, 4 the upper left, 8 the upper right.
+// The dark deep in the ground: one picture for each combination of corners that touch no air. The variant is their sum:
+// 1 for the lower left, 2 the lower right, 4 the upper left, 8 the upper right.
 const Picture depth("blocks/depth", {48, 48},
                     [](Brush& b) {
                       const auto corner = [&b](int which) { return b.Variant() & which ? 1.f : 0.f; };
@@ -196,19 +196,19 @@ const Picture depth("blocks/depth", {48, 48},
                         const float right = smooth(p.x / b.Size().x), up = smooth(p.y / b.Size().y);
                         const float deep = engine::Lerp(engine::Lerp(corner(1), corner(2), right),
                                                         engine::Lerp(corner(4), corner(8), right), up);
-                        return Ink.WithAlpha(0.53f * deep);  // below half, it would be drawn with a soft rim
+                        return Ink.WithAlpha(0.53f * deep);  // above half, or it would be drawn with a soft rim
                       });
                     },
                     {.variants = 15, .cut = {.pixelsPerUnit = Cell / 2}});
 
-// --- Edges: their middle line is the border. They wrap, and begin and end at one height.
+// --- Edges: their middle line is the border. They wrap, starting and ending at the same height.
 
 float Wave(float along, std::uint32_t seed) {
   const float ends = Clamp01(Min(along, Cell - along) / 16);
   return ends * (Clouds({along, 0}, 24, seed) - 0.4f);
 }
 
-// What the border is made of, and the light that it catches.
+// The material of the border, and the light that it catches.
 struct Crust {
   Color color, shine;
   float width;  // of the lit rim
@@ -216,12 +216,12 @@ struct Crust {
   Vec2 shadow{2, -4};
 };
 
-// From below the line up to `high` above it. `out` tells how far a point lies beyond the border, `along` where.
+// From below the line up to `high` above it. `out` is a point's distance beyond the border, `along` its position on it.
 template <class Out, class Along>
 void DrawCrust(Brush& b, Out out, Along along, const Crust& look) {
   const auto seed = b.Seed();
   const Shape crust = [=](Vec2 p) { return out(p) - look.high * (0.5f + Wave(along(p), seed)); };
-  // A shadow on what lies behind.
+  // A shadow on the background.
   b.Inside(Everywhere() - crust.Grown(-1), [&] { b.Soft(crust.Moved(look.shadow), 9, Ink.WithAlpha(0.45f)); });
   b.Fill(crust, [=](Vec2 p) {
     const float depth = -crust(p);
@@ -229,7 +229,7 @@ void DrawCrust(Brush& b, Out out, Along along, const Crust& look) {
     const Color color = Mix(Mix(look.color, look.shine, 0.35f * lit * lit), Ink, 0.2f * Clouds(p, 12, seed + 3));
     return color.WithAlpha(Clamp01((24 - depth) / 20));
   });
-  // As if painted by hand: now broader, now fainter.
+  // As if painted by hand: of varying width and strength.
   const auto uneven = [=](Vec2 p) { return Clouds({along(p), 50}, 18, seed + 6); };
   const Shape rim = [=](Vec2 p) {
     const float depth = -crust(p), ends = Clamp01(Min(along(p), Cell - along(p)) / 10);
@@ -261,7 +261,7 @@ const Picture edgeTop("blocks/edge_top", {96, 48},
                       },
                       {.variants = 4});
 
-// Moss that hangs over the upper side of a block, a little different everywhere.
+// Moss that hangs over the upper side of a block, slightly different everywhere.
 const Picture edgeCushion(
     "blocks/edge_cushion", {96, 96},
     [](Brush& b) {
@@ -302,7 +302,7 @@ const Picture edgeCushion(
     },
     {.variants = 4});
 
-// Where it ends, over a corner of ground on the left or over stone: it goes on from the cushion, without an edge there.
+// Its ends, over a corner of ground on the left or over stone: they continue the cushion without a visible seam.
 const Picture edgeCushionEnd("blocks/edge_cushion_end", {48, 96}, [](Brush& b) {
   const Shape end = Melted(Ellipse({18, 38}, {17, 10}), Ellipse({18, 31}, {12, 9}), 4).Rough(1.5f, 8, b.Seed());
   b.Soft(end.Moved({2, -3}), 4, Ink.WithAlpha(0.35f));
@@ -337,7 +337,7 @@ const Picture edgeMoss("blocks/edge_moss", {96, 48},
                        },
                        {.variants = 4});
 
-// Sides are those of ground on the left; they are mirrored for the other one.
+// Sides are drawn for ground on the left, and mirrored for ground on the right.
 template <const Crust& Look>
 void DrawSide(Brush& b) {
   DrawCrust(b, [](Vec2 p) { return p.x - 24; }, [](Vec2 p) { return p.y; }, Look);

@@ -1,4 +1,4 @@
-// What helps the player out: made in the workshop, of brass and iron, each with one strong color.
+// Boosts, made in the workshop of brass and iron, each with one strong color.
 #include "picture.h"
 #include "wood_and_iron.h"
 
@@ -45,11 +45,11 @@ const Picture jet("boosts/jet", {96, 96}, [](Brush& b) {
   }
   b.Solid(Box({38, 60, 20, 9}, 3), Iron, Metal);
   b.Solid(Circle({48, 64}, 12), Cream, {.round = 4, .light = 0.1f, .shade = 0.2f, .rim = 2.4f});
-  b.Fill(Stroke({{48, 63}, {54, 69}}, 2.6f), Ember);  // the pressure
+  b.Fill(Stroke({{48, 63}, {54, 69}}, 2.6f), Ember);  // the pressure gauge
   b.Fill(Circle({48, 63}, 2.4f), Ink);
 });
 
-// Points up before it is turned.
+// Drawn pointing up.
 void DrawRocket(Brush& b, const Color& color, bool hasDrill, float degrees) {
   const auto turn = [&](const Shape& shape) { return shape.Turned(degrees, b.Middle()); };
   b.Fill(turn(Drop({48, 22}, 10, {48, 5}, 2)), Amber);

@@ -17,7 +17,7 @@ Brush::Brush(int width, int height, std::uint32_t seed, int variant, int density
       _variant(variant),
       _samples(static_cast<std::size_t>(width) * height * _fine * _fine) {}
 
-// An edge is smooth over one sample.
+// An edge is smoothed over one sample.
 float Brush::Covered(float distance) const { return Clamp01(0.5f - distance * static_cast<float>(_fine)); }
 
 void Brush::Solid(const Shape& shape, const Color& color, const Look& look) {
@@ -108,7 +108,7 @@ float Brush::DistanceTo(const Shape& shape, Vec2 p) const {
 }
 
 void Brush::ForSamples(const Shape& shape, float reach, const std::function<void(Sample&, Vec2, float)>& touch) {
-  // Whole tiles that lie far from the shape are left out.
+  // Tiles far from the shape are skipped.
   constexpr int Tile = 16;
   const auto fine = static_cast<float>(_fine);
   const float halfTile = 0.75f * Tile / fine;
@@ -158,7 +158,7 @@ void Brush::Finish(Texture& picture) const {
       to = {to.r + from.r * Share, to.g + from.g * Share, to.b + from.b * Share, to.a + from.a * Share};
     }
   }
-  // Smoothing mixes in the color of invisible pixels too: around the shape they have that of their neighbours.
+  // Filtering mixes in the color of invisible pixels, so those around the shape get the color of their neighbours.
   const auto around = [&](int x, int y) {
     Sample sum;
     for (int row = std::max(y - 2, 0); row <= std::min(y + 2, height - 1); ++row) {

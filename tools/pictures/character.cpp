@@ -1,5 +1,5 @@
-// The one who lives down here: small, round, curious, with a lamp on the helmet. Parts are drawn facing right, each
-// with its joint as pivot; content/character/ puts them together.
+// The character: small, round, curious, with a lamp on the helmet. Parts are drawn facing right, each with its joint as
+// pivot; content/character/ puts them together.
 #include "picture.h"
 
 namespace pictures {
@@ -110,7 +110,7 @@ const Picture pack("character/pack", {48, 60}, [](Brush& b) {
   }
 });
 
-// Bears a blow in its place.
+// Takes a blow in the character's place.
 const Picture shelter("character/shelter", {144, 144}, [](Brush& b) {
   const Shape bubble = Circle(b.Middle(), 64);
   b.Fill(bubble, [&](Vec2 place) {
@@ -120,7 +120,7 @@ const Picture shelter("character/shelter", {144, 144}, [](Brush& b) {
   b.Fill(Arc(b.Middle(), 54, 105, 160, 5), Cream.WithAlpha(0.55f));
 });
 
-// --- What it has to say
+// --- Speech
 
 const Picture bubble("character/bubble", {84, 84}, [](Brush& b) {
   b.Solid(Melted(Ellipse({42, 47}, {35, 30}), Drop({36, 24}, 8, {30, 7}, 2), 5), Cream,

@@ -1,4 +1,4 @@
-// What lies under the thumbs during play. The stick is of old iron, and see-through: the level is more important.
+// The touch controls. The stick is of old iron, and transparent, because the level matters more.
 #include "picture.h"
 
 namespace pictures {
@@ -21,7 +21,7 @@ const Picture ring("controls/ring", {144, 144},
 const Picture track("controls/ring_track", {144, 144},
                     [](Brush& b) { b.Fill(Circle(b.Middle(), 69).Rim(17), Night.WithAlpha(0.6f)); });
 
-// From a bubble of words to who says them.
+// The tail of a speech bubble.
 const Picture tail("controls/speech_tail", {40, 44},
                    [](Brush& b) { b.Fill(Polygon({{5, 11}, {38, 9}, {38, 35}}, 3), Cream); });
 

@@ -1,4 +1,4 @@
-// Signs of the editors. They are of the family in icons.cpp.
+// Icons of the editors, in the style of icons.cpp.
 #include "picture.h"
 
 namespace pictures {
@@ -42,7 +42,7 @@ const Picture share("icons/share", Size, [](Brush& b) {
   for (const Vec2 end : {Vec2{26, 48}, Vec2{70, 73}, Vec2{70, 23}}) b.Fill(Circle(end, 12), Cream);
 });
 
-// Where ground was.
+// Removed ground.
 const Picture noGround("icons/no_ground", Size, [](Brush& b) {
   const Shape gaps = Box({36, 0, 24, 96}) | Box({0, 36, 96, 24});
   b.Fill(Box({12, 12, 72, 72}, 12).Rim(9) - gaps, Cream);
@@ -71,7 +71,7 @@ const Picture undo("icons/undo", Size, [](Brush& b) {
   b.Fill(Polygon({{38, 82}, {38, 44}, {16, 63}}, 3), Cream);
 });
 
-// An empty sheet: all begins anew.
+// An empty sheet: start over.
 const Picture sheet("icons/new_sheet", Size, [](Brush& b) {
   b.Fill(Polygon({{22, 13}, {22, 83}, {54, 83}, {74, 63}, {74, 13}}, 4).Rim(9), Cream);
   b.Fill(Polygon({{53, 83}, {53, 62}, {74, 62}}, 2), Cream);
@@ -84,7 +84,7 @@ const Picture area("icons/area", Size, [](Brush& b) {
   for (const Vec2 corner : {Vec2{22, 22}, Vec2{74, 22}, Vec2{22, 74}, Vec2{74, 74}}) b.Fill(Circle(corner, 12), Cream);
 });
 
-// --- Marks on the cells that a thing takes, white for all colors: in a level and on a map.
+// --- Marks on the cells that a thing occupies, in a level and on a map. White, to be tinted.
 
 void DrawMark(Brush& b, const Shape& cell) {
   constexpr Color White{1, 1, 1};

@@ -1,5 +1,4 @@
-// Small things that fly, and light. White ones are tinted where they are used; those that shine are drawn with
-// Blend::Add.
+// Particles and light. White ones are tinted where they are used; glowing ones are drawn with Blend::Add.
 #include <cmath>
 
 #include "engine/base/maths.h"
@@ -13,7 +12,7 @@ constexpr Color White{1, 1, 1, 1};
 const Picture light("effects/light", {256, 256}, [](Brush& b) { b.Glow(b.Middle(), 127, White); },
                     {.cut = {.pixelsPerUnit = Cell / 2}});
 
-// Stands behind what deserves it, and turns.
+// Rotates behind rewards.
 const Picture rays("effects/rays", {384, 384}, [](Brush& b) {
   b.Fill(Circle(b.Middle(), 190), [&](Vec2 at) {
     const Vec2 way = at - b.Middle();
@@ -33,7 +32,7 @@ const Picture dust("effects/dust", {64, 64},
                    },
                    {.variants = 3});
 
-// A ball of fire that bulges, hottest within.
+// A billowing ball of fire, hottest in the middle.
 const Picture fire("effects/fire", {96, 96},
                    [](Brush& b) {
                      std::vector<Vec2> bulges{b.Middle()};
@@ -64,7 +63,7 @@ const Picture smoke("effects/smoke", {96, 96},
                     },
                     {.variants = 2});
 
-// The air that a blast pushes away.
+// The shock wave of an explosion.
 const Picture ring("effects/ring", {192, 192}, [](Brush& b) {
   b.Fill(Circle(b.Middle(), 94), [&](Vec2 at) {
     const float out = (at - b.Middle()).Length() / 94;

@@ -1,4 +1,4 @@
-// Signs on buttons: cream, flat, drawn with one round pen, so that all of them are of one family. Tint them as needed.
+// Icons on buttons: cream, flat, all drawn with the same round pen for one style. Tint them as needed.
 #include "picture.h"
 
 namespace pictures {
@@ -59,7 +59,7 @@ const Picture pack("icons/pack", Size, [](Brush& b) {
   b.Fill(Box({42, 36, 12, 14}, 3), Cream);
 });
 
-// Out of the game.
+// Leaves the game.
 const Picture link("icons/link", Size, [](Brush& b) {
   b.Fill(Box({16, 16, 54, 54}, 13).Rim(9) - Box({46, 44, 40, 40}), Cream);
   b.Fill(Line({{45, 51}, {77, 79}}) | Line({{55, 80}, {78, 80}, {78, 57}}), Cream);

@@ -1,4 +1,4 @@
-// The word mark, written with one round pen. The dot of the i is the lamp.
+// The logo, written with one round pen. The dot of the i is the lamp.
 #include "engine/base/maths.h"
 #include "picture.h"
 
@@ -7,7 +7,7 @@ namespace {
 
 constexpr float Pen = 27, Round = 39, Base = 84, Tall = 128;
 
-// Letters begin at x = 0 and stand on the base line; each gives its shape and how far the next one is.
+// Letters start at x = 0 on the baseline; each gives its shape and its advance width.
 struct Letter {
   Shape shape;
   float width;
@@ -44,10 +44,10 @@ Letter Write(char letter) {
   }
 }
 
-// All letters in their places, and where the lamp hangs.
+// All letters in place, and the position of the lamp.
 struct Word {
   Word() {
-    Vec2 pen{69, 0};  // so that the word stands in the middle
+    Vec2 pen{69, 0};  // centres the word
     for (const char c : std::string("Cellarlight")) {
       const Letter letter = Write(c);
       letters.push_back(letter.shape.Moved(pen));
@@ -92,7 +92,7 @@ const Picture logo("logo", Size, [](Brush& b) {
   DrawLamp(b, word.lamp, true);
 });
 
-// For the title's opening: the letters before their lamp has come, and the lamp.
+// For the title's opening: the letters without their lamp, and the lamp.
 const Picture logoDark("logo_dark", Size, [](Brush& b) {
   DrawLetters(b, Word(), [](Vec2) { return Mix(Deep, Slate, 0.7f); }, Stone.WithAlpha(0.4f));
 });

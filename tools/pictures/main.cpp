@@ -2,7 +2,7 @@
 //
 //   draw_pictures content/pictures           # all
 //   draw_pictures content/pictures coin      # those with "coin" in their address
-//   draw_pictures --sheet sheet.png coin     # all in one picture, to look at; nothing else is written
+//   draw_pictures --sheet sheet.png coin     # in one picture, for review; writes nothing else
 #include <fmt/format.h>
 
 #include <algorithm>
@@ -31,7 +31,7 @@ void SaveAll(const List& chosen, const std::string& folder) {
   }
 }
 
-// In rows, on the color of a dark room.
+// Arranged in rows, on the color of a dark room.
 void SaveSheet(const List& chosen, const std::string& file) {
   const engine::TemporaryFolder folder;
   SaveAll(chosen, folder.Path());

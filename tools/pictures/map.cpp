@@ -1,5 +1,5 @@
-// The map: a floor under the ground, seen from above at an angle. Cells are diamonds that hang over the dark: where no
-// neighbour hides them, their sides show. Whoever has no cell yet sees rubble; the floor below it is laid and warm.
+// The map: an underground floor, seen from above at an angle. Cells are diamonds that float over the dark: where no
+// neighbour hides them, their sides show. Closed cells are covered by rubble; the floor of open ones is paved and warm.
 #include <algorithm>
 #include <array>
 
@@ -13,10 +13,10 @@ using engine::Clamp01;
 using engine::Max;
 using engine::Min;
 
-constexpr float PixelsPerUnit = 192;  // the map is seen from nearer than a level
+constexpr float PixelsPerUnit = 192;  // the map is seen from closer than a level
 constexpr float HalfWidth = 96, HalfHeight = 50.9f;
 constexpr Vec2Int TileSize{196, 232};
-constexpr Vec2 Centre{98, 152};  // of the cell; there is room above for heaps and below for the sides
+constexpr Vec2 Centre{98, 152};  // of the cell; leaves room above for heaps and below for the sides
 const More OnTile{.cut = {.pivot = {Centre.x / 196, Centre.y / 232}, .pixelsPerUnit = PixelsPerUnit}};
 More Variants(int count) {
   More more = OnTile;
@@ -29,7 +29,7 @@ constexpr Color Rubble = Mix(Deep, Slate, 0.75f);
 constexpr Look Slab{.round = 7, .light = 0.26f, .shade = 0.3f, .rim = 1.4f, .grain = 0.1f, .shine = Mist};
 constexpr Look Boulder{.round = 13, .light = 0.4f, .shade = 0.5f, .rim = 1.6f, .grain = 0.1f, .shine = Mist};
 
-// A place on the cell: (0, 0) is its nearest corner, (1, 1) the farthest.
+// A point on the cell: (0, 0) is its nearest corner, (1, 1) the farthest.
 Vec2 On(float u, float v) { return Centre + Vec2{(u - v) * HalfWidth, (u + v - 1) * HalfHeight}; }
 
 Shape Plate(const Rect& part, float gap, float radius) {
@@ -44,12 +44,12 @@ void DrawSides(Brush& b, const Color& color) {
   constexpr float Deepest = 92;
   const auto seed = b.Seed();
   for (const float side : {-1.f, 1.f}) {
-    // How far below the border of the cell a point lies.
+    // How far a point is below the border of the cell.
     const auto depth = [side](Vec2 p) {
       const float along = (p.x - Centre.x) * side / HalfWidth;
       return Centre.y - HalfHeight * (1 - along) - p.y;
     };
-    // Neighbours meet without a seam: chance has no say at the corners.
+    // No randomness at the corners, so that neighbours meet without a seam.
     const auto inner = [side](Vec2 p) {
       const float along = (p.x - Centre.x) * side;
       return Clamp01(Min(along, HalfWidth - along) / 16);
@@ -78,7 +78,7 @@ void DrawSides(Brush& b, const Color& color) {
   }
 }
 
-// --- Open: each variant is laid in another way.
+// --- Open: each variant is laid differently.
 
 const std::vector<Rect>& Paving(int variant) {
   static const std::array<std::vector<Rect>, 4> Ways{{
@@ -108,7 +108,7 @@ const Picture mapFloor(
     },
     Variants(4));
 
-// What lies on the floor. Nothing here has a side to the light, for the board mirrors it.
+// Objects on the floor. Nothing here is lit from one side, because the board mirrors it.
 const Picture floorBits(
     "map/floor_bits", TileSize,
     [](Brush& b) {
@@ -148,7 +148,7 @@ const Picture floorBits(
     },
     Variants(5));
 
-// Lies over all floors alike and lets each cell be seen as one.
+// Covers all floors alike, and makes each cell stand out.
 const Picture floorRim(
     "map/floor_rim", TileSize,
     [](Brush& b) {
@@ -191,7 +191,7 @@ const Picture rubble(
     },
     Variants(4));
 
-// Something shines out from between the stones: there is more below.
+// A glow between the stones hints at more below.
 const Picture rubbleBits(
     "map/rubble_bits", TileSize,
     [](Brush& b) {
@@ -225,9 +225,9 @@ const Picture rubbleRim(
     },
     OnTile);
 
-// --- Over what stands there
+// --- Overlays
 
-// Not yet: the dark holds it.
+// Cannot be opened yet: lies in the dark.
 const Picture veil(
     "map/veil", TileSize,
     [](Brush& b) {
@@ -248,7 +248,7 @@ void DrawEdge(Brush& b, const Color& color, float glow) {
   b.Solid(Stroke(line, 5.5f), color, {.round = 3, .light = 0.5f, .shade = 0.2f, .rim = 0.9f});
 }
 
-// Something to do here.
+// There is something to do here.
 const Picture blocked(
     "map/blocked", TileSize,
     [](Brush& b) {

@@ -1,4 +1,4 @@
-// What stands on the cells of the map, seen from the front and a little from above.
+// Things on the cells of the map, seen from the front and slightly from above.
 #include "engine/base/maths.h"
 #include "picture.h"
 
@@ -34,7 +34,7 @@ const Picture entrance(
       }
       b.Fill(arch(17), [](Vec2 p) { return Mix(Mix(Lamp, Amber, 0.3f), Mix(Ember, Night, 0.72f), (p.y - 24) / 120); });
       b.Inside(arch(17), [&] {
-        for (int i = 0; i < 3; ++i) {  // steps, the next one always lower
+        for (int i = 0; i < 3; ++i) {  // steps, each lower than the last
           const float y = 22 + 15 * static_cast<float>(i), in = 5 * static_cast<float>(i);
           b.Fill(Box({30 + in, y, 108 - 2 * in, 10}, 2),
                  Mix(Mix(Wood, Amber, 0.4f), Night, 0.16f * static_cast<float>(i)));
@@ -111,7 +111,7 @@ const Picture chestReady(
 const Picture chestOpen(
     "map/chest_open", {140, 124},
     [](Brush& b) {
-      const Shape lid = Box({12, 62, 116, 42}, 12);  // folded back, its inside towards us
+      const Shape lid = Box({12, 62, 116, 42}, 12);  // folded back, showing its inside
       b.Solid(lid, Mix(Wood, Deep, 0.3f), Timber);
       b.Fill(Box({20, 62, 100, 34}, 8), Mix(Wood, Ink, 0.62f));
       DrawBands(b, lid.Rim(7), 60, 106);
@@ -146,7 +146,7 @@ const Picture flag(
     },
     StandsOnCell);
 
-// --- What grows there
+// --- Plants
 
 const Picture mushrooms("map/mushrooms", {150, 150},
                         [](Brush& b) {

@@ -1,4 +1,4 @@
-// What falls, rolls, runs and shoots in a level. Dangerous things are ember and rose, what carries is wood and iron.
+// Things that fall, roll, run and shoot. Dangerous ones are ember and rose; those that carry are wood and iron.
 #include "picture.h"
 #include "wood_and_iron.h"
 
@@ -15,7 +15,7 @@ const Picture boulder("mechanics/boulder", {96, 96},
                         b.Solid(stone, Mix(Stone, Mist, 0.45f),
                                 {.round = 34, .light = 0.55f, .shade = 0.5f, .grain = 0.1f, .shine = Mist});
                         b.Inside(stone, [&] {
-                          // A vein and one crack, so that one sees it roll; two look like a face.
+                          // A vein and one crack make its rolling visible; two cracks look like a face.
                           b.Fill(Stroke(Bend({-4, b.Chance(18, 34)}, {44, b.Chance(46, 60)}, {100, 30}), 5),
                                  Mix(Mist, Cream, 0.3f).WithAlpha(0.35f));
                           b.Crack({b.Chance(26, 36), 92}, b.Chance(-78, -62), 62, 2.4f);
@@ -62,7 +62,7 @@ const Picture barrelEnd("mechanics/barrel_end", {88, 88}, [](Brush& b) {
   b.Solid(Circle({44, 24}, 5), Mix(Wood, Ink, 0.35f), {.round = 3, .rim = 1});
 });
 
-// Seen from its end, as it rolls: a branch and a split show how fast.
+// Seen from its end; a branch and a split make its rolling visible.
 const Picture log("mechanics/log", {96, 96}, [](Brush& b) {
   const Shape bark = Circle(b.Middle(), 45).Rough(2, 9, b.Seed());
   b.Solid(bark, Mix(Wood, Deep, 0.4f), {.round = 10, .light = 0.25f, .grain = 0.12f});
@@ -96,7 +96,7 @@ void DrawCart(Brush& b) {
 }
 const Picture cart("mechanics/cart", {144, 76}, DrawCart);
 
-// As lists show it: in a level its keg is a thing of its own.
+// For lists: in a level its keg is a separate thing.
 const Picture powderCart("mechanics/powder_cart", {144, 132}, [](Brush& b) {
   b.Solid(Stroke(Bend({72, 112}, {74, 126}, {86, 124}), 4), Mix(Lamp, Wood, 0.5f), {.round = 2, .rim = 0.8f});
   b.Glow({87, 124}, 6, Lamp);
@@ -134,7 +134,7 @@ const Picture platform("mechanics/platform", {144, 36}, [](Brush& b) {
   }
   b.Solid(Circle({72, 9}, 7.5f), Mix(Amber, Deep, 0.25f), {.round = 6, .rim = 1.2f});  // where it hangs on the track
 });
-// Only its lower edge is dangerous, and glows.
+// Only its glowing lower edge is dangerous.
 const Picture hammer("mechanics/hammer", {92, 76}, [](Brush& b) {
   for (const float x : {12.f, 34.f, 56.f, 78.f}) {
     const Shape tooth = Polygon({{x - 10, 16}, {x + 10, 16}, {x, 3}}, 0.8f);
@@ -163,7 +163,7 @@ const Picture link("mechanics/track_link", {24, 12},
                    },
                    {.wraps = true});
 
-// --- A beetle that patrols. It looks to the right; legs and head are parts of their own, so that they move.
+// --- A patrolling beetle, facing right; legs and head are separate parts, so that they can move.
 
 constexpr Color Shell = Mix(Rose, Violet, 0.25f);
 constexpr Color Skin = Mix(Violet, Deep, 0.55f);
@@ -189,7 +189,7 @@ const Picture beetleHead("mechanics/beetle_head", {44, 48}, [](Brush& b) {
   b.Solid(Circle({19, 18}, 15), Skin, {.round = 13, .light = 0.3f, .shine = Mist});
   b.Solid(Circle({25, 20}, 6.6f), Cream, {.round = 5, .light = 0.1f, .shade = 0.2f, .rim = 1});
   b.Fill(Circle({27, 19.5f}, 3.2f), Ink);
-  b.Solid(Drop({31, 9}, 3.6f, {39, 5}, 1), Mix(Skin, Ink, 0.4f), {.round = 2, .rim = 0.6f});  // it bites
+  b.Solid(Drop({31, 9}, 3.6f, {39, 5}, 1), Mix(Skin, Ink, 0.4f), {.round = 2, .rim = 0.6f});  // the jaws
 });
 const Picture beetleLeg("mechanics/beetle_leg", {20, 28},
                         [](Brush& b) {
@@ -199,7 +199,7 @@ const Picture beetleLeg("mechanics/beetle_leg", {20, 28},
                         },
                         {.cut = {.pivot = {0.45f, 0.86f}, .pixelsPerUnit = Cell}});
 
-// --- Shoots. It looks to the right.
+// --- Shoots. Facing right.
 
 const Picture cannonFoot(
     "mechanics/cannon_foot", {92, 56},
@@ -226,9 +226,9 @@ const Picture shot("mechanics/shot", {36, 36}, [](Brush& b) {
   b.Solid(Circle(b.Middle(), 10.5f), Ember, {.round = 9, .light = 0.7f, .shade = 0.3f, .rim = 1.2f, .shine = Lamp});
 });
 
-// --- Stands there
+// --- Stands still
 
-// Dark at the foot, glowing at the tip: one sees them on each ground, in each light.
+// Dark at the foot, glowing at the tip: visible on any ground, in any light.
 const Picture thorns(
     "mechanics/thorns", {96, 48},
     [](Brush& b) {

@@ -1,4 +1,4 @@
-// The colors of the game. Shades in between come from Mix, never from elsewhere.
+// The colors of the game. Get shades in between only from Mix.
 #pragma once
 
 #include "engine/base/vec.h"
@@ -7,7 +7,7 @@ namespace pictures {
 
 using engine::Color;
 
-// Dark and cool: ground, night, all that stands still.
+// Dark and cool: ground, night, everything that stands still.
 inline constexpr Color Ink = Color::FromHex(0x0b0d17);
 inline constexpr Color Night = Color::FromHex(0x14182b);
 inline constexpr Color Deep = Color::FromHex(0x1f2a44);
@@ -19,7 +19,7 @@ inline constexpr Color Cream = Color::FromHex(0xfff4dc);
 inline constexpr Color Earth = Color::FromHex(0x4a3630);
 inline constexpr Color Clay = Color::FromHex(0x6f4f3f);
 inline constexpr Color Sand = Color::FromHex(0xa37c58);
-// Warm: light, and what a player can use.
+// Warm: light, and things a player can use.
 inline constexpr Color Lamp = Color::FromHex(0xffd27a);
 inline constexpr Color Amber = Color::FromHex(0xf4a340);
 inline constexpr Color Ember = Color::FromHex(0xe0603f);
@@ -33,7 +33,7 @@ inline constexpr Color Violet = Color::FromHex(0x7b63c9);
 
 constexpr Color Mix(const Color& from, const Color& to, float share) { return Lerp(from, to, share); }
 
-// What lies far away fades to it.
+// Distant things fade to it.
 inline constexpr Color Haze = Mix(Mix(Slate, Mist, 0.38f), Violet, 0.08f);
 
 // Wood is amber in the dark.

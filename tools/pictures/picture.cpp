@@ -37,8 +37,8 @@ static std::uint32_t SeedOf(const std::string& name) {
   return seed;
 }
 
-// How many pixels a file has for each that is drawn, each way. Windows show these larger than they are, and they shall
-// be sharp on large screens, too.
+// Pixels in the file for each drawn pixel, in each direction. Windows enlarge these pictures, which must stay sharp on
+// large screens.
 static int DensityOf(const std::string& address) {
   if (address.starts_with("character/")) return 3;
   for (const char* large : {"amounts/", "boosts/", "icons/gift"}) {
@@ -57,7 +57,7 @@ void Picture::Save(const std::string& folder) const {
     brush.SetWrapping(_more.wraps);
     _draw(brush);
     {
-      static std::mutex oneAtATime;  // textures are objects of the engine, which knows only one thread
+      static std::mutex oneAtATime;  // textures are engine objects, which are not thread-safe
       const std::scoped_lock lock(oneAtATime);
       Texture picture(_size.x * density, _size.y * density);
       brush.Finish(picture);

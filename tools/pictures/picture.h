@@ -4,7 +4,7 @@
 //     b.Solid(Circle(b.Middle(), 27), Lamp);
 //   });
 //
-// docs/pictures.md says how to add one and what to keep to.
+// See docs/pictures.md for how to add one, and for the style.
 #pragma once
 
 #include <string>
@@ -17,11 +17,11 @@ namespace pictures {
 
 using engine::Vec2Int;
 
-// Pixels for one cell of the world.
+// Pixels per cell of the world.
 inline constexpr float Cell = 96;
 
 struct More {
-  int variants = 1;  // "blocks/earth" with 4 gives earth_1 to earth_4, each with chances of its own
+  int variants = 1;  // "blocks/earth" with 4 gives earth_1 to earth_4, each with its own random values
   engine::Sprite::Cut cut{.pixelsPerUnit = Cell};
   bool wraps = false;  // left and right edges fit together
 };
@@ -34,7 +34,7 @@ class Picture {
   static const std::vector<const Picture*>& All();
 
   const std::string& Address() const { return _address; }
-  std::vector<std::string> Files() const;  // addresses with the variants' numbers
+  std::vector<std::string> Files() const;  // addresses, with the numbers of the variants
   void Save(const std::string& folder) const;
 
  private:

@@ -1,4 +1,4 @@
-// The dark rock around levels, as parts of cells that fit together, and what grows out of it into the view.
+// The dark rock around levels, made of partial cells that fit together, and what grows out of it into view.
 #include "engine/base/maths.h"
 #include "picture.h"
 
@@ -12,12 +12,12 @@ using engine::Min;
 constexpr Color White{1, 1, 1, 1};
 constexpr float Half = Cell / 2;
 
-// Whoever stretches a part outwards stretches its last pixels but one.
+// A part that is stretched outwards repeats its second to last pixels.
 constexpr engine::Sprite::Cut Stretching{.pixelsPerUnit = Cell, .borders = {Cell - 2, Cell - 2, 1, 1}};
 constexpr engine::Sprite::Cut Stiff{.pixelsPerUnit = Cell, .borders = {1, 1, 1, 1}};
 constexpr engine::Sprite::Cut StretchingDown{.pixelsPerUnit = Cell, .borders = {1, 1, Cell - 2, Cell - 2}};
 
-// Borders cross the rims of the cell in their middle and at a right angle, so that any two parts fit.
+// Borders cross the middle of the cell's sides at a right angle, so that any two parts fit.
 float Uneven(float along, std::uint32_t seed) {
   const float inner = Clamp01(Min(along, Cell - along) / 22);
   return inner * inner * (Clouds({along, 0}, 30, seed) - 0.5f) * 26;
@@ -47,7 +47,7 @@ const Picture diagonal("rock/diagonal", {96, 96},
 
 const Picture corner("rock/corner", {96, 96}, [](Brush& b) { DrawPart(b, Quarter({0, 0})); });
 
-// --- They hang from the middle of their upper rim, which lies deep in the rock.
+// --- Things that hang from the middle of their upper edge, which is deep in the rock.
 
 constexpr More Hanging{.variants = 3, .cut = {.pivot = {0.5f, 0.8f}, .pixelsPerUnit = Cell}};
 constexpr Color Dark = Mix(Ink, Night, 0.25f);
@@ -88,12 +88,12 @@ const Picture fern(
     },
     Hanging);
 
-// --- Digging, from above: frame by frame, what is gone, and the crumbs along its rim.
+// --- Digging, from above: the growing hole frame by frame, and the crumbs along its rim.
 
 constexpr int Frames = 6;
-constexpr float Around = 144;  // also takes what grows on the block
+constexpr float Around = 144;  // also removes plants on the block
 
-// The rim of the hole at a place, and how deep it is.
+// The rim of the hole at a point, and its depth.
 float HoleEnd(float x, int frame) {
   const float share = static_cast<float>(frame) / Frames;
   const float hollow = 1 - std::abs(x - Around / 2) / (Around / 2);  // deeper in its middle
@@ -125,7 +125,7 @@ const Picture crumbs("effects/dig_crumbs", {144, 144},
                      },
                      {.variants = Frames});
 
-const Picture chip("effects/chip", {32, 32},  // flies when a block bursts
+const Picture chip("effects/chip", {32, 32},  // flies off when a block bursts
                    [](Brush& b) {
                      const Shape stone =
                          Ellipse(b.Middle(), {b.Chance(7, 11), b.Chance(5, 8)}).Turned(b.Chance(0, 90), b.Middle());

@@ -147,7 +147,7 @@ std::vector<Vec2> Bend(Vec2 from, Vec2 control, Vec2 to) {
   return points;
 }
 
-// --- Chance
+// --- Noise
 
 static float Hash(int x, int y, std::uint32_t seed) {
   std::uint32_t h =

@@ -1,4 +1,4 @@
-// Forms to be filled, each known by the distance of a point to its rim: below 0 inside. Places are pixels from the
+// Shapes to be filled, defined by the distance of a point to the rim: below 0 inside. Positions are in pixels from the
 // lower left corner.
 //
 //   const Shape moon = Circle({48, 48}, 30) - Circle({60, 54}, 26);
@@ -35,8 +35,8 @@ class Shape {
   std::function<float(Vec2)> _distance;
 };
 
-Shape operator|(Shape a, Shape b);               // both
-Shape operator&(Shape a, Shape b);               // what they share
+Shape operator|(Shape a, Shape b);               // the union
+Shape operator&(Shape a, Shape b);               // the intersection
 Shape operator-(Shape a, Shape b);               // the first without the second
 Shape Melted(Shape a, Shape b, float softness);  // both, with a soft joint
 
@@ -45,15 +45,15 @@ Shape Circle(Vec2 centre, float radius);
 Shape Ellipse(Vec2 centre, Vec2 radii);
 Shape Box(const Rect& area, float radius = 0);
 Shape Polygon(std::vector<Vec2> points, float radius = 0);         // the radius rounds its corners and grows it
-Shape Drop(Vec2 from, float fromRadius, Vec2 to, float toRadius);  // two circles and all between
+Shape Drop(Vec2 from, float fromRadius, Vec2 to, float toRadius);  // two circles and the area between them
 Shape Stroke(std::vector<Vec2> points, float width);               // with round ends
 Shape Arc(Vec2 centre, float radius, float fromDegrees, float toDegrees, float width);
 Shape Star(Vec2 centre, float radius, float inner, int points, float round);
 
 std::vector<Vec2> Bend(Vec2 from, Vec2 control, Vec2 to);  // points of a soft curve, for Stroke
 
-// Smooth chance between 0 and 1, the same for the same seed; `size` is how wide its waves are.
+// Smooth noise between 0 and 1, the same for the same seed; `size` is the width of its waves.
 float Noise(Vec2 point, float size, std::uint32_t seed);
-float Clouds(Vec2 point, float size, std::uint32_t seed);  // with finer and finer detail
+float Clouds(Vec2 point, float size, std::uint32_t seed);  // with several levels of detail
 
 }  // namespace pictures

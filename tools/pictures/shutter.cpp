@@ -1,5 +1,5 @@
-// The shutter that closes over the screen between two places: iron plates, and the beam where the two halves meet, warm
-// from the lamp behind. Both tile upwards, plates sideways too. Turned by a quarter it closes from above and below.
+// The shutter that covers the screen during scene changes: iron plates, and the beam where the two halves meet, lit by
+// the lamp behind. Both tile upwards, plates sideways too. Rotated by 90 degrees it closes from above and below.
 #include "engine/base/maths.h"
 #include "picture.h"
 
@@ -18,7 +18,7 @@ void DrawPlate(Brush& b) {
   const Shape sheet = Box(b.Area(2), 7);
   b.Solid(sheet, Iron, {.round = 7, .light = 0.28f, .shade = 0.4f, .rim = 2, .grain = 0.055f, .shine = Mist});
   b.Inside(sheet.Grown(-3), [&] {
-    for (int i = 0; i < 16; ++i) {  // scratches of many journeys
+    for (int i = 0; i < 16; ++i) {  // scratches from many journeys
       const Vec2 from{b.Chance(10, 180), b.Chance(10, 180)};
       b.Fill(Stroke({from, from + Vec2{b.Chance(8, 40), 0}.Rotated(b.Chance(-12, 12))}, 1), Mist.WithAlpha(0.06f));
     }
@@ -44,13 +44,13 @@ void DrawPlate(Brush& b) {
 }
 const Picture plate("shutter/plate", {192, 192}, DrawPlate, {.variants = 2});
 
-// The right rim of the left half; its middle line of light belongs to the gap.
+// The right edge of the left half; the line of light in its middle belongs to the gap.
 const Picture beam("shutter/beam", {96, 192}, [](Brush& b) {
   const Shape whole = Box({0, -40, 84, 272}, 6);
   const Color steel = Mix(Iron, Stone, 0.22f);
   b.Solid(whole, steel, {.round = 9, .light = 0.4f, .shade = 0.1f, .rim = 2, .grain = 0.05f, .shine = Mist});
   b.Inside(whole, [&] {
-    for (int i = -1; i < 6; ++i) {  // bands of warning, worn
+    for (int i = -1; i < 6; ++i) {  // worn warning stripes
       const float y = 48 * static_cast<float>(i);
       b.Fill(Polygon({{22, y}, {60, y + 38}, {60, y + 62}, {22, y + 24}}), [&](Vec2 p) {
         return Mix(Amber, Ember, 0.25f).WithAlpha(0.62f + 0.2f * Noise({p.x, p.y < 96 ? p.y : 192 - p.y}, 9, 4));

@@ -1,4 +1,4 @@
-// Gates and clockworks, marks on the wall, and water. What has the color of its channel is drawn in cream.
+// Gates and clockworks, marks on the wall, and water. Parts tinted in the color of their channel are drawn in cream.
 #include <cmath>
 
 #include "engine/base/maths.h"
@@ -101,7 +101,7 @@ const Picture markErrand("marks/errand", {64, 64}, [](Brush& b) {
                Stroke({{32, 44}, {22, 54}}, 3) | Stroke({{32, 44}, {42, 54}}, 3));
 });
 
-// --- Water runs down a wall: the pattern goes on above, below and beside itself.
+// --- Water that runs down a wall: the pattern tiles in all directions.
 
 const Picture water("mechanics/water", {96, 96},
                     [](Brush& b) {
@@ -120,7 +120,7 @@ const Picture waterSide("mechanics/water_side", {32, 32}, [](Brush& b) {
   b.Fill(Everywhere(), [](Vec2 at) { return Mix(Sky, Cream, 0.75f).WithAlpha(0.3f * Clamp01(1 - at.x / 30)); });
 });
 
-// --- What the character has over its head when it thinks
+// --- The bubble over the character's head when it thinks
 
 const Picture question("character/thought_question", {48, 48}, [](Brush& b) {
   b.Fill(Arc({24, 31}, 9, -60, 180, 6) | Stroke({{28, 23}, {24, 19}, {24, 16}}, 6) | Circle({24, 8}, 3.8f), Slate);
@@ -138,7 +138,7 @@ const Picture heart("character/thought_heart", {48, 48}, [](Brush& b) {
           {.round = 10, .light = 0.5f});
 });
 
-// Points to where the way leads.
+// Points the way.
 const Picture pointer("controls/pointer", {72, 84}, [](Brush& b) {
   const Shape drop = Drop({36, 50}, 25, {36, 9}, 3);
   b.Soft(drop.Moved({0, -2}), 5, Ink.WithAlpha(0.5f));

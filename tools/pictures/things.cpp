@@ -1,4 +1,4 @@
-// What stands in the world and can be used: warm colors, round edges. A transparent border lets things turn softly.
+// Usable things in the world: warm colors, round edges, and a transparent border, so that they rotate smoothly.
 #include <cmath>
 
 #include "engine/base/maths.h"
@@ -10,7 +10,7 @@ namespace {
 
 using engine::Clamp01;
 
-// Lies over what only stands there, or players would try to use it.
+// Covers mere decoration, or players would try to use it.
 constexpr Color Aside = Mix(Haze, Slate, 0.5f).WithAlpha(0.62f);
 
 const Picture crate("things/crate", {96, 96},
@@ -70,7 +70,7 @@ const Picture barrel("things/barrel", {80, 96}, [](Brush& b) {
   b.Veil(Aside);
 });
 
-// --- Lamps. The lit glass is bright by itself; the light around it is effects/light, so that a lamp can go out.
+// --- Lamps. The lit glass is part of the picture; the light around it is effects/light, so that a lamp can go out.
 
 void DrawLantern(Brush& b, Vec2 foot, bool isLit) {
   const auto at = [&](float x, float y) { return foot + Vec2{x, y}; };
@@ -119,7 +119,7 @@ const Picture hangingDark("things/lamp_hanging_off", {64, 128}, DrawHangingLamp<
 const Picture standing("things/lamp_standing", {64, 144}, DrawStandingLamp<true>, StandsOnFloor);
 const Picture standingDark("things/lamp_standing_off", {64, 144}, DrawStandingLamp<false>, StandsOnFloor);
 
-// --- To open, to pull, to climb
+// --- Things to open, to pull, to climb
 
 Shape DoorArch(float margin) {
   return Box({8 + margin, -20, 96 - 2 * margin, 164 - margin}, 44 - margin) & Box({0, 2, 112, 146});
@@ -161,9 +161,9 @@ const Picture door(
     },
     StandsOnFloor);
 const Picture doorFrame("things/door_frame", {112, 148}, DrawDoorFrame, StandsOnFloor);
-const Picture doorLeaf("things/door_leaf", {112, 148}, DrawDoorLeaf,  // turns about its hinges
+const Picture doorLeaf("things/door_leaf", {112, 148}, DrawDoorLeaf,  // rotates about its hinges
                        {.cut = {.pivot = {0.19f, 0.02f}, .pixelsPerUnit = Cell}});
-// Falls through the open door, down to the middle of who stands there.
+// Light that falls through the open door, down to the middle of the character standing there.
 const Picture doorLight("things/door_light", {60, 84},
                         [](Brush& b) {
                           b.Fill(Everywhere(), [](Vec2 at) {
@@ -173,7 +173,7 @@ const Picture doorLight("things/door_light", {60, 84},
                         },
                         {.cut = {.pivot = {0.5f, 1}, .pixelsPerUnit = Cell}});
 
-// What has the color of its channel is drawn in cream.
+// Parts tinted in the color of their channel are drawn in cream.
 void DrawLeverStick(Brush& b) { b.Solid(Stroke({{14, 8}, {14, 56}}, 8), Iron, Metal); }
 void DrawLeverFoot(Brush& b) {
   b.Solid(Box({18, 3, 60, 12}, 4), Mix(Wood, Amber, 0.2f), Timber);
@@ -198,7 +198,7 @@ const Picture knob("things/knob", {28, 28}, [](Brush& b) {
   b.Fill(Ellipse({10.5f, 18}, {3, 2}).Turned(35, {10.5f, 18}), Cream);
 });
 
-// To step on: a plate that sinks.
+// A plate that sinks under weight.
 void DrawSwitchFoot(Brush& b) {
   b.Solid(Box({8, 3, 80, 11}, 4), Iron, Metal);
   for (const float x : {16.f, 80.f}) DrawNail(b, {x, 8.5f});
@@ -215,7 +215,7 @@ const Picture switchFoot("things/switch_foot", {96, 18}, DrawSwitchFoot,
 const Picture switchPlate("things/switch_plate", {68, 26},
                           [](Brush& b) { b.Solid(Box({3, 3, 62, 20}, 6), Cream, {.round = 8, .light = 0.3f}); });
 
-// Pieces stand on top of each other without a gap.
+// Pieces stack without a gap.
 const Picture ladder("things/ladder", {96, 96}, [](Brush& b) {
   for (int i = 0; i < 4; ++i) {
     const float y = 12 + 24 * static_cast<float>(i);
@@ -231,7 +231,7 @@ const Picture ladder("things/ladder", {96, 96}, [](Brush& b) {
   b.Veil(Aside);
 });
 
-// High enough to wade through. It swings about its foot.
+// High enough to wade through. Swings about its foot.
 const Picture grass("things/grass", {80, 72},
                     [](Brush& b) {
                       for (int i = 0; i < 24; ++i) {
@@ -245,7 +245,7 @@ const Picture grass("things/grass", {80, 72},
                     },
                     {.variants = 3, .cut = {.pivot = {0.5f, 4 / 72.f}, .pixelsPerUnit = Cell}});
 
-// Seen from above, so that it may fly any way.
+// Seen from above, so that it can fly in any direction.
 const Picture moth("things/moth", {28, 20}, [](Brush& b) {
   for (const float side : {-1.f, 1.f}) {
     const Vec2 wing = b.Middle() + Vec2{side * 6, 1};

@@ -1,4 +1,4 @@
-// What the people down here build with: planks, nails and iron.
+// Building materials: planks, nails and iron.
 #pragma once
 
 #include "brush.h"
@@ -9,7 +9,7 @@ inline constexpr Color Iron = Mix(Stone, Deep, 0.35f);
 inline constexpr Look Metal{.round = 5, .light = 0.5f, .shade = 0.5f, .rim = 1.6f, .shine = Mist};
 inline constexpr Look Timber{.round = 6, .light = 0.32f, .shade = 0.4f, .rim = 2, .grain = 0.05f};
 
-// A plank with its fibres along the longer side.
+// A plank with its grain along the longer side.
 inline void DrawPlank(Brush& b, const Rect& area, const Color& color, float radius = 3) {
   const Shape plank = Box(area, radius);
   b.Solid(plank, color, Timber);

@@ -1,4 +1,4 @@
-// Makes the sounds of the game and says how loud they are.
+// Makes the sounds of the game and prints their loudness.
 //
 //   make_sounds content/sounds
 #include <fmt/format.h>

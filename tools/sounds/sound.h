@@ -1,6 +1,6 @@
 // A sound of the game: its name below content/sounds/, its length in seconds, its loudness in decibels, and how it is
-// made. Loudness is what one hears first: -15 for what is heavy or has been won, -24 for a button, -28 for music, -30
-// for a step, less for machines that never stop.
+// made. Typical loudness: -15 for heavy things and rewards, -24 for a button, -28 for music, -30 for a footstep, less
+// for machines that never stop.
 #pragma once
 
 #include <string>
@@ -24,7 +24,7 @@ struct Sound {
     return all;
   }
 
-  // Long ones are dull and would fill the disk: a quarter of the samples is enough.
+  // Long sounds have no high notes and would fill the disk: a quarter of the samples is enough.
   int Rate() const { return seconds > 10 ? 11025 : 44100; }
 
   std::string name;

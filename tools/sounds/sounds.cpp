@@ -7,7 +7,7 @@
 namespace sounds {
 namespace {
 
-// Notes of one scale without half steps, so that sounds that meet never quarrel. Twice the pitch is an octave higher.
+// Notes of one scale without semitones, so that sounds never clash. Twice the pitch is an octave higher.
 constexpr float C4 = 261.6f, D4 = 293.7f, E4 = 329.6f, G4 = 392, A4 = 440, C5 = 523.3f, D5 = 587.3f, E5 = 659.3f,
                 G5 = 784, A5 = 880, C6 = 1046.5f, D6 = 1174.7f, E6 = 1318.5f, G6 = 1568;
 
@@ -57,7 +57,7 @@ template <int Which>
 void Lamp(Synth& s) {
   constexpr float Note[] = {E5, G5, D5};
   s.Play(Tone{.pitch = 520, .end = 440, .seconds = 0.05f, .volume = 0.6f, .wood = 0.2f});
-  s.Play(Noise{.at = 0.05f, .low = 150, .high = 800, .seconds = 0.28f, .volume = 0.9f, .attack = 0.05f});  // it catches
+  s.Play(Noise{.at = 0.05f, .low = 150, .high = 800, .seconds = 0.28f, .volume = 0.9f, .attack = 0.05f});  // it lights
   s.Play(Tone{.at = 0.06f, .pitch = Note[Which], .seconds = 0.4f, .volume = 0.4f, .attack = 0.05f});
   s.Room(0.3f);
 }
@@ -65,7 +65,7 @@ const Sound lamp1("lamp_1", 0.6f, -20, Lamp<0>);
 const Sound lamp2("lamp_2", 0.6f, -20, Lamp<1>);
 const Sound lamp3("lamp_3", 0.6f, -20, Lamp<2>);
 
-const Sound lever("lever", 0.4f, -18, [](Synth& s) {  // wood in iron: it gives way, and strikes
+const Sound lever("lever", 0.4f, -18, [](Synth& s) {  // wood in iron: gives way, then strikes
   s.Play(Tone{.pitch = 230, .end = 290, .seconds = 0.09f, .volume = 0.5f, .attack = 0.01f, .warmth = 0.5f});
   s.Play(Noise{.low = 400, .high = 1500, .seconds = 0.1f, .volume = 0.4f, .attack = 0.02f});
   s.Play(Tone{.at = 0.1f, .pitch = 370, .end = 330, .seconds = 0.12f, .attack = 0.002f, .wood = 0.4f, .warmth = 0.3f});
@@ -89,7 +89,7 @@ const Sound plateUp("plate_up", 0.4f, -22, [](Synth& s) {
 });
 
 template <int Which>
-void Tile(Synth& s) {  // of a map: stone gives way to light
+void Tile(Synth& s) {  // a cell of the map opens: stone gives way to light
   constexpr float Note[] = {E5, G5, D5};
   s.Play(Noise{.low = 200, .high = 800, .seconds = 0.16f, .volume = 0.8f, .attack = 0.01f});
   Bar(s, 0.05f, Note[Which], 0.7f, 0.45f);
@@ -106,7 +106,7 @@ void Coin(Synth& s) {  // coins in a row climb this scale
   Bar(s, 0.07f, Notes[Step + 3], 0.8f, 0.5f);
   s.Room(0.25f);
 }
-// There are many, and high notes carry further.
+// Softer, because there are many, and high notes carry further.
 const Sound coin1("coin_1", 0.7f, -17, Coin<0>);
 const Sound coin2("coin_2", 0.7f, -17.3f, Coin<1>);
 const Sound coin3("coin_3", 0.7f, -17.6f, Coin<2>);
@@ -123,7 +123,7 @@ const Sound star("star", 1.1f, -14, [](Synth& s) {  // rarer than a coin
   s.Room(0.45f, 1.3f);
 });
 
-const Sound reward("reward", 1.3f, -14, [](Synth& s) {  // a lid, and what lies under it
+const Sound reward("reward", 1.3f, -14, [](Synth& s) {  // a lid, and the treasure under it
   s.Play(Tone{.pitch = 150, .end = 210, .seconds = 0.09f, .volume = 0.7f, .wood = 0.2f});
   const float notes[] = {G5, C6, E5, G5, C6};
   for (int i = 0; i < 5; ++i) Bar(s, 0.1f + 0.07f * static_cast<float>(i), notes[i], 0.5f, i < 4 ? 0.4f : 0.9f);
@@ -148,19 +148,19 @@ const Sound shutterClose("shutter_close", 1.4f, -22, [](Synth& s) {
   s.Room(0.5f, 1.6f);
 });
 
-// --- What falls, rolls and shoots
+// --- Things that fall, roll and shoot
 
 const Sound shot("shot", 0.5f, -21, [](Synth& s) {
   s.Play(Tone{.pitch = 260, .end = 110, .seconds = 0.14f, .attack = 0.003f, .warmth = 0.4f});
   s.Play(Noise{.low = 400, .high = 2200, .seconds = 0.09f, .volume = 1.3f});
-  s.Play(Noise{.at = 0.04f, .low = 300, .high = 1100, .seconds = 0.22f, .volume = 0.2f, .attack = 0.04f});  // it flies
+  s.Play(Noise{.at = 0.04f, .low = 300, .high = 1100, .seconds = 0.22f, .volume = 0.2f, .attack = 0.04f});  // in flight
   s.Room(0.3f);
 });
-const Sound explosion("explosion", 1.1f, -12, [](Synth& s) {  // what bursts is gone after a second, with its sound
+const Sound explosion("explosion", 1.1f, -12, [](Synth& s) {  // over in a second, like the explosion itself
   s.Play(Tone{.pitch = 130, .end = 45, .seconds = 0.5f, .volume = 0.7f, .attack = 0.002f, .warmth = 0.5f});
   s.Play(Noise{.low = 400, .high = 2600, .seconds = 0.18f, .volume = 2.2f});
   s.Play(Noise{.low = 200, .high = 1100, .seconds = 0.8f, .volume = 2.2f, .attack = 0.01f});
-  for (int i = 0; i < 7; ++i) {  // stones come down
+  for (int i = 0; i < 7; ++i) {  // falling stones
     const float at = 0.28f + s.Chance(0, 0.42f);
     s.Play(Tone{.at = at, .pitch = s.Chance(190, 330), .end = 150, .seconds = 0.07f, .volume = 0.2f, .wood = 0.2f});
     s.Play(Noise{.at = at, .low = 200, .high = 1200, .seconds = 0.05f, .volume = 0.2f});
@@ -188,7 +188,7 @@ const Sound rolling(
                      .attack = 0.5f,
                      .isSteady = true});
       }
-      for (int i = 0; i < 6; ++i) {  // over every joint
+      for (int i = 0; i < 6; ++i) {  // at every joint
         s.Play(Tone{.at = static_cast<float>(i) / 3, .pitch = 210, .end = 160, .seconds = 0.06f, .volume = 0.25f});
       }
     },
@@ -196,7 +196,7 @@ const Sound rolling(
 const Sound lift(
     "lift", 2, -32,
     [](Synth& s) {
-      for (int i = 0; i < 8; ++i) {  // a rope over a wheel of wood
+      for (int i = 0; i < 8; ++i) {  // a rope over a wooden wheel
         const float at = static_cast<float>(i) / 4, pitch = i % 2 == 0 ? 262 : 220;
         s.Play(Tone{.at = at, .pitch = pitch, .end = pitch * 0.9f, .seconds = 0.12f, .attack = 0.006f, .wood = 0.15f});
         s.Play(Noise{.at = at, .low = 300, .high = 1200, .seconds = 0.25f, .volume = 0.5f, .attack = 0.08f});
@@ -226,7 +226,7 @@ const Sound calm("calm", 0.6f, -24, [](Synth& s) {
   s.Room(0.25f);
 });
 
-// --- The game's own news
+// --- Announcements of the game
 
 const Sound won("won", 2.6f, -13, [](Synth& s) {
   const float notes[] = {C5, E5, G5, C6};
@@ -263,7 +263,7 @@ const Sound step4("step_4", 0.25f, -30, Step<3>);
 const Sound step5("step_5", 0.25f, -30, Step<4>);
 
 template <int Which>
-void Landing(Synth& s) {  // both feet, with knees
+void Landing(Synth& s) {  // on both feet, with bent knees
   s.Play(Tone{.pitch = 170 - 16 * Which, .end = 80, .seconds = 0.12f, .volume = 0.6f, .warmth = 0.5f});
   s.Play(Noise{.low = 250, .high = 1100, .seconds = 0.1f, .attack = 0.005f});
   s.Play(Noise{.at = 0.04f, .low = 400, .high = 1200, .seconds = 0.1f, .volume = 0.15f, .attack = 0.02f});
@@ -318,12 +318,12 @@ const Sound bonk("bonk", 0.5f, -15, [](Synth& s) {  // on the helmet
   s.Room(0.25f);
 });
 
-// --- All around
+// --- Ambience
 
 const Sound cave(
     "cave", 16, -39,
     [](Synth& s) {
-      // Air, in two breaths that fade into each other over the loop's end.
+      // Air, in two breaths that cross-fade over the loop's end.
       for (int i = 0; i < 4; ++i) {
         s.Play(Noise{.at = 4.f * static_cast<float>(i),
                      .low = 50,
@@ -348,9 +348,9 @@ const Sound cave(
     },
     Loops);
 
-// --- Music: four calm pieces that may follow each other in any order. Each comes out of silence and goes back there.
+// --- Music: four calm pieces that may follow each other in any order. Each begins and ends in silence.
 
-// Low notes that swell and fade, a little out of tune with themselves.
+// Low notes that swell and fade, slightly detuned.
 void Breath(Synth& s, int bar, std::initializer_list<float> pitches) {
   const float at = 3.68f * static_cast<float>(bar);
   for (const float pitch : pitches) {
@@ -358,7 +358,7 @@ void Breath(Synth& s, int bar, std::initializer_list<float> pitches) {
     s.Play(Tone{.at = at, .pitch = pitch * 1.002f, .seconds = 11, .volume = 0.5f, .attack = 3.6f});
   }
 }
-// A letter is a note, a capital one an octave above, a dot a rest; eight are a bar.
+// A letter is a note, a capital the note an octave above, a dot a rest; eight make a bar.
 void Melody(Synth& s, std::string_view notes) {
   constexpr float Pitches[] = {A4, 0, C4, D4, E4, 0, G4};  // from a to g
   float at = 1.2f;
@@ -366,7 +366,7 @@ void Melody(Synth& s, std::string_view notes) {
     if (note == ' ') continue;
     if (note != '.') {
       const bool isHigh = note < 'a';
-      s.Play(Tone{.at = at + s.Chance(0, 0.03f),  // nobody plays like a clock
+      s.Play(Tone{.at = at + s.Chance(0, 0.03f),  // nobody plays exactly on the beat
                   .pitch = isHigh ? 2 * Pitches[note - 'A'] : Pitches[note - 'a'],
                   .seconds = 3.2f,
                   .volume = s.Chance(0.4f, 0.55f),
@@ -376,7 +376,7 @@ void Melody(Synth& s, std::string_view notes) {
     }
     at += 0.46f;
   }
-  s.Room(0.6f, 2.54f);  // in other sizes some notes are swallowed and others ring
+  s.Room(0.6f, 2.54f);  // with other sizes some notes vanish and others ring
 }
 
 const Sound deep1("deep_1", 30, -28, [](Synth& s) {

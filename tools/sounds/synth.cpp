@@ -9,7 +9,7 @@ namespace {
 
 constexpr float Turn = 2 * std::numbers::pi_v<float>;
 
-// Takes away what lies above a pitch, gently.
+// A gentle low-pass filter.
 class LowPass {
  public:
   LowPass(float hertz, int rate) : _share(1 - std::exp(-Turn * hertz / static_cast<float>(rate))) {}
@@ -35,7 +35,7 @@ float Loudest(const std::vector<float>& samples, int rate) {
   return static_cast<float>(std::sqrt(most / window));
 }
 
-// Rises, fades away, and is exactly silent at the end.
+// Rises, fades, and is exactly silent at the end.
 float Shape(float t, float seconds, float attack, bool isSteady) {
   const float rise = std::min(t / attack, 1.f);
   const float fall = std::min((seconds - t) / (isSteady ? attack : seconds * 0.2f), 1.f);
@@ -90,9 +90,9 @@ void Synth::Play(const Noise& noise) {
 
 void Synth::Room(float share, float size) {
   constexpr float Delays[] = {0.0297f, 0.0371f, 0.0411f, 0.0437f, 0.0533f, 0.0617f};
-  constexpr float Scatterings[] = {0.0051f, 0.0077f, 0.0023f};  // so many echoes that none is heard by itself
+  constexpr float Scatterings[] = {0.0051f, 0.0077f, 0.0023f};  // so many echoes that none stands out
   const std::size_t count = _samples.size();
-  // A loop goes round twice: the second time it begins with the echo of its own end.
+  // A loop runs twice: the second time it begins with the echo of its own end.
   std::vector<float> room(_isLoop ? 2 * count : count);
   for (const float delay : Delays) {
     std::vector<float> line(Count(delay * size));
@@ -135,7 +135,7 @@ std::vector<float> Synth::Finish(float loudness) {
     }
   }
   const float scale = std::pow(10.f, loudness / 20) / Loudest(_samples, _rate);
-  for (float& sample : _samples) sample = std::tanh(sample * scale * 1.2f) / 1.2f;  // rounds off what is too high
+  for (float& sample : _samples) sample = std::tanh(sample * scale * 1.2f) / 1.2f;  // soft clipping
   return _samples;
 }
 

@@ -1,9 +1,9 @@
-// Makes one sound out of tones, noise and the room around them. Times are seconds, pitches hertz, volumes shares of 1;
-// the loudness of the whole is set at the end, so only the proportions matter here. Telephones give nothing below 200
-// hertz: what is heavy needs a body above that, too.
+// Makes one sound from tones, noise and reverb. Times are in seconds, pitches in hertz. Only the proportions of volumes
+// matter, because the total loudness is set at the end. Phones play nothing below 200 hertz: heavy sounds need some
+// energy above that, too.
 //
-//   synth.Tone({.pitch = 110, .end = 55, .seconds = 0.2f});   // a thud
-//   synth.Noise({.low = 200, .high = 900, .seconds = 0.08f}); // and what it stirs up
+//   synth.Play(Tone{.pitch = 110, .end = 55, .seconds = 0.2f});      // a thud
+//   synth.Play(Noise{.low = 200, .high = 900, .seconds = 0.08f});    // and the dust it raises
 //   synth.Room(0.3f);
 #pragma once
 
@@ -13,19 +13,19 @@
 namespace sounds {
 
 struct Tone {
-  float at = 0;  // when it begins
+  float at = 0;  // when it starts
   float pitch = 440;
-  float end = 0;         // where the pitch glides to; 0: it stays
+  float end = 0;         // the pitch glides there; 0: stays
   float seconds = 0.3f;  // until it has nearly faded
   float volume = 1;
   float attack = 0.004f;  // longer is softer
   float wood = 0;         // the short knock of a struck bar above the tone
-  float warmth = 0.15f;   // how much of the octave above sounds with it
+  float warmth = 0.15f;   // share of the octave above
 };
 
 struct Noise {
   float at = 0;
-  float low = 100, high = 1000;  // what is left of it
+  float low = 100, high = 1000;  // the band that remains
   float seconds = 0.2f;
   float volume = 1;
   float attack = 0.003f;
@@ -34,15 +34,15 @@ struct Noise {
 
 class Synth {
  public:
-  // In a loop what sounds beyond the end goes on at the beginning. The rate is in samples a second.
+  // In a loop, sound beyond the end continues at the beginning. The rate is in samples per second.
   Synth(float seconds, bool isLoop, int rate, std::uint32_t seed);
 
   void Play(const Tone& tone);
   void Play(const Noise& noise);
-  void Room(float share, float size = 1);  // the echo of a cellar; of a cave with a greater size
+  void Room(float share, float size = 1);  // the reverb of a cellar; with a greater size, of a cave
   float Chance(float from, float to);
 
-  // Nothing shrill, nothing too deep to be heard, and as loud as asked for.
+  // Removes shrill and inaudibly deep parts, and sets the loudness.
   std::vector<float> Finish(float loudness);
 
  private:
@@ -56,8 +56,8 @@ class Synth {
 };
 
 struct Levels {
-  float peak;      // share of full
-  float loudness;  // decibels below full, of the loudest twentieth of a second, as a small loudspeaker gives it
+  float peak;      // share of full scale
+  float loudness;  // decibels relative to full scale, of the loudest twentieth of a second, on a small loudspeaker
   float sharp;     // share of the energy above 4000 hertz
 };
 Levels Measure(const std::vector<float>& samples, int rate);

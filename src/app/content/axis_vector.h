@@ -1,4 +1,4 @@
-// The two lines along which a rocket can fly. The sign of its speed says which way.
+// The two lines along which a rocket can fly. The sign of its speed gives the direction.
 #pragma once
 
 #include "engine/base/enum_names.h"

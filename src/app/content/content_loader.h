@@ -1,5 +1,5 @@
-// The configuration of a map: what its flags pay and what takes time there, which is always known; how it looks and
-// what can stand on it, which is loaded with the map.
+// The configuration of a map. The rewards of its flags and its timed content are always known; its look and the objects
+// that can stand on it are loaded with the map.
 #pragma once
 
 #include "app/content/loadable_content.h"
@@ -44,13 +44,13 @@ class ContentLoader : public LoadableContent {
                              Field("levelLooks", &C::MainKeys));
   }
 
-  foundation::AmountKind FlagReward = foundation::AmountKind::None;  // what the map's flags pay and count
+  foundation::AmountKind FlagReward = foundation::AmountKind::None;  // paid and counted by the map's flags
   std::vector<TimedContent> Items;
   std::string PrimaryKey;  // the address of its MapTheme
   std::vector<ContentGroup> Groups;
   std::vector<std::string> MainKeys;  // the addresses of the looks that levels of this map can have
 
-  const TimedContent* FindByKey(std::string_view key) const;  // null when there is none
+  const TimedContent* FindByKey(std::string_view key) const;  // null if there is none
 
   // Absent and empty until the map is loaded.
   const engine::Ref<MapTheme>& GetTheme() const { return _theme; }

@@ -1,4 +1,4 @@
-// Something that a list offers, such as the things that an editor can place.
+// An entry of a list, such as an object that an editor can place.
 #pragma once
 
 #include "engine/graphics/sprite.h"
@@ -18,7 +18,7 @@ class ListEntryConfig : public foundation::KeyedAsset {
   std::string Title;
   engine::Ref<engine::Sprite> Icon;
   bool IsHidden = false;  // known, but not offered
-  std::string Label;      // entries with the same one stand together
+  std::string Label;      // entries with the same label are grouped
 
   const std::string& GetLabel() const {
     static const std::string other = "Other";

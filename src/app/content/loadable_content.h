@@ -1,7 +1,7 @@
-// Settings that are always there, and content that is loaded when a scene needs it and released as a whole. What is
-// missing or broken has its line in the log, and the rest is there without it.
+// Settings that are always there, and content that is loaded when a scene needs it and released as a whole. Missing or
+// broken parts are logged, and the rest is loaded without them.
 //
-//   co_await look->LoadAsync();  // done at once when it is there
+//   co_await look->LoadAsync();  // returns at once if it is loaded already
 //   look->Clear();
 #pragma once
 
@@ -16,16 +16,16 @@ namespace app {
 class LoadableContent : public foundation::KeyedAsset {
  public:
   bool IsLoaded() const { return _isLoaded; }  // all of it
-  // Whoever asks while it loads waits for the same load. After a failure the next one begins anew.
+  // Callers that ask during a load wait for the same one. After a failure, the next call starts again.
   engine::Task<> LoadAsync();
   void Clear();  // also stops a load
 
  protected:
-  // `content` keeps what is loaded.
+  // `content` owns what is loaded.
   virtual engine::Task<> LoadParts(engine::Owner& content) = 0;
   virtual void ForgetParts() = 0;
 
-  // Absent when it cannot be loaded.
+  // Absent if it cannot be loaded.
   template <class T>
   static engine::Task<engine::Ref<T>> LoadPart(engine::Owner& content, std::string address) {
     const auto handle = engine::Assets::Load<T>(content, address);

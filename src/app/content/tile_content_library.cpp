@@ -31,7 +31,7 @@ const TileContentSet& TileContentLibrary::GetSet(BlockKind kind) const {
   }
   auto found = _sets.find(kind);
   if (found == _sets.end()) found = _sets.find(kind <= BlockKind::Earth ? BlockKind::Earth : BlockKind::Stone);
-  if (found == _sets.end()) found = _sets.begin();  // better all alike than no level
+  if (found == _sets.end()) found = _sets.begin();  // better blocks that all look alike than no level
   if (found == _sets.end()) throw engine::KeyMissingError("look \"" + Name() + "\": no blocks at all");
   return *found->second;
 }
@@ -79,14 +79,14 @@ engine::Task<> TileContentLibrary::LoadParts(engine::Owner& content) {
     if (definition && definition->Prefab && target) _batch.TryAdd(target->Key, *definition);
   }
 
-  // The pools of the commonest block fill up before anybody digs.
+  // Fills the pools of the most common block before anybody digs.
   const TileContentSet& earth = GetSet(BlockKind::Earth);
   for (const auto& pool : {earth.ThirdPool, earth.FirstPool, earth.SecondPool}) {
     if (pool) pool->GetRunner();
   }
 }
 
-// Each joins as it arrives, so that one that is missing costs none of the others.
+// Each clip is added as it arrives, so that a missing one does not affect the others.
 engine::Task<> TileContentLibrary::LoadClips(engine::Owner& content, std::vector<std::string> keys, Clips& clips) {
   std::vector<engine::AssetListHandle<engine::AudioClip>> loads;  // all at once: each takes a frame
   for (const std::string& key : keys) {

@@ -1,4 +1,5 @@
-// The look of a level and what can stand in it. The colors are always known; the rest is loaded with the level.
+// The look of a level and the objects that can stand in it. The colors are always known; the rest is loaded with the
+// level.
 //
 //   co_await look.LoadAsync();
 //   _front->SetSprite(look.PickFirst(BlockKind::Earth, variant));
@@ -15,7 +16,7 @@
 
 namespace app {
 
-// Lies over the borders of blocks, to the air and to each other, where it hides that the ground is made of squares.
+// Drawn over the borders of blocks, towards the air and each other, to hide that the ground is made of squares.
 class GroundEdgeSet : public engine::Asset {
  public:
   using Sprites = std::vector<engine::Ref<engine::Sprite>>;
@@ -28,8 +29,8 @@ class GroundEdgeSet : public engine::Asset {
   }
 
   Sprites Tops, Undersides;
-  Sprites Sides, Corners;  // of ground on the left; mirrored for the other side
-  Sprites Joints;          // lie across the border of two blocks
+  Sprites Sides, Corners;  // for ground on the left; mirrored for the other side
+  Sprites Joints;          // drawn across the border of two blocks
 };
 
 // The pictures and effects of one kind of block.
@@ -46,12 +47,12 @@ class TileContentSet : public engine::Asset {
                              Field("edges", &T::Edges));
   }
 
-  engine::Ref<PoolSettings> FirstPool;   // what eats the block away
-  engine::Ref<PoolSettings> SecondPool;  // what flies when it bursts
-  engine::Ref<PoolSettings> ThirdPool;   // what flies when somebody digs
+  engine::Ref<PoolSettings> FirstPool;   // the effect that eats the block away
+  engine::Ref<PoolSettings> SecondPool;  // debris when it bursts
+  engine::Ref<PoolSettings> ThirdPool;   // debris when it is dug
   Sprites FirstVariants;                 // the block
-  Sprites SecondVariants;                // what grows on it, seen when nothing stands above
-  Sprites ThirdVariants;                 // what lies in front of it; may be none
+  Sprites SecondVariants;                // growth on top, visible if nothing is above
+  Sprites ThirdVariants;                 // drawn in front of it; may be empty
   engine::Ref<GroundEdgeSet> Edges;
 };
 
@@ -65,18 +66,18 @@ struct KindSetEntry {
   }
 };
 
-// Where the rock lies, seen from the open.
+// The side on which the rock lies, seen from the open.
 enum class EdgeSide : int { Left = 1, Right = 2, Below = 4, Above = 8 };
 constexpr auto NamesOf(EdgeSide) {
   return std::to_array<engine::EnumName<EdgeSide>>(
       {{EdgeSide::Left, "left"}, {EdgeSide::Right, "right"}, {EdgeSide::Below, "below"}, {EdgeSide::Above, "above"}});
 }
 
-// Grows out of the dark rock around a level, such as a root.
+// Something that grows out of the dark rock around a level, such as a root.
 struct EdgeDecoration {
   EdgeSide Side = EdgeSide::Above;
-  engine::Ref<engine::GameObject> Prefab;  // hangs down; it is turned for the other sides
-  float RotationSpread = 0;                // in degrees, to both sides
+  engine::Ref<engine::GameObject> Prefab;  // hangs down; rotated for the other sides
+  float RotationSpread = 0;                // in degrees, either way
 
   static auto Fields() {
     using engine::Field;
@@ -93,10 +94,10 @@ class EdgeDecorationSet final : public engine::Asset {
   std::vector<EdgeDecoration> Decorations;
 };
 
-// A thing that is the same in all levels and looks different in each.
+// An object that is the same in all levels but looks different in each.
 struct BatchEntry {
   engine::Ref<WorldObjectDefinition> Target;
-  std::string Key;  // the address of the definition that has its prefab here
+  std::string Key;  // the address of the definition with its prefab for this look
 
   static auto Fields() {
     return engine::FieldList(engine::Field("target", &BatchEntry::Target), engine::Field("key", &BatchEntry::Key));
@@ -120,22 +121,22 @@ class TileContentLibrary : public LoadableContent {
   std::string ExtraKey;                         // the address of its EdgeDecorationSet
   std::vector<std::string> AirKeys, DepthKeys;  // addresses or labels of clips, for the sounds of these names
 
-  std::vector<KindSetEntry> KindSets;   // earth and stone at least: other kinds fall back on them
-  std::vector<std::string> RandomKeys;  // backdrops, one of which is drawn at each load
+  std::vector<KindSetEntry> KindSets;   // at least earth and stone: other kinds fall back on them
+  std::vector<std::string> RandomKeys;  // backdrops; each load picks one at random
   // Addresses or labels of definitions.
-  std::vector<std::string> FirstKey;     // what players collect
+  std::vector<std::string> FirstKey;     // collectibles
   std::vector<std::string> SecondKey;    // decoration
   std::vector<std::string> ThirdKey;     // places where something happens
   std::vector<BatchEntry> BatchEntries;  // mechanics
 
-  // --- Once it is loaded
+  // --- After loading
 
   const TileContentSet& GetSet(foundation::BlockKind kind) const;
-  // One of the kind's variants, whatever the index. Throws when there are none; the third is absent then.
+  // One of the kind's variants, whatever the index. Throws if there are none; PickThird returns an absent one instead.
   engine::Ref<engine::Sprite> PickFirst(foundation::BlockKind kind, int index) const;
   engine::Ref<engine::Sprite> PickSecond(foundation::BlockKind kind, int index) const;
   engine::Ref<engine::Sprite> PickThird(foundation::BlockKind kind, int index) const;
-  // Null when the kind has no such pool, or, with an error in the log, the pool no such class.
+  // Null if the kind has no such pool or, with an error in the log, if the pool has no such class.
   template <class T>
   T* SpawnFirst(foundation::BlockKind kind) const {
     return SpawnFrom<T>(GetSet(kind).FirstPool);
@@ -154,12 +155,12 @@ class TileContentLibrary : public LoadableContent {
   const Clips& GetAir() const { return _air; }
   const Clips& GetDepth() const { return _depth; }
 
-  // Absent when there is none of that key.
+  // Absent if there is none with that key.
   engine::Ref<WorldObjectDefinition> FindFirst(std::string_view key) const { return _first.Find(key); }
   engine::Ref<WorldObjectDefinition> FindSecond(std::string_view key) const { return _second.Find(key); }
   engine::Ref<WorldObjectDefinition> FindThird(std::string_view key) const { return _third.Find(key); }
-  engine::Ref<WorldObjectDefinition> FindEntry(std::string_view key) const;  // what all levels share of a mechanic
-  engine::Ref<WorldObjectDefinition> FindBatch(const WorldObjectDefinition& entry) const;  // what it has here
+  engine::Ref<WorldObjectDefinition> FindEntry(std::string_view key) const;  // the part that all levels share
+  engine::Ref<WorldObjectDefinition> FindBatch(const WorldObjectDefinition& entry) const;  // its version in this look
   std::vector<const ObjectRegistry*> GetAllRegistries() const { return {&_second, &_third, &_batch, &_first}; }
 
  private:
@@ -178,7 +179,7 @@ class TileContentLibrary : public LoadableContent {
   ObjectRegistry _first, _second, _third, _batch;
 };
 
-// All looks that a level can have; the first is that of a level without one.
+// All looks that a level can have; the first one is the default.
 class LevelLookCatalog : public foundation::KeyedSingleton<LevelLookCatalog, TileContentLibrary> {
  public:
   using KeyedSingleton::KeyedSingleton;

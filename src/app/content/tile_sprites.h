@@ -1,4 +1,4 @@
-// How the tiles of a map look, by the state of their cells.
+// The sprites of a map's tiles, by the state of their cells.
 #pragma once
 
 #include <vector>
@@ -13,7 +13,7 @@ struct TileVariantSet {
   using Sprites = std::vector<engine::Ref<engine::Sprite>>;
 
   engine::Ref<engine::Sprite> Base;
-  Sprites FirstVariants, SecondVariants;  // drawn below it, the first ones lowest; rows of cells differ
+  Sprites FirstVariants, SecondVariants;  // drawn below it, the first ones lowest; they vary by cell
 
   engine::Ref<engine::Sprite> PickFirst(engine::Vec2Int cell) const { return Pick(FirstVariants, cell); }
   engine::Ref<engine::Sprite> PickSecond(engine::Vec2Int cell) const { return Pick(SecondVariants, cell); }
@@ -31,7 +31,7 @@ struct TileVariantSet {
 struct TileSpriteConfig {
   TileVariantSet Hidden, Near, Open;
 
-  const TileVariantSet* GetVariantSetByKind(foundation::CellState state) const;  // null for an unknown one
+  const TileVariantSet* GetVariantSetByKind(foundation::CellState state) const;  // null if unknown
 
   static auto Fields() {
     using engine::Field;
@@ -40,7 +40,7 @@ struct TileSpriteConfig {
   }
 };
 
-// Drawn over what stands on the tile.
+// Drawn over the objects on the tile.
 struct TileTypeSprites {
   engine::Ref<engine::Sprite> Near, Blocked, Done;
 

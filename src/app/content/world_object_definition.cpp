@@ -16,7 +16,7 @@ engine::Task<> LoadInto(engine::Owner& owner, std::vector<std::string> keys, Obj
     try {
       const auto loaded = co_await loads[i];
       for (const auto& definition : loaded) {
-        if (definition->Prefab) registry.Add(*definition);  // else its file is broken, too
+        if (definition->Prefab) registry.Add(*definition);  // otherwise its file is broken, too
       }
     } catch (const engine::CancelledError&) {
       throw;

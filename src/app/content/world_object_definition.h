@@ -1,5 +1,5 @@
-// A kind of thing that can stand in a level or on a map: what it is made from, and how it may be turned there. What a
-// single kind needs besides stands in classes derived from this.
+// A kind of object that can stand in a level or on a map: its prefab, and how it may be rotated and scaled there.
+// Derived classes add the fields that only one kind needs.
 //
 //   {"type": "WorldObjectDefinition", "key": "barrel", "prefab": "things/barrel", "allowFlipX": true}
 #pragma once
@@ -31,14 +31,14 @@ class WorldObjectDefinition : public ListEntryConfig {
   bool AllowScale = false;
   bool AllowFreeRotation = false;
   bool AllowRotationSteps = false;  // quarter turns
-  engine::Vec2Int Divisions;        // places that it can have in a cell, across and up; 0 counts as 1
+  engine::Vec2Int Divisions;        // positions per cell, across and up; 0 counts as 1
   enum { Entrance = 1, Exit = 2 };  // a level needs one of each
-  int Flags = 0;                    // these; also for ContentRegistry::GetByMask
+  int Flags = 0;                    // any of these; also for ContentRegistry::GetByMask
 
-  // Of what players collect.
-  int Category = 0;  // 1: it pays its reward; furniture of a map closes its cell
+  // For things that players collect.
+  int Category = 0;  // 1: pays its reward; on a map: seals its cell
   foundation::AmountPair Reward;
-  bool SpawnsAlways = false;  // also when it was collected before
+  bool SpawnsAlways = false;  // even if it was collected before
 };
 
 using ObjectRegistry = foundation::ContentRegistry<WorldObjectDefinition>;

@@ -29,7 +29,7 @@ void HapticFeedback::Trigger(HapticType type, bool vibratesInstead) {
   }
 }
 
-// The older phones and all tablets lack the motor. What is not known here is newer.
+// Older phones and all tablets lack the motor. Unknown models are newer.
 bool HapticFeedback::IsSupportedDevice() {
   const int generation = engine::Device::Get().generation;
   const auto isWithin = [generation](int first, int last) { return first <= generation && generation <= last; };

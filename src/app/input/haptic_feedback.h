@@ -1,4 +1,4 @@
-// Short pulses that the hand feels, on devices that can play them.
+// Short haptic pulses, on devices that support them.
 //
 //   HapticFeedback::PlaySelection();
 //   HapticFeedback::Trigger(HapticType::Warning);
@@ -10,11 +10,11 @@ enum class HapticType { Selection, Success, Warning, Error, LightImpact, MediumI
 
 class HapticFeedback {
  public:
-  // With `vibratesInstead`, devices without such pulses vibrate.
+  // With `vibratesInstead`, other devices vibrate.
   static void Trigger(HapticType type, bool vibratesInstead = false);
   static bool IsSupportedDevice();
 
-  // The two that belong to buttons and lists. They keep still where the player wants no such pulses.
+  // For buttons and lists. These do nothing if the player has switched haptics off.
   static void PlaySelection() { PlayIfEnabled(HapticType::Selection); }
   static void PlaySuccess() { PlayIfEnabled(HapticType::Success); }
   static bool IsEnabled() { return _isEnabled; }

@@ -12,7 +12,7 @@ void KeyboardInputSource::Bind(foundation::ReactiveStateModel& target) {
   target.Command.Follow(*this, Gesture);
   target.Direction.Follow(*this, Direction);
   target.Offset.Follow(*this, Axis);
-  constexpr int Flight = 2;  // then the stick, too, feels the slightest move upwards
+  constexpr int Flight = 2;  // the stick's sensitivity while the character can fly
   target.VerticalSensitivity.Subscribe(*this, [this](int sensitivity) { _canFly = sensitivity == Flight; });
 }
 
@@ -36,7 +36,7 @@ void KeyboardInputSource::Update() {
   }
 }
 
-// A key that stays down is one gesture.
+// Holding a key down is a single gesture.
 template <class Command>
 void KeyboardInputSource::Hold() {
   if (!dynamic_cast<Command*>(Gesture.Value().get())) Gesture.Set(std::make_shared<Command>());

@@ -1,5 +1,4 @@
-// Lets players steer with the keys W, A, S, D or the arrows and the space bar as they do with their fingers, and use
-// things with E.
+// Lets players steer with W, A, S, D or the arrow keys and the space bar as they would by touch, and use things with E.
 #pragma once
 
 #include "engine/objects/component.h"
@@ -13,7 +12,7 @@ class KeyboardInputSource : public engine::Component {
   engine::Property<foundation::Direction> Direction;
   engine::Property<engine::Vec2> Axis;
 
-  // From now on the target's inputs are those of the keys.
+  // From now on, the target's inputs come from the keys.
   void Bind(foundation::ReactiveStateModel& target);
 
   void Update() override;

@@ -72,7 +72,7 @@ TEST(KeyboardInputSource, SteersLikeFingers) {
   EXPECT_EQ(model.Direction.Value(), Up) << "it can fly";
   const auto command = model.Command.Value();
   stage.Steps(3);
-  EXPECT_EQ(model.Command.Value(), command);  // one for as long as the key is held
+  EXPECT_EQ(model.Command.Value(), command);  // the same one while the key is held
   hold("e");
   EXPECT_TRUE(dynamic_cast<foundation::TapCommand*>(model.Command.Value().get()));
   hold("");

@@ -9,7 +9,7 @@ namespace app {
 
 namespace {
 
-// Destroyed in this frame, itself or with what it hangs under.
+// Whether the object is being destroyed in this frame, itself or with a parent.
 bool IsGoing(const PooledObject& item) {
   if (item.IsDoomed()) return true;
   for (const engine::GameObject* object = &item.GetObject(); object; object = object->Parent()) {

@@ -1,5 +1,5 @@
-// Objects of one prefab that are ready for use, the last one returned first. A pool without idle ones makes more, as
-// many as are asked for. Pools belong to a PoolRunner, which keeps them stocked.
+// A stock of ready objects of one prefab; the last one returned is the first one reused. A pool that runs out creates
+// as many more as it is asked for. Pools belong to a PoolRunner, which keeps them stocked.
 //
 //   GenericPool<Spark> sparks = _effects->GetRunner().GetPool<Spark>();
 //   Spark& spark = sparks.Spawn();
@@ -16,9 +16,9 @@ namespace app {
 
 struct PoolEntry {
   engine::Ref<PooledObject> Prefab;
-  int InitialCount = 0;            // made at once
-  int IdleTarget = 0;              // kept in stock from then on, also after some were taken
-  bool ReparentOnDespawn = false;  // else they stay below what they were spawned under, and may go with it
+  int InitialCount = 0;            // created at once
+  int IdleTarget = 0;              // kept in stock after that, even when some are taken
+  bool ReparentOnDespawn = false;  // otherwise they stay under their last parent, and may be destroyed with it
 
   static auto Fields() {
     using engine::Field;
@@ -36,12 +36,12 @@ class ObjectPool final : public engine::Object {
   int IdleCount() const;
   bool IsStocked() const { return IdleCount() >= _entry.IdleTarget; }
 
-  bool WarnsOfMisuse = false;  // in the log, when somebody returns an idle object or removes one in use
+  bool WarnsOfMisuse = false;  // logs when an idle object is returned or one in use is removed
 
   void CreateInstance();  // an idle one
   PooledObject& Spawn(bool isActive, engine::Transform* parent);
-  void Despawn(PooledObject& item);  // nothing for an idle one
-  void Remove(PooledObject& item);   // only an idle one
+  void Despawn(PooledObject& item);  // does nothing if it is idle
+  void Remove(PooledObject& item);   // only if it is idle
 
  private:
   void Warn(const PooledObject& item, const char* what) const;
@@ -53,7 +53,7 @@ class ObjectPool final : public engine::Object {
   std::vector<engine::Ref<PooledObject>> _idle;
 };
 
-// A pool of which somebody knows what it holds. Absent, like a reference, when there is none.
+// A pool whose class of objects is known. May be absent, like a reference.
 template <std::derived_from<PooledObject> T>
 class GenericPool {
  public:
@@ -61,7 +61,8 @@ class GenericPool {
   explicit GenericPool(ObjectPool* pool) : _pool(pool) {}
   explicit operator bool() const { return static_cast<bool>(_pool); }
 
-  // Without a parent it stays where it was left, at first below the runner. With one it keeps its local place.
+  // Without a parent, the object stays where it was left, initially under the runner. With one, it keeps its local
+  // position.
   T& Spawn(bool isActive = true, engine::Transform* parent = nullptr) const {
     return static_cast<T&>(_pool->Spawn(isActive, parent));
   }

@@ -44,7 +44,7 @@ void PoolRunner::SetSettings(PoolSettings& settings) {
   _settings = settings;
   settings._runner = *this;
   for (const PoolEntry& entry : settings.Entries) {
-    if (!entry.Prefab) continue;  // its file is broken, which the log tells
+    if (!entry.Prefab) continue;  // its file is broken, which has been logged
     const PooledObject& prefab = *entry.Prefab;
     if (FindPool(typeid(prefab))) {
       throw engine::ArgumentError("pools \"" + settings.Name() + "\": two entries for " +
@@ -54,7 +54,7 @@ void PoolRunner::SetSettings(PoolSettings& settings) {
   }
 }
 
-// At most one object for each pool in a walk, so that none waits for another.
+// Creates at most one object per pool in each pass, so that no pool waits for another.
 void PoolRunner::Update() {
   const double start = engine::Clock::SteadySeconds();
   while (_next < _pools.size()) {

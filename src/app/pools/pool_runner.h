@@ -1,9 +1,9 @@
-// The pools of one PoolSettings in the present scene. Frame by frame it fills up what was taken out.
+// The pools of one PoolSettings in the current scene. Refills them frame by frame.
 //
 //   PoolRunner& effects = _effects->GetRunner();
 //   if (Spark* spark = effects.Spawn<Spark>()) spark->Fly(target);
 //
-// A scene that has one of its own, with its settings, finds the pools filled from the start.
+// In a scene that has its own runner for these settings, the pools are filled from the start.
 #pragma once
 
 #include <memory>
@@ -19,12 +19,12 @@ class PoolRunner final : public engine::Component {
 
   void SetSettings(PoolSettings& settings);
 
-  // Absent, with an error in the log, when the settings have no such class.
+  // Absent, with an error in the log, if the settings have no such class.
   template <std::derived_from<PooledObject> T>
   GenericPool<T> GetPool() const {
     return GenericPool<T>(GetPool(typeid(T)));
   }
-  // The pool of a certain prefab, also when no entry names it.
+  // The pool of a particular prefab, even if no entry names it.
   template <std::derived_from<PooledObject> T>
   GenericPool<T> GetOrCreatePool(T& prefab) {
     return GenericPool<T>(&PoolOf(prefab));
@@ -35,11 +35,11 @@ class PoolRunner final : public engine::Component {
     return pool ? &pool.Spawn(isActive) : nullptr;
   }
 
-  float BudgetMs() const;  // of a frame
+  float BudgetMs() const;  // per frame
 
   void Awake() override;
   void Update() override;
-  void OnDestroy() override { _pools.clear(); }  // what comes back now would hang under an object that is gone
+  void OnDestroy() override { _pools.clear(); }  // objects returned later would end up under a destroyed one
 
  private:
   ObjectPool* FindPool(const std::type_info& type) const;
@@ -48,7 +48,7 @@ class PoolRunner final : public engine::Component {
 
   engine::Ref<PoolSettings> _settings;
   std::vector<std::unique_ptr<ObjectPool>> _pools;
-  std::size_t _next = 0;  // where the walk over the pools goes on
+  std::size_t _next = 0;  // the next pool to fill
 };
 
 }  // namespace app

@@ -84,7 +84,7 @@ TEST_F(Pools, WhatBelongsToOneUseEndsWithIt) {
   EXPECT_EQ(felt, 2);
 }
 
-// Takes two objects in each frame, and returns them when there are more than ten.
+// Takes two objects in each frame, and returns all of them once there are more than ten.
 struct PoolSample : engine::Component {
   void Update() override {
     if (_taken.size() > 10) {
@@ -122,7 +122,7 @@ TEST_F(Pools, ServeForEverWithFewObjects) {
   EXPECT_EQ(log.Count(engine::LogLevel::Warning), 2);
 }
 
-// Idle objects stay below what they were spawned under, unless the settings say otherwise.
+// Idle objects stay under their last parent, unless the settings say otherwise.
 TEST_F(Pools, SkipWhatWasDestroyedWhileIdle) {
   settings.Entries = {{Prefab<Spark>(), 0}};
   const GenericPool<Spark> sparks = settings.GetRunner().GetPool<Spark>();
@@ -130,7 +130,7 @@ TEST_F(Pools, SkipWhatWasDestroyedWhileIdle) {
   const engine::Ref<Spark> lost = sparks.SpawnUnder(tree.GetTransform());
   lost->Despawn();
   tree.Destroy();
-  Spark& other = sparks.Spawn();  // in the same frame, when it still lives
+  Spark& other = sparks.Spawn();  // in the same frame, before the lost one is destroyed
   EXPECT_NE(lost.Get(), &other);
   stage.Step();
   EXPECT_FALSE(lost);
@@ -142,7 +142,7 @@ TEST_F(Pools, KeepRemovedObjectsUntilTheyAreDespawned) {
   settings.Entries = {{Prefab<Spark>(), 1}};
   const GenericPool<Spark> sparks = settings.GetRunner().GetPool<Spark>();
   Spark& spark = sparks.Spawn();
-  spark.Remove();  // it is in use
+  spark.Remove();  // still in use
   EXPECT_EQ(spark.State(), PooledObjectState::Spawned);
   spark.Despawn();
   spark.Remove();
@@ -165,7 +165,7 @@ TEST_F(Pools, FillUpByOneObjectAFrame) {
   EXPECT_EQ(Count(), 8);
 }
 
-// A fifth of 16.7 ms: another object is begun after 3 whole milliseconds, none after 4.
+// A fifth of 16.7 ms: another object is started after 3 whole milliseconds, but not after 4.
 TEST_F(Pools, LeaveTheRestOfTheFrameToOthers) {
   Clock::SetTargetFrameRate(60);
   for (const auto& [cost, made] : {std::pair(3.5, 2), std::pair(4.5, 1)}) {
@@ -176,7 +176,7 @@ TEST_F(Pools, LeaveTheRestOfTheFrameToOthers) {
     stage.Step();
     EXPECT_EQ(root.ChildCount(), made) << cost;
     stage.Step();
-    EXPECT_EQ(root.ChildCount(), 2 * made) << cost;  // the walk goes on where it stopped
+    EXPECT_EQ(root.ChildCount(), 2 * made) << cost;  // the next pass continues where the last one stopped
     two.GetRunner().GetObject().Destroy();
     stage.Step();
   }
@@ -213,12 +213,12 @@ TEST_F(Pools, GoWithTheirSceneAndComeBackWithTheNext) {
   EXPECT_TRUE(settings.GetRunner().Spawn<Spark>());
 
   const engine::Ref<Spark> orphan = kept;
-  kept.Despawn();  // nobody would take it again
+  kept.Despawn();  // its pool is gone
   stage.Step();
   EXPECT_FALSE(orphan);
 }
 
-// As when a scene ends: the runner first, then the owner of something that came from it.
+// As at the end of a scene: first the runner is destroyed, then the owner of an object from its pool.
 TEST_F(Pools, TakeNothingBackAtTheirEnd) {
   settings.Entries = {{Prefab<Spark>(), 1, 0, true}};
   const engine::Ref<Spark> spark =

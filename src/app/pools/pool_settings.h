@@ -1,8 +1,9 @@
-// Which objects a part of the game keeps in pools, and how much of a frame filling these may take.
+// The objects that a part of the game keeps in pools, and the share of each frame that may be spent on filling them.
 //
 //   {"type": "PoolSettings", "priority": "third", "entries": [{"prefab": "effects/spark", "idleTarget": 20}]}
 //
-// Each class of objects has one entry. The pools stand in the scene where they were first asked for, and go with it.
+// Each class of objects has one entry. The pools belong to the scene in which they were first requested, and are
+// destroyed with it.
 #pragma once
 
 #include "app/pools/generic_pool.h"
@@ -13,7 +14,7 @@ namespace app {
 
 class PoolRunner;
 
-// The share of a frame. More fills the pools sooner, and may be seen.
+// The share of a frame. A larger one fills the pools sooner, but may be noticeable.
 enum class PoolPriority { Eighth, Sixth, Fifth, Quarter, Third, Half };
 constexpr auto NamesOf(PoolPriority) {
   return std::to_array<engine::EnumName<PoolPriority>>({{PoolPriority::Eighth, "eighth"},
@@ -34,11 +35,10 @@ class PoolSettings : public engine::Asset {
   PoolPriority Priority = PoolPriority::Fifth;
   std::vector<PoolEntry> Entries;
 
-  // Adds an entry for another prefab. Throws an ArgumentError when it is no PooledObject, or its class has one already.
+  // Adds an entry for another prefab. Throws an ArgumentError if it is not a PooledObject, or its class has an entry.
   PoolEntry& CreatePool(engine::GameObject& prefab);
 
-  // Made when it is first asked for, and again when its scene has gone. Throws an ArgumentError for two entries of one
-  // class.
+  // Created on first use, and again after its scene has ended. Throws an ArgumentError for two entries of one class.
   PoolRunner& GetRunner();
 
  private:

@@ -1,5 +1,5 @@
-// What is needed again and again: shots, sparks, labels. Such an object goes back to its pool instead of being
-// destroyed, and is handed out again as it was left: whoever takes it sets what differs.
+// An object that is needed again and again: a shot, a spark, a label. It returns to its pool instead of being
+// destroyed, and is handed out again as it was left: each user sets what differs.
 //
 //   class Spark : public PooledObject {
 //    public:
@@ -9,7 +9,7 @@
 //     }
 //   };
 //
-// What lives only as long as one use belongs to WhileSpawned(), not to the object itself, which lives through many. A
+// Anything that should last for a single use belongs to WhileSpawned(), not to the object itself, which is reused. A
 // prefab without code of its own gets a plain PooledObject.
 #pragma once
 
@@ -26,12 +26,12 @@ class PooledObject : public engine::Component {
   PooledObjectState State() const { return _state; }
   engine::Owner& WhileSpawned() { return _use; }
 
-  void Despawn();  // ready for its next use; destroyed when it has no pool any more
-  void Remove();   // an idle one: it is not handed out any more, unless it is despawned again
+  void Despawn();  // ready for its next use; destroyed if its pool is gone
+  void Remove();   // only if idle: it is not handed out again until it is despawned
 
  protected:
-  virtual void OnSpawned() {}    // active already, if it was asked for so
-  virtual void OnDespawned() {}  // still active, and with what belongs to this use
+  virtual void OnSpawned() {}    // already active, if that was requested
+  virtual void OnDespawned() {}  // still active, with everything that belongs to this use
 
  private:
   friend class ObjectPool;

@@ -1,4 +1,4 @@
-// A map: which one it is, and the objects that are placed on it.
+// A map: its identity, and the objects that are placed on it.
 #pragma once
 
 #include <memory>
@@ -14,22 +14,22 @@ namespace app {
 
 class ContentLoader;
 
-// Files name the configuration of a map by its key.
+// Files refer to the configuration of a map by its key.
 struct MapConfigKey {
   static std::string Write(const engine::Ref<ContentLoader>& config);
-  static void Read(const std::string& key, engine::Ref<ContentLoader>& config);  // null for an unknown one
+  static void Read(const std::string& key, engine::Ref<ContentLoader>& config);  // null if unknown
 };
 
 struct AreaEntryRecord {
   AreaEntryRecord() = default;
-  explicit AreaEntryRecord(engine::Ref<ContentLoader> config);  // new, with an id of its own
+  explicit AreaEntryRecord(engine::Ref<ContentLoader> config);  // a new map with an id of its own
 
   std::string Id;  // a GUID
   engine::DateTime CreatedAt;
   engine::Ref<ContentLoader> Config;
 
   const std::string& GetConfigName() const;
-  void EnsureUniqueId();  // replaces one that only stands for "none"
+  void EnsureUniqueId();  // replaces an id that stands for "none"
 
   static auto Fields() {
     return engine::FieldList(engine::Field("id", &AreaEntryRecord::Id),
@@ -61,7 +61,7 @@ struct AreaEntry {
   bool LeadsTo(const std::string& level) const;  // by its id
   void Redirect(const std::string& level, const std::string& other);
 
-  // Reads a file that may come from anybody; throws a FormatError for what is no sound map.
+  // Reads a file that may come from anybody; throws a FormatError if it is not a valid map.
   static std::shared_ptr<AreaEntry> Parse(std::string_view json);
 
   static auto Fields() {

@@ -19,7 +19,7 @@ using engine::Log;
 namespace {
 
 constexpr std::string_view AreaEnding = ".level", RecordEnding = ".info", MapEnding = ".map";
-constexpr std::uintmax_t MaxBytes = 4 << 20;  // some twenty times the largest level that the editor makes
+constexpr std::uintmax_t MaxBytes = 4 << 20;  // about twenty times the largest level that the editor creates
 
 std::string MakeFolder(const char* name) {
   std::string folder = Files::DataFolder() + name;
@@ -31,16 +31,16 @@ std::string MakeFolder(const char* name) {
   return folder;
 }
 
-// Absent when there is no such file.
+// Absent if there is no such file.
 std::optional<std::string> ReadFile(const std::string& path) {
   if (!Files::Exists(path)) return std::nullopt;
-  std::error_code error;  // of a folder, which cannot be read either
+  std::error_code error;  // set for a folder, which cannot be read either
   const auto size = std::filesystem::file_size(path, error);
   if (!error && size > MaxBytes) throw engine::FormatError("the file is too large");
   return Files::Read(path);
 }
 
-// The names without their ending.
+// The names without `ending`.
 std::vector<std::string> NamesIn(const std::string& folder, std::string_view ending) {
   std::vector<std::string> names;
   for (std::string& name : Files::FilesIn(folder)) {
@@ -51,7 +51,7 @@ std::vector<std::string> NamesIn(const std::string& folder, std::string_view end
   return names;
 }
 
-// What stands of a level. The whole is only read where there is no record.
+// The files of a level. The level itself is read only if it has no record.
 struct LevelFiles {
   std::string Name, Record, Whole;
 };
@@ -61,7 +61,7 @@ std::vector<LevelFiles> ReadLevels(const std::string& folder) {
     try {
       return ReadFile(path).value_or("");
     } catch (const engine::Error&) {
-      return std::string();  // whoever needs it reads it again, and says what is wrong
+      return std::string();  // reported when it is read again
     }
   };
   std::vector<LevelFiles> levels;
@@ -84,7 +84,7 @@ void WriteAll(const std::map<std::string, std::function<void()>>& writes) {
   }
 }
 
-// For a level that somebody has changed: the same whenever it comes.
+// The id for a changed copy of a level: the same copy always gets the same one.
 std::string IdOfChanged(const std::string& id, const std::string& cells) {
   std::string text = engine::ToHex(engine::Hash(engine::HashKind::Md5, id + cells));
   for (const std::size_t at : {8, 13, 18, 23}) text.insert(at, 1, '-');
@@ -122,7 +122,7 @@ std::string AreaFileStore::EntryPath(const std::string& key) const {
   return _entriesFolder + "/" + Files::SafeName(key) + std::string(MapEnding);
 }
 
-// A record stands beside each level, because it is read sooner. Without a sound one the level itself tells.
+// Each level has a record beside it, which is faster to read. Without a valid one, the level itself is read.
 engine::Task<std::vector<AreaRecord>> AreaFileStore::ListAreas() {
   std::vector<AreaRecord> areas;
   try {
@@ -156,8 +156,8 @@ engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string n
       };
       co_return area->Record;
     }
-    if (writes->contains(own)) co_return std::nullopt;  // it came twice; the next list finds the second one
-    // It came from somebody else, who may have built on a level of this player, and may send it again.
+    if (writes->contains(own)) co_return std::nullopt;  // it is there twice; the next call finds the second one
+    // It comes from another player, who may have changed a level of this player, and may send it again.
     const std::string id = area->GetId(), cells = engine::ToJson(*area->Cells);
     bool isKnown = false;
     while (!isKnown && Files::Exists(AreaPath(area->GetId()))) {
@@ -182,7 +182,7 @@ engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string n
   co_return std::nullopt;
 }
 
-// Maps that came with these levels and wait to be played.
+// Updates the maps that came with these levels and wait to be played.
 engine::Task<> AreaFileStore::RedirectMapsAsync(Names renamed) {
   for (const std::string& name : co_await _disk.Do([this] { return NamesIn(_areasFolder, MapEnding); })) {
     const std::string path = _areasFolder + "/" + name + std::string(MapEnding);
@@ -258,7 +258,7 @@ engine::Task<std::shared_ptr<AreaEntry>> AreaFileStore::LoadEntry(std::string ke
     _damaged.insert(path);
     throw;
   }
-  const SharedMap shared = co_await FindSharedMap(key);  // where there is no map yet, it becomes the player's
+  const SharedMap shared = co_await FindSharedMap(key);  // if there is no map yet, it becomes the player's own
   if (!shared.Map) {
     Log::Message("there is no map \"{}\" yet", key);
     co_return nullptr;
@@ -276,13 +276,13 @@ engine::Task<bool> AreaFileStore::HasEntry(std::string key) {
 }
 
 engine::Task<AreaFileStore::SharedMap> AreaFileStore::FindSharedMap(std::string key) {
-  co_await ListAreas();  // takes in the levels to which it leads, some under other ids
+  co_await ListAreas();  // imports the levels that it leads to, some of them under other ids
   const auto paths = co_await _disk.Do([folders = {_entriesFolder, _areasFolder}, own = EntryPath(key)] {
     std::multimap<std::filesystem::file_time_type, std::string, std::greater<>> found;
     for (const std::string& folder : folders) {
       for (const std::string& name : NamesIn(folder, MapEnding)) {
         const std::string path = folder + "/" + name + std::string(MapEnding);
-        std::error_code error;  // it has just gone
+        std::error_code error;  // in case it has just gone
         if (path != own) found.emplace(std::filesystem::last_write_time(path, error), path);
       }
     }
@@ -308,7 +308,7 @@ engine::Task<bool> AreaFileStore::SaveEntry(std::shared_ptr<AreaEntry> entry) {
     const std::string path = EntryPath(key);
     co_await _disk.Do([path, json = engine::ToJson(*entry), isDamaged = _damaged.contains(path)] {
       if (!isDamaged) return Files::Write(path, json);
-      // On a full disk the damaged one keeps its place, or the next start would find no map at all.
+      // On a full disk the damaged file stays in place, or the next start would find no map at all.
       const std::string next = path + ".next";
       Files::Write(next, json);
       if (Files::Exists(path)) Files::SetAside(path);

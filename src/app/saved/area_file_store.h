@@ -1,9 +1,9 @@
-// The levels and maps on this device, as JSON files that players may pass on to each other.
+// The levels and maps on this device, as JSON files that players may share with each other.
 //
-// Whoever gets a level or a map puts its file into the folder, whatever it is called. Lists take levels in, under their
-// ids; a map is taken in where there is none, and else waits (shared_maps.h). What comes from others is checked: a file
-// that is too large or damaged is refused with one line in the log. Names of files are made from ids, but cannot leave
-// the folder.
+// To import a level or a map, players put its file into the folder, under any name. ListAreas imports the levels, under
+// their ids; a map is imported if the player has none yet, and waits otherwise (shared_maps.h). Files from others are
+// checked: one that is too large or damaged is refused, with one line in the log. File names are made from ids, but
+// cannot leave the folder.
 #pragma once
 
 #include <functional>
@@ -18,11 +18,11 @@ namespace app {
 
 class AreaFileStore final : public AreaLoader {
  public:
-  AreaFileStore();  // makes the folders
+  AreaFileStore();  // creates the folders
   ~AreaFileStore() override { End(); }
 
   const std::string& Key() const override;
-  engine::Task<std::vector<AreaRecord>> ListAreas() override;  // what was made last comes first
+  engine::Task<std::vector<AreaRecord>> ListAreas() override;  // newest first
   engine::Task<std::shared_ptr<CellArea>> LoadArea(std::string id, bool logMissing) override;
   engine::Task<bool> SaveArea(std::shared_ptr<CellArea> area) override;
   engine::Task<bool> DeleteArea(std::string id) override;
@@ -30,14 +30,14 @@ class AreaFileStore final : public AreaLoader {
   engine::Task<bool> HasEntry(std::string key) override;
   engine::Task<bool> SaveEntry(std::shared_ptr<AreaEntry> entry) override;
 
-  // The one that came last and is nobody's here; its map is null when there is none.
+  // The newest map that is not the player's own; `Map` is null if there is none.
   struct SharedMap {
     std::string Path{};
     std::shared_ptr<AreaEntry> Map{};
   };
   engine::Task<SharedMap> FindSharedMap(std::string key);
 
-  // Writes each level into `folder`, named for people.
+  // Writes each level into `folder`, under a readable name.
   engine::Task<> ExportAll(std::string folder);
 
  private:
@@ -46,16 +46,16 @@ class AreaFileStore final : public AreaLoader {
   std::string RecordPath(const std::string& id) const;
   std::string EntryPath(const std::string& key) const;
   using Writes = std::map<std::string, std::function<void()>>;  // by the path of the level
-  using Names = std::map<std::string, std::string>;             // what levels are called here, by their ids in files
-  // A level without a record beside it, by the name of its file; absent when it cannot be read or stands here already.
+  using Names = std::map<std::string, std::string>;             // new ids of imported levels, by the ids in their files
+  // Imports a level that has no record yet, by its file name. Absent if it cannot be read or is here already.
   engine::Task<std::optional<AreaRecord>> TakeInAsync(std::string name, std::string text, Writes* writes,
                                                       Names* renamed);
   engine::Task<> RedirectMapsAsync(Names renamed);
-  engine::Task<std::shared_ptr<CellArea>> ReadAreaAsync(std::string name);  // throws what is wrong
+  engine::Task<std::shared_ptr<CellArea>> ReadAreaAsync(std::string name);  // throws if it cannot be read
 
   const std::string _areasFolder;
   const std::string _entriesFolder;
-  std::set<std::string> _damaged;  // maps that could not be read: they are set aside before others take their place
+  std::set<std::string> _damaged;  // maps that could not be read: they are set aside before they are replaced
   OrderedWork _disk;
 };
 

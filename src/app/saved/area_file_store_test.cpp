@@ -36,7 +36,7 @@ struct AreaTest : testing::Test {
   }
   ~AreaTest() override { engine::Content::SetFolder("content"); }
 
-  // Lets the workers and the main thread go on until the task is done.
+  // Runs the workers and the main thread until the task is done.
   template <class T>
   T Result(engine::Task<T> task) {
     T result{};
@@ -162,7 +162,7 @@ TEST_F(AreaTest, RefusesWrongFilesWithOneLine) {
 
 TEST_F(AreaTest, ALevelThatSomebodySharedIsTakenIn) {
   const auto cave = MakeArea("one", std::string(500'000, '\n'));
-  for (int times = 0; times < 2; ++times) {  // whoever gets it twice has it once
+  for (int times = 0; times < 2; ++times) {  // a level that arrives twice is stored once
     Files::Write(LevelFile("Cave (one)"), engine::ToJson(*cave));
     const auto list = Result(store.ListAreas());
     ASSERT_EQ(list.size(), 1u);
@@ -170,7 +170,7 @@ TEST_F(AreaTest, ALevelThatSomebodySharedIsTakenIn) {
   }
   EXPECT_NE(Result(store.LoadArea("one", true)), nullptr);
 
-  cave->Cells->Items.clear();  // somebody has built on it, and sends it with a map, also twice
+  cave->Cells->Items.clear();  // another player has changed it, and sends it with a map, twice
   auto sent =
       std::make_shared<AreaEntry>(AreaEntry{AreaEntryRecord(map), {{{.Id = "door", .Params = {{"level", "one"}}}}}});
   for (int times = 0; times < 2; ++times) {
@@ -190,7 +190,7 @@ TEST_F(AreaTest, OneWrongFileHidesNoLevel) {
   Files::Write(folder.Path() + "/levels/bad.info", "{");
   Files::Delete(folder.Path() + "/levels/two.info");
   Files::CreateFolder(folder.Path() + "/levels/two.info");
-  Files::Write(LevelFile("shared"), engine::ToJson(*MakeArea(std::string(99, '/'))));  // no file can be called so
+  Files::Write(LevelFile("shared"), engine::ToJson(*MakeArea(std::string(99, '/'))));  // no file can have this name
   EXPECT_EQ(Result(store.ListAreas()).size(), 3u);
   EXPECT_THAT(log.Texts(), testing::Contains(HasSubstr("\"bad\"")));
 }
@@ -227,12 +227,12 @@ TEST_F(AreaTest, AMapThatSomebodySharedIsTakenInWithItsLevelsWhereThereIsNone) {
   Files::Write(folder.Path() + "/levels/8 (2).map", engine::ToJson(another));
   EXPECT_EQ(Result(store.LoadEntry("start"))->GetId(), shared.GetId());
 
-  SharedMaps others(store);  // the second one can be played all the same, with a progress of its own
+  SharedMaps others(store);  // the second one can still be played, with its own progress
   EXPECT_EQ(Result(others.LoadEntry("start"))->GetId(), another.GetId());
   EXPECT_THAT(others.Key(), HasSubstr(another.GetId()));
 }
 
-// As the program left them on 1 January 2027. Nothing there may ever be changed.
+// Files as the program left them on 1 January 2027. They must never be changed.
 TEST_F(AreaTest, WhatPlayersHaveBuiltBeforeOpensAsItWas) {
   std::filesystem::copy("tests/saved_game", folder.Path(),
                         std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
@@ -249,7 +249,7 @@ TEST_F(AreaTest, WhatPlayersHaveBuiltBeforeOpensAsItWas) {
   EXPECT_EQ(EditHistory().FindDraft("level", &CellArea::Parse)->GetSize(), engine::Vec2Int(10, 10));
   EXPECT_THAT(log.Texts(), IsEmpty());
 
-  // Older editors let one pile up more.
+  // Older editors allowed more things in one place.
   Files::Write(LevelFile("bad"), Crowded(30, {1, 1}));
   EXPECT_TRUE(Result(store.LoadArea("bad", true)));
 }
@@ -346,7 +346,7 @@ TEST_F(AreaTest, MapsAreAsLargeAsTheirObjectsNeed) {
   } cases[] = {{{}, {10, 10}},
                {{{3, 12}, {15.2f, 4}}, {16, 13}},
                {{{10, 0}}, {11, 10}},
-               {{{15.5f, 0}}, {17, 10}},  // which stands on cell 16
+               {{{15.5f, 0}}, {17, 10}},  // which is on cell 16
                {{{9.6f, 14.5f}}, {11, 16}}};
   for (const auto& [places, size] : cases) {
     AreaContent content;

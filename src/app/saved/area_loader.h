@@ -1,10 +1,11 @@
-// Where levels and maps are kept: on this device (area_file_store.h), or in the game itself (built_in_area_catalog.h).
+// A store of levels and maps: the files on this device (area_file_store.h), or the game's own
+// (built_in_area_catalog.h).
 //
 //   for (const AreaRecord& area : co_await loader.ListAreas()) ...
 //   std::shared_ptr<CellArea> level = co_await loader.LoadArea(area.Id, true);
 //   std::shared_ptr<AreaEntry> map = co_await loader.LoadEntry(MapCatalog::FirstItem()->Key);
 //
-// What is loaded belongs to the caller, and knows its loader as its State.
+// The caller owns what it loads. The State of a level is its loader.
 #pragma once
 
 #include <memory>
@@ -21,19 +22,19 @@ class AreaLoader : public engine::Owner {
  public:
   virtual ~AreaLoader() = default;
 
-  virtual const std::string& Key() const = 0;  // "Local"; progress is saved under it
+  virtual const std::string& Key() const = 0;  // such as "Local"; progress is saved under it
   virtual bool CanSave() const { return true; }
 
   virtual engine::Task<std::vector<AreaRecord>> ListAreas() = 0;
-  // Null when there is none, which is logged only if asked for, and when it cannot be read.
+  // Null if it cannot be read, or if there is none, which is logged only with `logMissing`.
   virtual engine::Task<std::shared_ptr<CellArea>> LoadArea(std::string id, bool logMissing) = 0;
-  // These two are false when they failed. Where nothing can be saved they throw a NotSupportedError.
+  // These two return false on failure. A loader that cannot save throws a NotSupportedError.
   virtual engine::Task<bool> SaveArea(std::shared_ptr<CellArea> area) = 0;
   virtual engine::Task<bool> DeleteArea(std::string id) = 0;
 
-  // Maps, by the start-area key of their configuration. Null when there is none; one that cannot be read throws.
+  // Maps, by the key of their configuration. Null if there is none; throws if it cannot be read.
   virtual engine::Task<std::shared_ptr<AreaEntry>> LoadEntry(std::string key) = 0;
-  // The same without taking in one that somebody else has shared.
+  // Whether there is one. Unlike LoadEntry, this never imports a map that another player has shared.
   virtual engine::Task<bool> HasEntry(std::string key) { co_return co_await LoadEntry(std::move(key)) != nullptr; }
   virtual engine::Task<bool> SaveEntry(std::shared_ptr<AreaEntry> entry) = 0;
 };

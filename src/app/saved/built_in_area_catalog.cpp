@@ -52,7 +52,7 @@ engine::Task<std::vector<AreaRecord>> BuiltInAreaCatalog::ListAreas() {
   co_return records;
 }
 
-// A copy: what players do to a level, such as playing it as a test, must not stick to it.
+// Returns a copy: changes to a level, such as those for a test play, must not affect the original.
 engine::Task<std::shared_ptr<CellArea>> BuiltInAreaCatalog::LoadArea(std::string id, bool logMissing) {
   const Areas& areas = GetAreas();
   const auto found = std::ranges::find(areas, id, [](const auto& area) { return area->GetId(); });

@@ -1,8 +1,7 @@
-// The levels and maps that come with the game; they cannot be changed. There are two of these assets, "Tutorial" with
-// the first levels that every player sees, and "Production" with all the others.
+// The levels and maps that come with the game and cannot be changed. There are two of these assets: "Tutorial" has the
+// first levels that every player sees, "Production" all the others.
 //
-// The files stand in one folder of content/, in the order of their names, as the editors save them: NAME.level,
-// NAME.map.
+// The files are in one folder of content/, ordered by name, as the editors save them: NAME.level, NAME.map.
 #pragma once
 
 #include <optional>
@@ -35,7 +34,7 @@ class BuiltInAreaCatalog final : public engine::Asset, public AreaLoader {
   const Areas& GetAreas();
   const Entries& GetEntries();
 
-  std::optional<Areas> _areas;  // read at the first question
+  std::optional<Areas> _areas;  // read on first use
   std::optional<Entries> _entries;
 };
 

@@ -30,7 +30,7 @@ AreaRecord AreaRecord::Parse(std::string_view json) {
 }
 
 void AreaRecord::Check() {
-  constexpr std::size_t MaxName = 40;  // the editor takes no more
+  constexpr std::size_t MaxName = 40;  // the editor accepts no more
   CheckId(Id);
   std::ranges::replace_if(Name, [](char letter) { return letter >= 0 && letter < ' '; }, ' ');
   auto letters = engine::ToUtf16(Name);

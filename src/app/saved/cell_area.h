@@ -1,4 +1,4 @@
-// A level: what it is (AreaRecord), what stands on its cells (AreaCells), and both together in play (CellArea).
+// A level: its identity (AreaRecord), its blocks and objects (AreaCells), and both together in play (CellArea).
 //
 //   std::shared_ptr<CellArea> area = co_await loader.LoadArea(id, true);
 //   Show(area->GetLabel());                                       // "Cave (3f2a91c0)"
@@ -21,17 +21,17 @@ namespace app {
 class AreaLoader;
 class TileContentLibrary;
 
-// Files name the look of a level by its key.
+// Files refer to the look of a level by its key.
 struct LevelConfigKey {
   static std::string Write(const engine::Ref<TileContentLibrary>& config);
-  static void Read(const std::string& key, engine::Ref<TileContentLibrary>& config);  // null for an unknown one
+  static void Read(const std::string& key, engine::Ref<TileContentLibrary>& config);  // null if unknown
 };
 
 struct AreaRecord {
   AreaRecord() = default;
   AreaRecord(std::string id, engine::Vec2Int size, engine::Ref<TileContentLibrary> config, std::string name = {});
 
-  AreaLoader* State = nullptr;  // where it is kept; null while that is nowhere
+  AreaLoader* State = nullptr;  // where it is stored; null if nowhere yet
   int EditorMark = 0;           // 1 for levels from the editor
   std::string Id;               // a GUID
   engine::Vec2Int Size;         // in cells
@@ -42,15 +42,15 @@ struct AreaRecord {
 
   // Reads a file that may come from anybody.
   static AreaRecord Parse(std::string_view json);
-  void Check();  // throws a FormatError for an id that is none, and shortens a name that would fill the lists
+  void Check();  // throws a FormatError if the id is too long, and shortens a name that would fill the lists
 
-  std::string GetName() const;        // in the player's language, where the game has one for it
-  std::string GetShortLabel() const;  // by its id
-  std::string GetLabel() const;       // by its name, with the beginning of its id
+  std::string GetName() const;        // in the player's language, for the game's own levels
+  std::string GetShortLabel() const;  // from its id
+  std::string GetLabel() const;       // from its name and the beginning of its id
 
-  void SetState(AreaLoader* state);  // and gives it the first look there is, if it has none
+  void SetState(AreaLoader* state);  // also sets the first look if it has none
   AreaRecord WithSize(engine::Vec2Int size) const;
-  static const AreaRecord& GetDefault();  // of one cell, in the first look
+  static const AreaRecord& GetDefault();  // with one cell, in the first look
 
   static auto Fields() {
     using engine::Field;
@@ -62,12 +62,12 @@ struct AreaRecord {
   }
 };
 
-// What fills a cell. Its look is one of the variants of its kind.
+// The block on a cell. Its look is one of the variants of its kind.
 struct CellBlockRecord {
   int Kind = 0;  // 0: nothing
   std::uint8_t Variant = 0;
 
-  static CellBlockRecord Create();  // nothing, in a random variant
+  static CellBlockRecord Create();  // nothing, with a random variant
 
   static auto Fields() {
     return engine::FieldList(engine::Field("t", &CellBlockRecord::Kind), engine::Field("v", &CellBlockRecord::Variant));
@@ -76,7 +76,7 @@ struct CellBlockRecord {
 };
 
 struct AreaCells {
-  std::vector<CellBlockRecord> Seeds;                           // one for each cell, row by row
+  std::vector<CellBlockRecord> Seeds;                           // one per cell, row by row
   std::optional<std::vector<PlacedObjectRecord>> BoardItems{};  // placed by the board itself, before the others
   std::vector<PlacedObjectRecord> Items;
 
@@ -88,8 +88,8 @@ struct AreaCells {
 
 class CellArea {
  public:
-  bool IsPending = false;             // waits to be gone on with
-  bool IgnoresSavedProgress = false;  // a test play
+  bool IsPending = false;             // in a test play, after which editing resumes
+  bool IgnoresSavedProgress = false;  // for a test play
   AreaRecord Record;
   std::shared_ptr<AreaCells> Cells = std::make_shared<AreaCells>();
 
@@ -99,13 +99,13 @@ class CellArea {
   const engine::Ref<TileContentLibrary>& GetConfig() const { return Record.Config; }
   std::string GetShortLabel() const { return Record.GetShortLabel(); }
   std::string GetLabel() const { return Record.GetLabel(); }
-  std::string GetTitle() const;  // the name of its look and its label
+  std::string GetTitle() const;  // the name of its look, and its label
 
   void SetState(AreaLoader* state) { Record.SetState(state); }
-  // Reads a file that may come from anybody; throws a FormatError for what is no sound level.
+  // Reads a file that may come from anybody; throws a FormatError if it is not a valid level.
   static std::shared_ptr<CellArea> Parse(std::string_view json);
 
-  // The same level under another identity. Both share their cells.
+  // The same level with a new identity. Both share their cells.
   std::shared_ptr<CellArea> Create(std::string newId, std::string newName) const;
 
   static auto Fields() {

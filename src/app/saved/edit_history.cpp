@@ -15,19 +15,19 @@ using engine::Files;
 
 namespace {
 
-using Draft = std::optional<std::string>;  // absent: there is none any more
+using Draft = std::optional<std::string>;  // absent: to be deleted
 
 std::string PathOf(const std::string& name) {
   return Files::DataFolder() + "/drafts/" + Files::SafeName(name) + ".draft";
 }
 
-// On their way to the disk. Only the newest of each name counts: a slow disk gets those between never.
+// Drafts that are waiting to be written. Only the newest of each name counts: a slow disk never gets the ones between.
 struct Unwritten {
   std::mutex lock;
   std::map<std::string, Draft> drafts;  // by path
   bool isWriting = false;
 };
-Unwritten& unwritten = *new Unwritten;  // there until the very end of the program
+Unwritten& unwritten = *new Unwritten;  // must exist until the very end of the program
 
 void Write(const std::string& path, const Draft& draft) {
   try {

@@ -1,8 +1,7 @@
-// What somebody builds in an editor, step by step: to go back, and as a draft on the disk, so that it outlives whatever
-// ends the program.
+// The steps taken in an editor: to undo them, and to keep a draft on disk that outlives the program, however it ends.
 //
-//   if (const auto level = history.FindDraft("level", &CellArea::Parse)) Open(level);   // of last time
-//   history.Begin("level", text);                                                       // of what is open now
+//   if (const auto level = history.FindDraft("level", &CellArea::Parse)) Open(level);   // from the last run
+//   history.Begin("level", text);                                                       // what is open now
 //   history.Add(text);                                                                  // after each step
 //   if (const auto before = history.StepBack()) Open(CellArea::Parse(*before));
 #pragma once
@@ -20,7 +19,8 @@ namespace app {
 
 class EditHistory {
  public:
-  // What was neither saved nor given up; null when there is none, or a damaged one. What begins next goes on with it.
+  // The draft that was neither saved nor discarded; null if there is none or it is damaged. The next Begin continues
+  // it.
   template <class T>
   std::shared_ptr<T> FindDraft(const std::string& name, std::shared_ptr<T> (*parse)(std::string_view)) {
     std::shared_ptr<T> draft;
@@ -28,12 +28,12 @@ class EditHistory {
     return draft;
   }
 
-  // Who comes back to the same, as from a test play, can still take back what he did before.
+  // If the state is still the same, as after a test play, the earlier steps can still be undone.
   void Begin(const std::string& name, std::string state);
-  void Add(std::string state);              // the same as before is no step
-  std::optional<std::string> StepBack();    // what is to be shown then
-  void MarkSaved(const std::string& name);  // what follows belongs to the draft of this name
-  void GiveUp();                            // nobody wants to see it again
+  void Add(std::string state);              // does nothing if the state is the same
+  std::optional<std::string> StepBack();    // the state to show, if there is a step to undo
+  void MarkSaved(const std::string& name);  // later changes belong to the draft of this name
+  void GiveUp();                            // discards the draft and all steps
   bool HasChanged() const { return !_steps.empty() && _steps.back() != _saved; }  // since it was saved
 
   engine::Property<bool> CanStepBack;
@@ -41,12 +41,12 @@ class EditHistory {
  private:
   static bool ReadDraft(const std::string& name, const std::function<void(const std::string&)>& take);
   void KeepLast() { Keep(HasChanged() ? std::optional(_steps.back()) : std::nullopt); }
-  void Keep(std::optional<std::string> draft);  // absent: there is none any more
+  void Keep(std::optional<std::string> draft);  // absent: deletes the draft
 
   std::string _name;
   std::vector<std::string> _steps;
-  std::optional<std::string> _saved;  // absent while a draft of last time is gone on with
-  bool _isDraft = false;              // what begins next
+  std::optional<std::string> _saved;  // absent while a draft of the last run is being continued
+  bool _isDraft = false;              // that the next Begin continues
 };
 
 }  // namespace app

@@ -20,7 +20,7 @@ std::shared_ptr<std::string> Parse(std::string_view text) {
 }
 
 struct EditHistoryTest : testing::Test {
-  // After the program has ended somehow, and began anew.
+  // As found by the next run of the program.
   std::optional<std::string> DraftOfLastTime() {
     engine::WorkerJob::WaitForAll();
     const auto draft = EditHistory().FindDraft("level", &Parse);

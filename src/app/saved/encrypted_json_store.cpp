@@ -14,15 +14,15 @@ REGISTER_ASSET(SaveSettings);
 
 namespace {
 
-constexpr unsigned Iterations = 1;  // part of the form of the files
+constexpr unsigned Iterations = 1;  // part of the file format
 
-// The last field of each model's text; programs skip it that do not know it: {"coins":5,"check":"a94a8fe5"}
+// The last field of each model's text; programs that do not know it skip it: {"coins":5,"check":"a94a8fe5"}
 std::string CheckOf(std::string_view json) {
   const auto hash = engine::Hash(engine::HashKind::Sha1, json);
   return fmt::format(R"(,"check":"{}"}})", engine::ToHex(std::span(hash).first(4)));
 }
 
-// Files of older programs have none.
+// Files of older versions have none.
 void ExpectSound(std::string_view json) {
   static const std::size_t Length = CheckOf("").size();
   if (json.size() < Length) return;

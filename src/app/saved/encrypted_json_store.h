@@ -26,7 +26,7 @@ class EncryptedFile {
  protected:
   using Contents = engine::SavedState::Contents;
 
-  // Each text ends with a check, so that a file that the disk has changed is told from a sound one.
+  // Each text ends with a checksum, which detects files that the disk has damaged.
   bool Read(const std::function<void(const std::string& json)>& read) const;
   void Write(const std::string& json, Contents& files) const;
 
@@ -38,8 +38,8 @@ class EncryptedFile {
 template <class T>
 class EncryptedJsonStore : public EncryptedFile {
  public:
-  // `makeDefault` gives the model of a new player. `afterLoad` completes one that was read; what it throws counts as
-  // damage.
+  // `makeDefault` creates the model of a new player. `afterLoad` completes a loaded one; if it throws, the file counts
+  // as damaged.
   EncryptedJsonStore(
       std::string name, std::string passPhrase,
       std::function<std::unique_ptr<T>()> makeDefault = [] { return std::make_unique<T>(); },
@@ -58,7 +58,7 @@ class EncryptedJsonStore : public EncryptedFile {
     return isLoaded ? std::move(model) : _makeDefault();
   }
 
-  // Adds the file to those that are being saved.
+  // Adds the file to those being saved.
   void Save(const T& model, Contents& files) const { Write(engine::ToJson(model), files); }
 
  private:

@@ -1,4 +1,4 @@
-// Does work on another thread, one thing after the other: of two writes to one file, the later one must win.
+// Runs jobs on another thread, one after the other: of two writes to the same file, the later one must win.
 //
 //   _disk.Do([path, text] { Files::Write(path, text); });
 //   const std::string text = co_await _disk.Do([path] { return Files::Read(path); });
@@ -19,7 +19,7 @@ class OrderedWork {
     const auto before = std::exchange(_last, end.get_future().share());
     return engine::OnWorker([before, end = std::move(end), work = std::move(work)]() mutable {
       if (before.valid()) before.wait();
-      const std::promise<void> whenDone = std::move(end);  // lets the next one begin when it goes
+      const std::promise<void> whenDone = std::move(end);  // lets the next job begin when it is destroyed
       return work();
     });
   }

@@ -1,4 +1,4 @@
-// One object that somebody placed in a level or on a map, as files keep it.
+// An object that was placed in a level or on a map, as stored in files.
 #pragma once
 
 #include <map>
@@ -13,7 +13,7 @@
 namespace app {
 
 struct PlacedObjectRecord {
-  int Version = 0;  // of this form; records that are written now have 1
+  int Version = 0;  // of this format; new records have 1
   std::string Id{};
   std::string DefinitionId{};
   int VariantIndex = 0;
@@ -23,7 +23,7 @@ struct PlacedObjectRecord {
   int Angle = 0;          // in degrees
   float Scale = 0;        // 0: not set
   int RotationSteps = 0;  // quarter turns
-  // What was set for this object; an absent text stands for the usual value.
+  // Values set for this object; an absent text stands for the default.
   std::map<std::string, std::optional<std::string>> Params{};
 
   static auto Fields() {
@@ -37,17 +37,17 @@ struct PlacedObjectRecord {
   bool operator==(const PlacedObjectRecord&) const = default;
 };
 
-// What levels and maps may hold. Files from strangers can have more, which would take all memory and time.
+// Limits for levels and maps. Files from strangers could contain more and use up all memory and time.
 struct AreaLimits {
-  static constexpr std::size_t Id = 100;  // letters, as names of files are written with it
+  static constexpr std::size_t Id = 100;  // characters of the file name made from it
   static constexpr int Side = 100;        // in cells
   static constexpr int Things = 1000;
-  static constexpr int Pairs = 2000;  // of things in one cell, which push each other
+  static constexpr int Pairs = 2000;  // of things in the same cell, which push each other
   static constexpr float Scale = 4;
-  static constexpr std::size_t Letters = 250'000;  // of all texts: each point of a path becomes an object
+  static constexpr std::size_t Letters = 250'000;  // in all texts: each point of a path becomes an object
 };
 
-// These throw a FormatError for more than that.
+// These throw a FormatError if a limit is exceeded.
 void CheckId(std::string_view id);
 void CheckPlaces(const std::vector<PlacedObjectRecord>& objects);
 

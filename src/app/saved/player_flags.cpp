@@ -13,7 +13,7 @@ namespace {
 constexpr const char* LevelIndexKey = "level index";
 constexpr const char* FinishedKey = "levels finished";
 
-// Whoever has been on the map is past the first levels, also when the preferences are lost.
+// A player who has been on the map is past the first levels, even if the preferences are lost.
 bool IsFinished() {
   const bool isKnown = Preferences::Has(FinishedKey);
   return isKnown ? Preferences::GetInt(FinishedKey) > 0 : ProgressDataStore::HasFiles("Production");

@@ -1,4 +1,4 @@
-// What this player has set on this device, and who the player is for our services.
+// The player's settings on this device, and the player's id for our services.
 #pragma once
 
 #include <string>
@@ -9,11 +9,11 @@ namespace app {
 
 class PlayerIdProvider {
  public:
-  // One for each installation: the device's own id, or a random one where it has none.
+  // One per installation: the device's own id, or a random one if it has none.
   static std::string GetOrCreateId();
 };
 
-// Changes are kept at once.
+// Changes are saved immediately.
 //
 //   settings.Switch.Set(true);   // the player agrees to the terms
 class PlayerSettings : public engine::Owner {

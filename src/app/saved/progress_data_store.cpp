@@ -44,7 +44,7 @@ const ProgressDataStore::Records& ProgressDataStore::GetAll(const std::string& p
   if (!records.empty()) return records;
   for (const auto& level : MapCatalog::GetItems()) {
     ProgressData& record = records[level->Key] = std::move(*FileOf(profileKey, level->Key).store.Load());
-    record.LevelKey = level->Key;  // of a new one
+    record.LevelKey = level->Key;  // a new record has none
     record.ProfileKey = profileKey;
     for (const TimeCorrection& correction : _corrections) {
       if (record.SetRight(correction)) FileOf(profileKey, level->Key).saving.Touch();

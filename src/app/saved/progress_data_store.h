@@ -1,4 +1,4 @@
-// The saved progress of every map, one file each, apart for each source of maps ("profile").
+// The saved progress on every map, one file each, kept separately for each source of maps ("profile").
 #pragma once
 
 #include <map>
@@ -19,11 +19,11 @@ class ProgressDataStore {
   using Records = std::map<std::string, ProgressData>;  // by the key of the map
 
   const ProgressData& Get(const std::string& profileKey, const std::string& levelKey);
-  // Of every map of the game; loaded once.
+  // For every map of the game; loaded once.
   const Records& GetAll(const std::string& profileKey);
-  void Put(const std::string& profileKey, ProgressData record);  // saved with the next that is saved
+  void Put(const std::string& profileKey, ProgressData record);  // written with the next save
   void DeleteAll(const std::string& profileKey);
-  static bool HasFiles(const std::string& profileKey);  // something was reached there once
+  static bool HasFiles(const std::string& profileKey);  // whether any progress was ever saved there
 
  private:
   struct File;

@@ -68,7 +68,7 @@ ProgressModel::ProgressModel(engine::Ref<ContentLoader> level, const ProgressDat
   Watch();
 }
 
-// Records that are removed are no news: they go when their objects have gone from the map.
+// Removed records are not reported: they disappear with their objects on the map.
 void ProgressModel::Watch() {
   const auto tell = [this] { _changed.Publish(); };
   const auto watch = [&](const auto& records) {

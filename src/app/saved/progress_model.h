@@ -1,4 +1,4 @@
-// What the player has reached on one map, while it is played. Everybody may watch it; records change by merging.
+// The player's progress on one map while it is being played. Anybody may observe it; records change by merging.
 //
 //   progress.MergeFlag(FlagRecord::CreateSet(lamp.Id()));
 //   progress.Stats.Replaced().Subscribe(*this, [this](const auto& id, const auto& old, const auto& now) { ... });
@@ -26,7 +26,7 @@ class ProgressModel : public engine::Owner {
   ~ProgressModel() { End(); }
 
   const engine::Ref<ContentLoader> Level;  // the map
-  const std::string ProfileKey;  // where it comes from: each source has progress of its own; empty in the editor
+  const std::string ProfileKey;  // where the map comes from: each source has its own progress; empty in the editor
 
   engine::ObservableList<engine::Vec2Int> OpenedCells;
   engine::ObservableMap<std::string, StatRecord> Stats;
@@ -35,37 +35,37 @@ class ProgressModel : public engine::Owner {
   engine::Property<std::optional<StatRecord>> PendingStat;  // of the level that was just played, shown later
   const engine::ReadOnlyProperty<int>& CompletedCount() const { return _completedCount; }
 
-  // A map that the player or somebody else has built pays into nothing but this, whatever its kind.
+  // A map that a player has built pays only into this amount, whatever its kind.
   bool IsOfPlayer() const { return ProfileKey == "Local" || ProfileKey.starts_with("Shared"); }
   engine::Property<foundation::AmountTriple> Stars;
 
   void MergeStat(const StatRecord& record);
   void MergeFlag(const FlagRecord& record);
   void MergeTimed(const TimedRecord& record);
-  void SetPendingStat(const StatRecord& record);  // commits the one before
+  void SetPendingStat(const StatRecord& record);  // commits the previous one
   void CommitPendingStat();
 
-  // These add a record when there is none.
+  // These add a record if there is none.
   const StatRecord& EnsureStat(const std::string& id);
   const FlagRecord& EnsureFlag(const std::string& id);
   const TimedRecord& EnsureTimed(const std::string& id);
 
   void RemoveStat(const std::string& id) { Stats.Remove(id); }
-  void Sync(const std::vector<std::string>& statIds);  // exactly these remain
+  void Sync(const std::vector<std::string>& statIds);  // exactly these have a record afterwards
   void AddCell(engine::Vec2Int cell);
-  void ForgetFuture(engine::DateTime now);          // as Wallet does
-  void SetRight(const TimeCorrection& correction);  // as Wallet does
+  void ForgetFuture(engine::DateTime now);          // see Wallet
+  void SetRight(const TimeCorrection& correction);  // see Wallet
 
-  // After each change that must be saved.
+  // Published after each change that must be saved.
   const engine::Stream<engine::Unit>& Changed() const { return _changed; }
   ProgressData ToRecord() const;
 
  private:
   void Watch();
   template <class F>
-  void ChangeTimes(F change);  // of what has begun
+  void ChangeTimes(F change);  // of everything that has started
 
-  const std::string _levelKey;  // also when the map has been unloaded
+  const std::string _levelKey;  // needed even after the map has been unloaded
   engine::Subject<engine::Unit> _changed;
   engine::Property<int> _completedCount;
 };

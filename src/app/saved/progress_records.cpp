@@ -62,7 +62,7 @@ TimedRecord TimedRecord::Complete(std::string id, int seconds) {
   return {std::move(id), Completed, TimeShortcut::Now(), seconds};
 }
 
-// Two running timers are one that began with the first; in every other case the newer news counts.
+// Two running timers are one that started with the earlier; in all other cases the later start counts.
 TimedRecord TimedRecord::Merge(const TimedRecord& a, const TimedRecord& b) {
   const bool areRunning = a.Kind == Running && b.Kind == Running;
   return {a.Id, std::max(a.Kind, b.Kind),

@@ -1,5 +1,5 @@
-// What a player has reached on one map, as it is saved: the cells that are open, and small records of objects by their
-// id. Records are not changed but replaced; two versions of one are merged so that nothing reached gets lost.
+// A player's progress on one map, as it is saved: the open cells, and small records of objects by id. Records are never
+// changed but replaced; two versions of one are merged so that no progress is lost.
 #pragma once
 
 #include <optional>
@@ -29,20 +29,20 @@ struct FlagRecord {
   bool operator==(const FlagRecord&) const = default;
 };
 
-// How far the player has come with a level.
+// How far the player has come in a level.
 struct StatRecord {
   enum : int { None = 0, Started = 5, Completed = 10 };
 
   std::string Id;
   int Status = None;  // above Started counts as completed
-  int Value = 0;      // reached with the status
+  int Value = 0;      // achieved with the status
   bool Option = false;
   engine::DateTime OpenedAt{}, FinishedAt{}, LastAt{};
-  bool HasValue = true;  // Value and Option were given, not just left as they were
+  bool HasValue = true;  // Value and Option were set, not just left at their defaults
 
   static StatRecord CreateDefault(std::string id);
   static StatRecord CreateFresh(std::string id);    // opened now
-  static StatRecord CreateStarted(std::string id);  // with all times now, as are the next two
+  static StatRecord CreateStarted(std::string id);  // with all times set to now, like the next two
   static StatRecord CreateNow(std::string id, int status, int value, bool option);
   static StatRecord CreateCompleted(std::string id, int value, bool option);
   static StatRecord Merge(const StatRecord& a, const StatRecord& b);
@@ -63,7 +63,7 @@ struct StatRecord {
   bool operator==(const StatRecord&) const = default;
 };
 
-// Something that takes its time.
+// Something that takes time.
 struct TimedRecord {
   enum : int { Created = 0, Running = 1, Completed = 2 };
 
@@ -74,14 +74,14 @@ struct TimedRecord {
 
   static TimedRecord Create(std::string id);
   static TimedRecord Start(std::string id, int seconds);
-  static TimedRecord StartElapsed(std::string id, int seconds);  // ends just now
+  static TimedRecord StartElapsed(std::string id, int seconds);  // ends right now
   static TimedRecord Complete(std::string id, int seconds);
   static TimedRecord Merge(const TimedRecord& a, const TimedRecord& b);
 
-  TimedRecord SkipAhead(int seconds) const;  // ends so much sooner
+  TimedRecord SkipAhead(int seconds) const;  // ends that much sooner
   engine::DateTime GetEndTime() const { return StartedAt.AddSeconds(Seconds); }
-  engine::TimeSpan GetRemaining() const;  // never below zero
-  bool IsDone() const;                    // not yet at the very end
+  engine::TimeSpan GetRemaining() const;  // never negative
+  bool IsDone() const;                    // false at the very end
   bool IsTimerDone() const { return Kind == Running && IsDone(); }
 
   static auto Fields() {
@@ -91,21 +91,21 @@ struct TimedRecord {
   bool operator==(const TimedRecord&) const = default;
 };
 
-// The saved document of one map.
+// The saved progress on one map.
 struct ProgressData {
   std::string LevelKey;
   std::string ProfileKey;
-  int FormatVersion = 0;  // 1 once somebody has played it; the first map has that from the start
+  int FormatVersion = 0;  // 1 once the map has been played; the first map always has it
   std::vector<engine::Vec2Int> OpenedCells = StartCells();
   std::vector<StatRecord> Stats;
   std::vector<FlagRecord> Flags;
   std::vector<TimedRecord> Timers;
   std::optional<StatRecord> PendingStat;
-  int Stars = 0;  // or whatever the map pays; that of the game's own maps stands in the wallet
+  int Stars = 0;  // or whatever the map pays; for the game's own maps it is in the wallet
 
   bool IsOpen() const { return FormatVersion > 0; }
-  bool SetRight(const TimeCorrection& correction);   // true when that has changed something
-  static std::vector<engine::Vec2Int> StartCells();  // where everybody begins: 3 x 3 at the corner
+  bool SetRight(const TimeCorrection& correction);   // returns whether anything has changed
+  static std::vector<engine::Vec2Int> StartCells();  // 3 x 3 in the corner
 
   static auto Fields() {
     using engine::Field;

@@ -50,7 +50,7 @@ void LevelStateHolder::ResetAll(std::string profileKey) {
   if (profileKey.empty() && model) profileKey = model->ProfileKey;
   if (profileKey.empty()) return;
   const bool isPlayed = model && model->ProfileKey == profileKey;
-  if (isPlayed) _saving.Forget();  // or it would write back what is deleted
+  if (isPlayed) _saving.Forget();  // or it would write the deleted data back
   _store.DeleteAll(profileKey);
   if (isPlayed) Load(model->Level, profileKey);
 }

@@ -1,5 +1,5 @@
-// The progress of the map that is played now. LevelStateHolder says which one that is and keeps it saved;
-// ProgressService is how the rest of the game reads and writes its records.
+// The progress on the current map. LevelStateHolder loads and saves it; the rest of the game reads and writes its
+// records through ProgressService.
 //
 //   levels.Start(map, loader.Key());
 //   progress.MergeStat(StatRecord::CreateStarted(area.GetId()));
@@ -22,17 +22,18 @@ class LevelStateHolder : public engine::Owner {
   // Null before the first map.
   const engine::ReadOnlyProperty<std::shared_ptr<ProgressModel>>& Current() const { return _current; }
 
-  // `profileKey` names the loader that the map comes from. Nothing happens when this map is being played.
+  // `profileKey` names the loader of the map. Does nothing if this map is already being played.
   void Start(engine::Ref<ContentLoader> level, const std::string& profileKey);
   // For the editor: everything open, nothing saved.
   void Restore(engine::Ref<ContentLoader> level);
-  // Deletes what was reached on all maps of a profile, by default the present one, and begins the present map anew.
+  // Deletes the progress on all maps of a profile, by default the current one, and restarts the current map if it
+  // belongs to that profile.
   void ResetAll(std::string profileKey = {});
 
  private:
   void Load(engine::Ref<ContentLoader> level, const std::string& profileKey);
   void Replace(std::shared_ptr<ProgressModel> model);
-  void Keep();  // hands the store what has changed
+  void Keep();  // passes changes to the store
 
   ProgressDataStore& _store;
   engine::Property<std::shared_ptr<ProgressModel>> _current;
@@ -40,7 +41,7 @@ class LevelStateHolder : public engine::Owner {
   engine::SavedState::Part _saving{2, [this](auto&) { Keep(); }};
 };
 
-// Without a map, nothing is written and reading gives new records.
+// Without a map, writing does nothing and reading returns new records.
 class ProgressService {
  public:
   explicit ProgressService(LevelStateHolder& levels) : _levels(levels) {}

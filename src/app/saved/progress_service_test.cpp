@@ -24,7 +24,7 @@ struct ProgressTest : testing::Test {
   }
   ProgressModel& Model() { return *levels.Current().Value(); }
   bool HasFile(const std::string& name) { return Files::Exists(folder.Path() + "/" + name); }
-  // As another start of the program finds it.
+  // As loaded by the next run of the program.
   ProgressData Saved(const std::string& profileKey, const std::string& levelKey) {
     return ProgressDataStore().Get(profileKey, levelKey);
   }

@@ -1,4 +1,4 @@
-// What each kind of recharging thing, such as a boost, allows at each of its levels.
+// The properties of each kind of recharging item, such as a boost, at each of its levels.
 #pragma once
 
 #include <cstdint>
@@ -13,9 +13,9 @@ namespace app {
 struct RechargeLevel {
   int MaxCharges = 1;
   bool IsSingle = false;                        // one charge, whatever MaxCharges says
-  int Period = 0;                               // seconds for a charge to come back
-  int Amount = 0;                               // how much it does
-  std::vector<foundation::AmountPair> Costs{};  // to get here
+  int Period = 0;                               // seconds until a charge comes back
+  int Amount = 0;                               // the strength of its effect
+  std::vector<foundation::AmountPair> Costs{};  // to reach this level
 
   int GetMaxCharges() const { return IsSingle ? 1 : MaxCharges; }
 
@@ -31,13 +31,13 @@ class RechargeDefinition : public foundation::KeyedAsset {
  public:
   std::uint8_t Kind = 0;
   std::vector<RechargeLevel> Levels;
-  bool AllowsSeveral = false;  // of its objects at once
+  bool AllowsSeveral = false;  // of its objects at the same time
   engine::Ref<engine::Sprite> Icon;
   std::string NameKey, DescriptionKey;
 
   static engine::Ref<RechargeDefinition> FindById(std::uint8_t kind);
   int GetLastLevelIndex() const { return static_cast<int>(Levels.size()) - 1; }
-  const RechargeLevel& GetLevel(int index) const;  // the nearest one there is; throws when there are none
+  const RechargeLevel& GetLevel(int index) const;  // or the nearest existing one; throws if there are none
 
   static auto Fields() {
     using engine::Field;

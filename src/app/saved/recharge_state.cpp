@@ -50,7 +50,7 @@ const RechargeLevel* RechargeState::GetLevel() const {
 
 bool RechargeState::IsFull() const {
   const RechargeLevel* level = GetLevel();
-  return !level || Charges >= level->GetMaxCharges();  // without one, none can come
+  return !level || Charges >= level->GetMaxCharges();  // without a level, none can come
 }
 
 TimeSpan RechargeState::GetTimeToNextCharge() const {

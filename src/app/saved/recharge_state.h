@@ -1,5 +1,5 @@
-// Charges that come back over time, such as those of a boost: how many there are, and since when the next one grows.
-// A state is a value; each change gives a new one.
+// Charges that come back over time, such as those of a boost: how many there are, and since when the next one has been
+// growing. A state is a value; each change returns a new one.
 //
 //   Property<RechargeState>& boost = wallet.GetBoost(kind);
 //   if (boost.Value().HasCharges()) boost.Set(boost.Value().UseCharge());
@@ -20,29 +20,29 @@ struct RechargeState {
   static constexpr int NoLevel = -1;  // not owned yet
   static constexpr int Full = -1;     // as a number of charges for Init
 
-  std::uint8_t Kind = 0;  // names its RechargeDefinition
+  std::uint8_t Kind = 0;  // identifies its RechargeDefinition
   int Charges = 0;
   int LevelIndex = NoLevel;
   engine::DateTime StartedAt;
 
-  // Keeps the charges within what the level allows. Without a level there are none.
+  // Limits the charges to what the level allows. Without a level there are none.
   static RechargeState Init(std::uint8_t kind, int levelIndex, int charges, engine::DateTime startedAt = {});
 
   bool HasLevel() const { return LevelIndex >= 0; }
   bool HasCharges() const { return HasLevel() && Charges > 0; }
-  bool IsFull() const;                           // ask only with a level
-  engine::TimeSpan GetTimeToNextCharge() const;  // below zero when it is overdue; the largest span when none comes
+  bool IsFull() const;                           // requires a level
+  engine::TimeSpan GetTimeToNextCharge() const;  // negative if overdue; the largest span if none is coming
   bool IsChargeDue() const;
 
-  const RechargeDefinition* GetDefinition() const;  // null when there is none for this kind
+  const RechargeDefinition* GetDefinition() const;  // null if this kind has none
   const RechargeLevel* GetLevel() const;            // null without a level
 
-  // Adds a charge, also before its time. The next period begins where the last one ended, so that nothing of a long
-  // absence is lost.
+  // Adds a charge, even before it is due. The next period starts where the last one ended, so that a long absence
+  // counts in full.
   RechargeState Refresh() const;
   RechargeState UseCharge() const;
-  RechargeState LevelUp() const;      // full again; at the last level nothing changes
-  RechargeState EnsureLevel() const;  // the first one, full, for a state without
+  RechargeState LevelUp() const;      // full again; does nothing at the last level
+  RechargeState EnsureLevel() const;  // starts at the first level, full, if it has none
 
   bool operator==(const RechargeState&) const = default;
 

@@ -1,5 +1,5 @@
-// Calls players back to the game when something is ready for them. Who knows that schedules it here; the service that
-// talks to the device implements it.
+// Reminders that call players back to the game when something is ready. Any part of the game can schedule them; the
+// service that talks to the device implements this.
 #pragma once
 
 namespace app {
@@ -10,7 +10,7 @@ class Reminders {
 
   virtual ~Reminders() = default;
 
-  // Takes the place of an earlier one of the same kind.
+  // Replaces an earlier one of the same kind.
   virtual void Schedule(int kind, int delaySeconds) = 0;
   virtual void Cancel(int kind) = 0;
 };

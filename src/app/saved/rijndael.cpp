@@ -9,11 +9,11 @@
 namespace app {
 namespace {
 
-// Words hold the four rows of a column, the first one lowest.
+// Each word holds the four rows of a column, the first one in its lowest byte.
 using Box = std::array<std::uint8_t, 256>;
 using Table = std::array<std::uint32_t, 256>;
 
-// Multiplies in the field of the cipher: bytes as polynomials modulo x^8 + x^4 + x^3 + x + 1.
+// Multiplies in the field of the cipher: bytes are polynomials modulo x^8 + x^4 + x^3 + x + 1.
 constexpr std::uint8_t Times(std::uint8_t a, std::uint8_t b) {
   std::uint8_t product = 0;
   for (; b; b >>= 1) {
@@ -26,7 +26,7 @@ constexpr std::uint8_t Times(std::uint8_t a, std::uint8_t b) {
 constexpr Box Substitution = [] {
   Box box{};
   std::uint8_t value = 1, inverse = 1;
-  do {  // 3 reaches every value but 0, and 0xf6 undoes it
+  do {  // 3 generates every value but 0, and 0xf6 is its inverse
     value = Times(value, 3);
     inverse = Times(inverse, 0xf6);
     const std::uint8_t turned =
@@ -42,7 +42,7 @@ constexpr Box Restoration = [] {
   return box;
 }();
 
-// What a byte adds to its whole column: substituted, then multiplied by each of the four factors.
+// What a byte contributes to its whole column: substituted, then multiplied by each of the four factors.
 constexpr Table MixTable(const Box& box, const std::array<std::uint8_t, 4>& factors) {
   Table table{};
   for (int i = 0; i < 256; ++i) {
@@ -60,7 +60,7 @@ constexpr std::uint32_t Substitute(std::uint32_t column, const Box& box = Substi
   return result;
 }
 
-// Each round takes the rows of a column from columns that lie so far to the right; to the left when decrypting.
+// Each round takes the rows of a column from columns this far to the right, or to the left when decrypting.
 constexpr int Shifts[] = {0, 1, 3, 4};
 
 template <int Direction, std::size_t Columns, std::size_t Keys>
@@ -107,7 +107,7 @@ Rijndael256::Rijndael256(const Block& key) {
     }
     words[i] = words[i - Columns] ^ word;
   }
-  // Decrypting goes the other way, with keys that are unmixed like everything between the first and the last round.
+  // Decryption uses the keys in reverse order; all but the first and the last are unmixed, too.
   std::ranges::reverse_copy(_encryptKeys, _decryptKeys.begin());
   for (int round = 1; round < Rounds; ++round) {
     for (std::uint32_t& column : _decryptKeys[round]) {
@@ -126,7 +126,7 @@ Rijndael256::Block Rijndael256::DecryptBlock(const Block& block) const {
 }
 
 std::vector<std::uint8_t> Rijndael256::Encrypt(std::span<const std::uint8_t> text, const Block& start) const {
-  const std::size_t filling = Size - text.size() % Size;  // a whole block when the text ends with one
+  const std::size_t filling = Size - text.size() % Size;  // a whole block if the text ends with one
   std::vector<std::uint8_t> secret(text.begin(), text.end());
   secret.insert(secret.end(), filling, static_cast<std::uint8_t>(filling));
   Block last = start;

@@ -1,6 +1,6 @@
-// The Rijndael cipher with blocks and keys of 256 bits. AES is the same cipher with blocks of 128 bits, which is all
-// that libraries offer; the saved files use the larger ones. For these files only: lookups depend on the key, so
-// whoever can measure its time can learn about it.
+// The Rijndael cipher with blocks and keys of 256 bits. AES, which is all that libraries offer, is the same cipher with
+// blocks of 128 bits; the saved files use the larger ones. For these files only: table lookups depend on the key, which
+// allows timing attacks.
 #pragma once
 
 #include <array>
@@ -21,9 +21,9 @@ class Rijndael256 {
   Block EncryptBlock(const Block& block) const;
   Block DecryptBlock(const Block& block) const;
 
-  // Whole texts: each block is mixed with the one before it, the first with `start`, and the last one filled up.
+  // Whole texts, as a chain of blocks: `start` is the initialization vector, and the last block is padded.
   std::vector<std::uint8_t> Encrypt(std::span<const std::uint8_t> text, const Block& start) const;
-  // Throws a FormatError when the end does not look as Encrypt leaves it, which a wrong key almost always shows.
+  // Throws a FormatError if the padding is wrong, which almost always reveals a wrong key.
   std::vector<std::uint8_t> Decrypt(std::span<const std::uint8_t> secret, const Block& start) const;
 
  private:

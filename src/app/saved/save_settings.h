@@ -1,5 +1,5 @@
-// The pass phrases of the saved files: content/config/SaveSettings.json. Who changes one makes everybody's files of
-// that kind unreadable.
+// The pass phrases of the saved files: content/config/SaveSettings.json. Changing one makes all existing files of that
+// kind unreadable.
 #pragma once
 
 #include <string>

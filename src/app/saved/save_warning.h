@@ -1,5 +1,5 @@
-// Tells the player when nothing can be saved, as on a full disk, and again as long as that lasts. What is played
-// meanwhile is not lost: it is saved as soon as there is room.
+// Warns the player while nothing can be saved, such as on a full disk, and repeats the warning as long as that lasts.
+// Progress made in the meantime is not lost: it is saved as soon as there is room.
 #pragma once
 
 #include "engine/streams/owner.h"

@@ -1,5 +1,5 @@
-// The map that somebody else has shared, for a player who has one of his own. Its levels lie among the player's, its
-// progress apart from that of every other map.
+// The map that another player has shared, for a player who already has one. Its levels are stored among the player's
+// own, its progress separately from that of every other map.
 #pragma once
 
 #include "app/saved/area_file_store.h"
@@ -11,7 +11,7 @@ class SharedMaps final : public AreaLoader {
   explicit SharedMaps(AreaFileStore& store) : _store(store) {}
   ~SharedMaps() override { End(); }
 
-  const std::string& Key() const override { return _key; }  // has the id of the map that was loaded last
+  const std::string& Key() const override { return _key; }  // contains the id of the last map loaded
 
   engine::Task<std::vector<AreaRecord>> ListAreas() override { return _store.ListAreas(); }
   engine::Task<std::shared_ptr<CellArea>> LoadArea(std::string id, bool logMissing) override {

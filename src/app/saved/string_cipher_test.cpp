@@ -56,7 +56,7 @@ TEST(Rijndael256, ChainsBlocksAndFillsTheLastOne) {
       "0a7c689c6ee26a292a582c44f1258c62caab44e1a33e0610f1a14fb1fd08629097d2e969141fca10";
   const Rijndael256 cipher(BlockOf(key));
   const auto encrypted = cipher.Encrypt(Bytes(text), BlockOf(start));
-  EXPECT_EQ(encrypted.size(), 4 * Rijndael256::Size);  // a text of whole blocks gets one more
+  EXPECT_EQ(encrypted.size(), 4 * Rijndael256::Size);  // text that fills its last block gets one more
   EXPECT_EQ(engine::ToHex(encrypted).substr(0, secret.size()), secret);
   EXPECT_EQ(engine::ToHex(cipher.Decrypt(encrypted, BlockOf(start))), text);
 }
@@ -72,7 +72,7 @@ TEST(StringCipher, GivesBackTextsOfAnyLength) {
   }
 }
 
-// Made from a fixed salt and start block: the form of the files that players have.
+// Made with a fixed salt and initialization vector: the format of the files that players have.
 TEST(StringCipher, ReadsFilesOfEarlierVersions) {
   EXPECT_EQ(StringCipher::Decrypt(
                 "AAECAwQFBgcICQoLDA0ODxAREhMUFRYXGBkaGxwdHh9kZWZnaGlqa2xtbm9wcXJzdHV2d3h5ent8fX5/"
@@ -91,7 +91,7 @@ TEST(StringCipher, RefusesWhatIsNoSuchText) {
   for (const std::string& bad : {std::string(), std::string("no Base64!"), cut(10), cut(64), cut(95)}) {
     EXPECT_THROW(StringCipher::Decrypt(bad, "phrase", 1), engine::FormatError) << bad;
   }
-  int refused = 0;  // by chance, one wrong phrase in 255 leaves an end that looks right
+  int refused = 0;  // by chance, one wrong phrase in 255 leaves valid padding
   for (int i = 0; i < 20; ++i) {
     try {
       StringCipher::Decrypt(secret, "other " + std::to_string(i), 1);

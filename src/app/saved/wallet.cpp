@@ -64,7 +64,7 @@ void Wallet::ChangeStarts(F change) {
     state.StartedAt = change(state.StartedAt);
     boost->Set(state);
   }
-  if (isNews) _changed.Publish();  // or each start would find the old one again
+  if (isNews) _changed.Publish();  // or the next start would load the old time again
 }
 
 void Wallet::ForgetFuture(engine::DateTime now) {

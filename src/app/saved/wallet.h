@@ -1,9 +1,9 @@
-// What the player owns: amounts of each kind, boosts, and the objects that were collected in levels.
+// The player's possessions: amounts of each kind, boosts, and the objects collected in levels.
 //
 //   wallet.Get(AmountKind::Coins).Subscribe(*this, [this](const AmountTriple& coins) { Show(coins); });
 //   if (wallet.CanAfford(price) && wallet.AddAmount(-price)) Open();
 //
-// wallet_service.h loads and saves it, and lets energy grow.
+// wallet_service.h loads and saves it, and refills energy.
 #pragma once
 
 #include <cstdint>
@@ -27,10 +27,10 @@ namespace app {
 
 struct TimeCorrection;
 
-// What a level gives.
+// The reward of a level.
 struct Reward {
   std::vector<foundation::AmountPair> Amounts;
-  std::vector<std::pair<std::string, std::string>> Collected;  // objects: their id, the id of their definition
+  std::vector<std::pair<std::string, std::string>> Collected;  // objects: their ids, and those of their definitions
 };
 
 struct CollectedObject {
@@ -48,21 +48,21 @@ class Wallet : public engine::Owner {
 
   static constexpr int StartEnergy = 40;
 
-  Wallet();  // nothing of anything
+  Wallet();  // everything is 0
   ~Wallet() { End(); }
 
-  // --- Amounts. One entry for each kind; any other kind throws.
+  // --- Amounts. One entry per kind; an unknown kind throws.
   Amount& Get(foundation::AmountKind kind);
   const Amount& Get(foundation::AmountKind kind) const { return const_cast<Wallet&>(*this).Get(kind); }
-  // Adds, or takes what is negative. False, and nothing changes, when there is not enough to take. Without `ignoreCap`
-  // additions stop at the capacity.
+  // Adds an amount, or takes a negative one. Returns false, and changes nothing, if there is not enough to take.
+  // Without `ignoreCap`, additions stop at the capacity.
   bool AddAmount(const foundation::AmountPair& pair, bool ignoreCap = false);
   void AddAll(const std::vector<foundation::AmountPair>& pairs, bool ignoreCap = false);
   void SetAmount(const foundation::AmountPair& pair);  // keeps the capacity
   bool CanAfford(const foundation::AmountPair& price) const;
   foundation::AmountSnapshot GetSnapshot() const;
 
-  // The kind that the present map pays out, or None. One that the player has built has an amount of its own for it.
+  // The kind that the current map pays out, or None. A map that the player has built has its own amount for it.
   foundation::AmountKind CurrentKind = foundation::AmountKind::None;
   void StartMap(foundation::AmountKind kind, std::shared_ptr<Amount> own = nullptr);
   Amount& GetCurrent() { return _ofOwnMap ? *_ofOwnMap : Get(CurrentKind); }
@@ -70,38 +70,38 @@ class Wallet : public engine::Owner {
 
   // --- Boosts
   Boost& GetBoost(std::uint8_t kind);    // throws for one that is not in the catalog
-  std::vector<Boost*> GetBoostValues();  // those that can be used: a broken one stays, but nobody sees it
+  std::vector<Boost*> GetBoostValues();  // usable ones; those without a definition are kept but not shown
 
   // --- Collected objects, by the id of their area
-  // Pays a reward out; `bonus` is of the current kind.
+  // Pays out a reward; `bonus` is of the current kind.
   void Grant(const std::string& owner, const Reward& reward, int bonus = 0);
-  // The same for a level of the player's own, which pays into nothing but his map: all else is only noted.
+  // The same for a level that the player has built, which pays only into the player's map: the rest is only recorded.
   void GrantOwn(const std::string& owner, const Reward& reward, int bonus = 0);
   const CollectedIds& GetCollected(const std::string& owner) const;
   bool IsCollected(const std::string& owner, const std::string& id) const { return GetCollected(owner).contains(id); }
   void MarkCollected(const std::string& owner, const std::string& id, std::string definitionId);
   const engine::Stream<CollectedObject>& Collected() const { return _collected; }
 
-  // --- Purchases with real money, by their transaction: what each gave is in this wallet, and the store may confirm or
-  // repeat it. A product that can be had only once is noted by its key, too.
+  // --- Purchases with real money, by transaction: this wallet already has what each one gave, but the store may
+  // confirm or repeat it. A product that can be bought only once is also recorded by its key.
   bool HasPurchase(const std::string& id) const { return _purchases.contains(id); }
   void AddPurchase(const std::string& id);
 
   // --- Energy
-  engine::Property<engine::DateTime> LastEnergy;  // since when the next unit grows
+  engine::Property<engine::DateTime> LastEnergy;  // when the next unit started to grow
   const engine::ReadOnlyProperty<engine::DateTime>& NextEnergy() const { return _nextEnergy; }
 
-  // After any change that is worth saving. Energy that only waits is none.
+  // Published after any change that is worth saving. Energy that is still growing is not.
   const engine::Stream<engine::Unit>& Changed() const { return _changed; }
 
-  // Nothing has begun in the future: the clock was ahead then, and whatever waits for it would stand still until that
-  // day. It begins now.
+  // Moves all starts that lie in the future to now. They were made while the clock was ahead, and nothing would grow
+  // until that day.
   void ForgetFuture(engine::DateTime now);
-  void SetRight(const TimeCorrection& correction);  // what grows neither gains nor loses by it
+  void SetRight(const TimeCorrection& correction);  // nothing that grows gains or loses time by it
 
-  // After loading: brings kinds and boosts in line with what the game has today.
+  // Call after loading: brings kinds and boosts in line with what the game has today.
   void Ensure(const foundation::AmountDefaults& settings);
-  // Back to the beginning; boosts stay, and so does what was collected. So do purchases: none is given out twice.
+  // Back to the start. Boosts and collected objects stay, and so do purchases: none is granted twice.
   void ResetAmounts(const foundation::AmountDefaults& settings);
   void ResetCollected();
 
@@ -117,13 +117,13 @@ class Wallet : public engine::Owner {
   void AddMissing();
   void Watch();
   template <class F>
-  void ChangeStarts(F change);  // since when energy and charges grow
+  void ChangeStarts(F change);  // when energy and charges started to grow
   void SetCapacity(foundation::AmountKind kind, int capacity);
 
   std::map<foundation::AmountKind, std::unique_ptr<Amount>> _currencies;
   std::map<std::uint8_t, std::unique_ptr<Boost>> _boosts;
   std::map<std::string, CollectedIds> _collectedObjects;
-  std::set<std::string> _purchases;  // their transactions, and the products that can be had once
+  std::set<std::string> _purchases;  // transactions, and products that can be bought only once
   std::shared_ptr<Amount> _ofOwnMap;
   engine::Subject<CollectedObject> _collected;
   engine::Subject<engine::Unit> _changed;

@@ -35,7 +35,7 @@ WalletService::WalletService(const foundation::AmountDefaults& settings, LevelSt
           [&settings](Wallet& wallet) { wallet.Ensure(settings); })),
       _wallet(_store->Load()),
       _saving(2, [this](engine::SavedState::Contents& files) {
-        Tick();  // so that the file says since when energy grows
+        Tick();  // so that the file says when energy started to grow
         _store->Save(*_wallet, files);
       }) {
   levels.Current().Subscribe(*this, [this](const std::shared_ptr<ProgressModel>& map) { StartMap(map); });
@@ -71,7 +71,7 @@ void WalletService::StartMap(const std::shared_ptr<ProgressModel>& map) {
   if (map && map->IsOfPlayer()) return _wallet->StartMap(kind, std::shared_ptr<Wallet::Amount>(map, &map->Stars));
   _wallet->StartMap(kind);
   if (kind == AmountKind::None) return;
-  // More than its flags may have come from levels.
+  // Levels may have paid more than its flags.
   const auto count = std::ranges::count_if(map->Flags, [](const auto& flag) { return flag.second.IsSet; });
   _wallet->SetAmount({kind, std::max(static_cast<int>(count), _wallet->Get(kind).Value().Amount)});
 }

@@ -1,5 +1,4 @@
-// Keeps the player's wallet: loads it, saves it after changes, lets energy grow, and has the player reminded when it is
-// full.
+// Loads the player's wallet, saves it after changes, refills energy, and schedules a reminder for when it is full.
 //
 //   container.Bind<WalletService>().NonLazy();
 //   container.Bind<Wallet>().From([](WalletService& service) -> Wallet& { return service.GetWallet(); });
@@ -28,11 +27,11 @@ class WalletService : public engine::Owner {
   ~WalletService();
 
   Wallet& GetWallet() { return *_wallet; }
-  bool Save();           // at once, with all else that has changed; false when that failed
-  void ResetProgress();  // all but the boosts
+  bool Save();           // immediately, with everything else that has changed; false on failure
+  void ResetProgress();  // everything but the boosts
 
  private:
-  void Tick();  // once a second: gives the energy that has grown since the last one
+  void Tick();  // once a second: adds the energy that has grown since the last call
   void StartMap(const std::shared_ptr<ProgressModel>& map);
 
   const foundation::AmountDefaults& _settings;

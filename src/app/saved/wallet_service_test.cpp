@@ -204,7 +204,7 @@ TEST_F(WalletTest, LoadsWhatWasSavedAndWhatIsNewInTheGame) {
   EXPECT_FALSE(Get().IsCollected("elsewhere", "gem 1"));
   EXPECT_EQ(Get().GetBoost(1).Value().Charges, 2);
 
-  light.Kind = 3;  // as if one boost had gone and another had come
+  light.Kind = 3;  // as if one boost had been removed and another added
   settings.EnergyLimit = 30;
   Open();
   EXPECT_THROW(Get().GetBoost(2), engine::KeyMissingError);
@@ -232,7 +232,7 @@ TEST_F(WalletTest, AWrongClockThatIsSetRightGivesAndTakesNothing) {
   progress.MergeTimed(TimedRecord::Start("chest", 600));
   SetEnergy(5);
   Get().LastEnergy.Set(now);
-  Get().GetBoost(1).Set({1, 0, 0, now.AddSeconds(-100)});  // of an earlier run
+  Get().GetBoost(1).Set({1, 0, 0, now.AddSeconds(-100)});  // from an earlier run
   for (const double jump : {7200., -9000.}) {
     const TimeCorrection correction{now.AddSeconds(-1), TimeSpan::FromSeconds(jump)};
     Clock::JumpWallClock(correction.by);

@@ -28,7 +28,7 @@ void AudioMixerRouter::PlayClip(WindowSound kind, engine::Ref<engine::AudioClip>
   }
   if (kind != WindowSound::Open && kind != WindowSound::Close) return PlayOneShot(clip, SoundGroup::Interface);
 
-  // Where one window takes another's place, only the new one is heard.
+  // When one window replaces another, only the new one is heard.
   constexpr double Change = 0.4;
   if (kind == WindowSound::Close && engine::Clock::RealTime() < _openedAt + Change) return;
   if (kind == WindowSound::Open) _openedAt = engine::Clock::RealTime();

@@ -1,4 +1,4 @@
-// The sounds that need no place in the world, and the mood of all others.
+// Sounds that need no position in the world, and the mood of all others.
 //
 //   router.PlayOneShot(_coin, SoundGroup::Effects);
 //   router.SwitchSnapshot(SoundMood::Paused, 0.3f);
@@ -32,14 +32,14 @@ class AudioMixerRouter final : public engine::Component, public IAudioOutput {
 
   void PlayClip(WindowSound kind, engine::Ref<engine::AudioClip> clip) override;
   void PlayOneShot(const engine::Ref<engine::AudioClip>& clip, SoundGroup group);
-  void SwitchSnapshot(SoundMood mood, float seconds);  // to the normal one when the mixer lacks it
+  void SwitchSnapshot(SoundMood mood, float seconds);  // falls back to the normal one if the mixer lacks it
 
  private:
   engine::AudioSource& SourceOf(SoundGroup group);
 
   std::vector<WindowClip> _clips;
-  std::vector<engine::Ref<engine::AudioSource>> _sources;  // one for each group that was heard
-  engine::Ref<engine::AudioSource> _ofWindows;             // that open and close
+  std::vector<engine::Ref<engine::AudioSource>> _sources;  // one per group, once it is used
+  engine::Ref<engine::AudioSource> _ofWindows;             // for windows that open and close
   double _openedAt = -1;
 };
 

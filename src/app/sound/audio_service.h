@@ -1,9 +1,9 @@
-// The sounds of one thing, the character or a whole scene. Whoever is near asks for them by what they mean.
+// The sounds of one object, the character or a whole scene. Other components request them by meaning.
 //
 //   _sounds->Events.PlayId.Publish(SoundId::Landing);
 //   _sounds->Events.SwitchId.Publish({SoundId::Rolling, true});
 //
-// A prefab with these sounds stands below the thing: {"prefab": "sounds/things"}.
+// A prefab with these sounds is placed under the object: {"prefab": "sounds/things"}.
 #pragma once
 
 #include <memory>
@@ -15,15 +15,15 @@
 
 namespace app {
 
-// Gives a single clip or a list of clips to play from now on.
+// Replaces the clips of a single clip or a playlist.
 struct AudioRequest {
   SoundId Id = SoundId::None;
   std::vector<engine::Ref<engine::AudioClip>> Clips;
-  bool IsPlayed = false;  // at once
+  bool IsPlayed = false;  // immediately
 };
 
 struct AudioEvents {
-  engine::Subject<bool> SoundEnabled;  // false stops what is heard now
+  engine::Subject<bool> SoundEnabled;  // false stops everything that is playing
   engine::Subject<SoundId> PlayId;
   engine::Subject<std::pair<SoundId, bool>> SwitchId;
   engine::Subject<AudioRequest> Requests;
@@ -36,18 +36,18 @@ class AudioService final : public engine::Component {
   AudioEvents Events;
 
   void Awake() override;
-  void Start() override;  // begins the lists Air and Depth
+  void Start() override;  // starts the playlists Air and Depth
   void Update() override;
 
  private:
-  // Calls `act` with each player of a sound.
+  // Calls `act` with each player of the sound.
   template <class F>
   void ForEach(SoundId id, F act);
   void Handle(const AudioRequest& request);
 
   std::vector<SoundEntry> _entries;
-  std::vector<std::unique_ptr<SoundPlayer>> _players;  // of the entries, once they are asked for
-  std::vector<SoundPlayer*> _busy;                     // of a dozen hardly one
+  std::vector<std::unique_ptr<SoundPlayer>> _players;  // for the entries, created on first use
+  std::vector<SoundPlayer*> _busy;                     // rarely more than one of a dozen
 };
 
 }  // namespace app

@@ -1,4 +1,4 @@
-// The game's sounds as they stand in content/sounds/.
+// The game's sounds as configured in content/sounds/.
 #include "app/sound/audio_service.h"
 
 #include <gmock/gmock.h>
@@ -61,7 +61,7 @@ TEST_F(Sounds, BeginWithAMapOrWithTheClipsOfALevel) {
 TEST_F(Sounds, OneShotsTakeNoOtherClips) {
   AudioService& sounds = Make("sounds/character");
   sounds.Events.Requests.Publish({SoundId::Step, {bell}, true});
-  sounds.Events.Requests.Publish({SoundId::Joy, {}, true});  // now a silent one
+  sounds.Events.Requests.Publish({SoundId::Joy, {}, true});  // no clips from now on
   EXPECT_EQ(CountPlaying(sounds), 0);
   EXPECT_THAT(log.Texts(), testing::ElementsAre(testing::HasSubstr("\"step\"")));
 }
@@ -137,7 +137,7 @@ TEST_F(Sounds, AreOffUntilThePlayerSwitchesThemOnAgain) {
   EXPECT_EQ(effects.Volume(), normal);
 }
 
-// The oldest mixer is the game's.
+// The first mixer created is the game's.
 TEST_F(Sounds, FallBackOnTheNormalMoodAndTheFirstGroup) {
   AudioMixer plain({{"effects", 1}}, {{"normal", {}}});
   auto& router = engine::GameObject::Create("router").Add<AudioMixerRouter>();

@@ -1,5 +1,5 @@
-// The groups in which sounds are made louder and softer, and the moods between which all of them glide. Both have their
-// loudness in content/config/AudioMixer.json, by these names.
+// The groups whose volume is set separately, and the moods between which all of them fade. The volumes of both are in
+// content/config/AudioMixer.json, under these names.
 #pragma once
 
 #include "engine/audio/audio_mixer.h"
@@ -21,6 +21,6 @@ constexpr auto NamesOf(SoundMood) {
       {{SoundMood::Normal, "normal"}, {SoundMood::Paused, "paused"}, {SoundMood::Muffled, "muffled"}});
 }
 
-engine::AudioGroup GetGroup(SoundGroup group);  // for AudioSource::SetGroup; one that the mixer lacks gives the first
+engine::AudioGroup GetGroup(SoundGroup group);  // for AudioSource::SetGroup; Effects if the mixer lacks it
 
 }  // namespace app

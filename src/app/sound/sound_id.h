@@ -1,5 +1,5 @@
-// What can be heard in the world. Things publish these (audio_service.h); the prefabs in content/sounds/ say which
-// clips they stand for.
+// The sounds of the world. Objects publish these ids (audio_service.h); the prefabs in content/sounds/ assign clips to
+// them.
 #pragma once
 
 #include "engine/base/enum_names.h"
@@ -13,7 +13,7 @@ enum class SoundId : int {
   Shot = 1,
   Hit = 4,
   Alert = 5,     // a creature has noticed somebody
-  Calm = 6,      // and lost sight of him
+  Calm = 6,      // and lost sight of them
   Rolling = 50,  // *
   Landing = 51,
   Shaking = 52,
@@ -33,7 +33,7 @@ enum class SoundId : int {
   Strike = 104,
   Throw = 105,
   Hop = 106,
-  Defeat = 107,  // also of things
+  Defeat = 107,  // also for things
   Flight = 108,  // *
   Joy = 109,
   Greeting = 110,
@@ -43,11 +43,11 @@ enum class SoundId : int {
   TileBlocked = 201,
   TilePoked = 202,
 
-  // Lists of clips that begin with the scene
+  // Playlists that start with the scene
   Depth = 501,
-  Air = 502,  // also what a thing sounds like all the time *
+  Air = 502,  // also the permanent sound of a thing *
 
-  Taken = 503,  // a thing, by the character
+  Taken = 503,  // a thing was taken by the character
 };
 constexpr auto NamesOf(SoundId) {
   return std::to_array<engine::EnumName<SoundId>>({{SoundId::None, "none"},

@@ -1,4 +1,4 @@
-// Sounds that need no place in the world: those of windows and buttons.
+// Sounds that need no position in the world: those of windows and buttons.
 //
 //   output.PlayClip(WindowSound::Open, _ownSound);
 #pragma once
@@ -21,7 +21,7 @@ class IAudioOutput {
  public:
   virtual ~IAudioOutput() = default;
 
-  // Without a clip it plays the one that the game has for this kind.
+  // Without a clip, plays the game's default for this kind.
   virtual void PlayClip(WindowSound kind, engine::Ref<engine::AudioClip> clip) = 0;
 };
 

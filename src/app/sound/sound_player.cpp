@@ -14,7 +14,7 @@ using engine::Random;
 
 namespace {
 
-// Coins in a row climb a scale, though each has a player of its own.
+// Coins taken in a row climb a scale, although each has its own player.
 int NextStep() {
   constexpr double MaxPause = 1.2;
   static int step = 0;
@@ -91,13 +91,13 @@ void SoundPlayer::PlayNextOfList() {
   _nextClipAt = Clock::GameTime() + clip->Length() + Random::Range(_entry.MinPause, _entry.MaxPause);
 }
 
-// Absent when there is none. Lists never repeat a clip at once, unless it is the only one.
+// Absent if there is none. Playlists never play a clip twice in a row, unless it is the only one.
 engine::Ref<engine::AudioClip> SoundPlayer::DrawClip() {
   const int count = static_cast<int>(_entry.Clips.size());
   if (count == 0) return nullptr;
   if (Type() == SoundType::Scale) {
     int step = NextStep();
-    if (step >= count) step = engine::Max(count - 1 - (step - count + 1) % 2, 0);  // to and fro between the last two
+    if (step >= count) step = engine::Max(count - 1 - (step - count + 1) % 2, 0);  // alternates between the last two
     return _entry.Clips[static_cast<std::size_t>(step)];
   }
   int drawn = Random::Range(0, count);
@@ -111,7 +111,7 @@ void SoundPlayer::BeginFade() {
   _source.SetVolume(_entry.FadeIn > 0 ? 0 : Nearness());
 }
 
-// 1 in the picture. Levels are wide, and all their machines run all the time.
+// 1 within the camera's view. Levels are wide, and all their machines run all the time.
 float SoundPlayer::Nearness() const {
   const auto* const camera = engine::Camera::Main();
   if (_entry.Reach <= 0 || !camera) return 1;

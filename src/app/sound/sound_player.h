@@ -1,4 +1,4 @@
-// One sound of an AudioService: when it may be heard, how it begins, and what follows.
+// One sound of an AudioService: when it may play, how it starts, and what follows.
 #pragma once
 
 #include <optional>
@@ -12,8 +12,8 @@ namespace app {
 
 enum class SoundType {
   Single,    // one clip, which can be switched on and off
-  OneShot,   // any one of the clips, each time
-  Scale,     // the next of the clips each time, whoever played the one before; after a pause the first
+  OneShot,   // a random clip each time
+  Scale,     // the next clip each time, whichever player played the last one; starts over after a pause
   Playlist,  // one clip after the other, until the scene ends
 };
 constexpr auto NamesOf(SoundType) {
@@ -24,21 +24,21 @@ constexpr auto NamesOf(SoundType) {
 }
 
 struct SoundEntry {
-  SoundId Id = SoundId::None;  // several may share one
+  SoundId Id = SoundId::None;  // several entries may share one
   SoundGroup Group = SoundGroup::Effects;
   SoundType Type = SoundType::Single;
   std::vector<engine::Ref<engine::AudioClip>> Clips{};
-  bool Loops = false;             // a single clip
-  bool RestartsOnResume = false;  // else a single clip goes on where it was switched off
+  bool Loops = false;             // single clips only
+  bool RestartsOnResume = false;  // otherwise a single clip resumes where it was paused
   int Chance = 100;               // in percent; 0 also means always
-  float Cooldown = 1;             // seconds in which it is not played again, after its delay
+  float Cooldown = 1;             // seconds until it can play again, after its delay
   float Delay = 0;
   float FadeIn = 0;
-  float PitchRange = 0;  // up and down from 1, by chance
-  float AutoPause = 0;   // seconds after which a single clip is switched off, unless somebody switches it on again
-  float MinPause = 0;    // between the clips of a list
+  float PitchRange = 0;  // random variation, up and down from 1
+  float AutoPause = 0;   // seconds after which a single clip is paused, unless it is switched on again
+  float MinPause = 0;    // between the clips of a playlist
   float MaxPause = 0;
-  float Reach = 0;  // cells beyond the picture at which it can no longer be heard; 0: it is heard everywhere
+  float Reach = 0;  // cells beyond the visible area at which it becomes inaudible; 0: audible everywhere
 
   static auto Fields() {
     using engine::ByName;
@@ -63,10 +63,10 @@ class SoundPlayer {
   SoundType Type() const { return _entry.Type; }
   void SetClips(std::vector<engine::Ref<engine::AudioClip>> clips);
 
-  void Trigger();                  // once, if it may: single clips and one-shots
-  void Switch(bool isOn);          // single clips and lists; off makes a list begin anew
-  void Stop() { _source.Stop(); }  // a list goes on with its next clip
-  bool Update();                   // each frame while it gives true: it fades or moves, or something follows
+  void Trigger();                  // once, if allowed: single clips and one-shots
+  void Switch(bool isOn);          // single clips and playlists; off makes a playlist start its next clip
+  void Stop() { _source.Stop(); }  // a playlist continues with its next clip
+  bool Update();                   // each frame while it returns true: it is fading or moving, or something follows
 
  private:
   void PlayNextOfList();
@@ -79,7 +79,7 @@ class SoundPlayer {
   double _readyAt = 0;  // in real time; the others are in game time
   double _fadeStart = 0;
   std::optional<double> _pauseAt;
-  std::optional<double> _nextClipAt;  // while a list plays
+  std::optional<double> _nextClipAt;  // while a playlist is playing
   int _lastClip = -1;
 };
 

@@ -48,7 +48,7 @@ TEST_F(ASoundPlayer, IsHeardAsOftenAsItsChanceSays) {
     EXPECT_GE(heard, least) << chance;
     EXPECT_LE(heard, most) << chance;
   }
-  // Those that were not heard did not start the cooldown.
+  // Triggers that played nothing did not start the cooldown.
   SoundPlayer rare({.Clips = {bell}, .Chance = 10, .Cooldown = 1000}, source);
   source.Stop();
   for (int i = 0; i < 1000 && !source.IsPlaying(); ++i) rare.Trigger();
@@ -94,7 +94,7 @@ TEST_F(ASoundPlayer, GetsLouder) {
 TEST_F(ASoundPlayer, PlaysListsWithPausesAndWithoutRepeating) {
   SoundPlayer player({.Type = SoundType::Playlist, .Clips = {bell, drum}, .MinPause = 1, .MaxPause = 1}, source);
   player.Switch(true);
-  std::vector<int> spans{0};  // of sound and silence by turns, in quarters of a second
+  std::vector<int> spans{0};  // of sound and silence in turn, in quarters of a second
   for (bool wasHeard = true; spans.size() < 9; ++spans.back()) {
     Pass(player, 0.25f);
     if (source.IsPlaying() != wasHeard) spans.push_back(0);

@@ -1,4 +1,4 @@
-// Beside a Button: switches all sound off, and on again.
+// Makes the Button of the same object switch all sound off and on again.
 #pragma once
 
 #include "engine/data/fields.h"
@@ -17,7 +17,7 @@ class SoundSwitch final : public engine::Component {
   void Construct(PlayerSettings& player);
 
  private:
-  engine::Ref<engine::GameObject> _onSign, _offSign;  // one of them can be seen
+  engine::Ref<engine::GameObject> _onSign, _offSign;  // only one of them is visible
 };
 
 }  // namespace app

@@ -9,7 +9,7 @@
 namespace app {
 namespace {
 
-// For the largest unit that there is, from days down.
+// By the largest unit in the span, from days down.
 using Patterns = const char* const[4];
 constexpr Patterns Clock{"{0}d {1}h {2}m", "{0}:{1:02}:{2:02}", "{0}:{1:02}", "0:{0:02}"};
 constexpr Patterns Words{"{0}d {1}h {2}m", "{0}h {1}m {2}s", "{0}m {1}s", "{0}s"};

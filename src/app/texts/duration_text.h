@@ -1,4 +1,4 @@
-// Spans of time for the player, in their largest units: "1d 2h 5m", "3:07:00", "0:45".
+// Time spans for the player, in their largest units: "1d 2h 5m", "3:07:00", "0:45".
 //
 //   countdown.SetText(TimeUtil::FormatDuration(end - TimeShortcut::Now()));
 #pragma once
@@ -9,7 +9,7 @@
 
 namespace app {
 
-// Of whole seconds.
+// For whole seconds.
 class DurationText {
  public:
   static std::string Format(int seconds);                // 3:07:00
@@ -20,7 +20,7 @@ class DurationText {
 
 class TimeUtil {
  public:
-  static int ToWholeSeconds(engine::TimeSpan span);  // rounded down; what is too long gives the largest number
+  static int ToWholeSeconds(engine::TimeSpan span);  // rounded down; a span that is too long gives the largest number
   static std::string FormatDuration(engine::TimeSpan span) { return DurationText::Format(ToWholeSeconds(span)); }
   static std::string FormatDurationAlternate(engine::TimeSpan span) {
     return DurationText::FormatAlternate(ToWholeSeconds(span));

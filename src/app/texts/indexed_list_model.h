@@ -1,8 +1,8 @@
-// The styles of texts, content/config/IndexedListModel.json: what stands around a text, and its color.
+// Text styles, from content/config/IndexedListModel.json: a prefix, a suffix and a color.
 //
 //   const auto& styles = *IndexedListModel::Instance();
 //   styles.Get("20", StyleId::TooExpensive);                // "<color=#e0603fff>20</color>"
-//   styles.Format("{0:coins} for {1}", 20, "a lamp");        // a style by name, in the place of a number format
+//   styles.Format("{0:coins} for {1}", 20, "a lamp");        // a style's name in place of a number format
 #pragma once
 
 #include <string>
@@ -56,8 +56,8 @@ class IndexedListModel final : public foundation::SingleAsset<IndexedListModel> 
  public:
   static auto Fields() { return engine::FieldList(engine::Field("entries", &IndexedListModel::Entries)); }
 
-  const TextStyleEntry* TryFind(StyleId id) const;           // null when there is none
-  std::string Get(std::string_view text, StyleId id) const;  // without such a style the text itself
+  const TextStyleEntry* TryFind(StyleId id) const;           // null if there is none
+  std::string Get(std::string_view text, StyleId id) const;  // the text itself if there is no such style
 
   template <class... A>
   std::string Format(std::string_view pattern, const A&... arguments) const {

@@ -1,4 +1,4 @@
-// The languages of the game. Files and saved settings rely on the numbers, tables of texts on the short names.
+// The languages of the game. Files and saved settings rely on the numbers, text tables on the short names.
 #pragma once
 
 #include "engine/base/enum_names.h"

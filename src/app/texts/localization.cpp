@@ -21,7 +21,7 @@ namespace {
 
 constexpr auto Folder = "texts";
 
-// All that is loaded, for as long as the stage stands.
+// Everything that is loaded, for the lifetime of the stage.
 struct Texts final : System {
   static Texts& Get() {
     auto& texts = GetSystem<Texts>();
@@ -48,10 +48,10 @@ struct Texts final : System {
   }
 
   bool isLoaded = false;
-  std::vector<LocalizationTable*> tables;  // those with the highest priority first
+  std::vector<LocalizationTable*> tables;  // highest priority first
   std::vector<FontOverrideSet*> fontSets;
   Language language = Language::None;    // not known yet
-  std::set<std::string> brokenPatterns;  // logged already
+  std::set<std::string> brokenPatterns;  // already logged
 };
 REGISTER_SYSTEM(Texts, Containers);
 
@@ -79,7 +79,7 @@ void Localization::SetLanguage(Language language) {
 
 Language Localization::MapSystemLanguage(std::string_view language) {
   const std::string_view name = language.substr(0, language.find_first_of("_-.@"));
-  if (name == "be" || name == "uk") return Language::Russian;  // which is nearer than English
+  if (name == "be" || name == "uk") return Language::Russian;  // which is closer than English
   auto known = Language::English;
   return TryParse(name, known) ? known : Language::English;
 }

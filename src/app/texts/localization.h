@@ -3,7 +3,7 @@
 //   Localization::Get("shutter.open");
 //   Localization::Format("offer.quantity", 3);   // "×3": the text is a pattern
 //
-// On screen they belong on a LocalizedText (localized_text.h), which also brings the right font.
+// Text on screen belongs in a LocalizedText (localized_text.h), which also sets the right font.
 #pragma once
 
 #include <initializer_list>
@@ -24,41 +24,42 @@ namespace app {
 
 class Localization {
  public:
-  // At first that of the device.
+  // Initially that of the device.
   static Language GetLanguage();
-  // Kept for the next start. Texts that know their keys follow at once.
+  // Saved for the next start. Texts that know their keys are updated at once.
   static void SetLanguage(Language language);
   static void SetLanguage(std::string_view ofSystem) { SetLanguage(MapSystemLanguage(ofSystem)); }
-  // What the game speaks on a device that is set to "pt_BR"; English when it has not learned that language.
+  // The game's language for a device that is set to "pt_BR"; English if the game does not have it.
   static Language MapSystemLanguage(std::string_view language);
   static std::string ToSystemLanguage(Language language);
 
-  // What is missing in the language is taken from the default one, and logged; at worst the text is the key itself.
+  // A text that is missing in the language is taken from the default one, and logged; failing that, it is the key
+  // itself.
   static std::string Get(std::string_view key) { return Get(GetLanguage(), key); }
   static std::string Get(Language language, std::string_view key);
 
-  // The text of `key` with arguments in the places of {0}, {1}. A translation with a broken pattern is logged once, and
-  // the default language steps in.
+  // The text of `key` with its arguments in place of {0}, {1}. A translation with a broken pattern is logged once, and
+  // replaced with that of the default language.
   template <class... A>
   static std::string Format(std::string_view key, const A&... arguments) {
     return FormatWith(key, {engine::FormatArgument(arguments)...});
   }
 
-  // False, and an empty text, when there is none. `fallback` also looks in the default language.
+  // Returns false, and an empty text, if there is none. `fallback` also looks in the default language.
   static bool TryGet(std::string_view key, std::string& text, bool fallback = true, bool log = false) {
     return TryGet(GetLanguage(), key, text, fallback, log);
   }
   static bool TryGet(Language language, std::string_view key, std::string& text, bool fallback = true,
                      bool log = false);
 
-  // For what has a name of its own, such as levels: its text, or without one that name.
+  // The text for `key`, or `name` where there is none: for things that have a name of their own, such as levels.
   static std::string GetOr(std::string_view key, const std::string& name);
 
-  // Each language with its text.
+  // The text in each language.
   static std::vector<std::pair<Language, std::string>> GetAll(std::string_view key, bool fallback);
 
-  // Give a label the font and size that its language needs, or the first ones that have every character of `text`.
-  // `designFont` and `designSize` are those that it was made with, before any such change.
+  // These give a label the font and size that its language needs, or the first ones that have every character of
+  // `text`. `designFont` and `designSize` are those that the label was created with.
   static void ApplyFont(engine::Label& label, const engine::Font& designFont, float designSize);
   static void ApplyFontForText(engine::Label& label, const engine::Font& designFont, std::string_view text,
                                float designSize);

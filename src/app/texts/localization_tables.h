@@ -1,5 +1,5 @@
-// What stands in content/texts/: tables of texts, and the fonts for languages that the usual ones lack letters for.
-// Only Localization uses these (localization.h).
+// The files in content/texts/: tables of texts, and fonts for languages whose letters the usual ones lack. Only
+// Localization uses these (localization.h).
 #pragma once
 
 #include <map>
@@ -30,11 +30,11 @@ class LocalizationTable final : public engine::Asset {
   std::map<std::string, std::string> GetTable(Language language) const;  // its texts by key
   int GetKeyCount(Language language) const { return static_cast<int>(GetTable(language).size()); }
 
-  int Priority = 0;  // where several tables have a text, the highest wins
+  int Priority = 0;  // if several tables have a text, the highest wins
   std::map<std::string, std::map<std::string, std::string>, std::less<>> Texts;  // by key, then by language
 };
 
-// Names one of the engine's own fonts, or the address of another one.
+// Refers to one of the engine's own fonts by name, or to another one by address.
 struct FontByName {
   static std::string Write(const engine::Ref<engine::Font>& font);
   static void Read(const std::string& name, engine::Ref<engine::Font>& font);
@@ -60,7 +60,7 @@ struct LanguageFont : FontSpec {
   }
 };
 
-// What labels made with one font use instead.
+// The replacements for one font, by language.
 class FontOverrideSet final : public engine::Asset {
  public:
   static auto Fields() {
@@ -70,7 +70,7 @@ class FontOverrideSet final : public engine::Asset {
 
   const FontSpec& GetSpec(Language language) const;
 
-  FontSpec DefaultSpec;  // the font that they were made with
+  FontSpec DefaultSpec;  // the font that is replaced
   std::vector<LanguageFont> Languages;
 };
 

@@ -123,11 +123,11 @@ TEST_F(LocalizationTest, LabelsWithKeysFollowTheLanguageInTextAndFont) {
     EXPECT_EQ(text->Get<Label>().GetFont(), &Font::Asian());
     EXPECT_EQ(text->Get<Label>().FontSize(), size / 2);
   }
-  EXPECT_NE(given.Get<Label>().GetFont(), &Font::Asian());  // its owner has the new text yet to give
+  EXPECT_NE(given.Get<Label>().GetFont(), &Font::Asian());  // its owner has yet to set the new text
   given.SetText("もどる");
   EXPECT_EQ(given.Get<Label>().GetFont(), &Font::Asian());
 
-  // A copy knows what the label was made with, too.
+  // A copy also knows the label's original font.
   auto& copy = Instantiate(byLabel);
   Localization::SetLanguage(Language::German);
   for (auto* text : {&byKey, &byLabel, &copy}) {
@@ -149,7 +149,7 @@ TEST_F(LocalizationTest, ALabelThatWasOffCatchesUp) {
 TEST_F(LocalizationTest, ForeignNamesGetAFontThatHasTheirLetters) {
   auto& text = AddText<FontCoverageText>("");
   auto& label = text.Get<Label>();
-  label.SetText("ไทย");  // which no font has
+  label.SetText("ไทย");  // which no font supports
   stage.Step();
   EXPECT_EQ(label.GetFont(), nullptr);
   label.SetText("ひかり");
@@ -160,7 +160,7 @@ TEST_F(LocalizationTest, ForeignNamesGetAFontThatHasTheirLetters) {
   EXPECT_NE(label.GetFont(), &Font::Asian()) << "its own has these";
 }
 
-// What is delivered: every text in each language, with the same places for numbers, in fonts that have its letters.
+// What is shipped: every text in each language, with the same placeholders, in fonts that have its letters.
 TEST(Content, TextsAreWholeInAllLanguages) {
   Content::SetFolder("content");
   const TemporaryFolder folder;

@@ -57,7 +57,7 @@ void LocalizedKeyText::OnLanguageChanged() {
 }
 
 void LocalizedKeyText::Refresh() {
-  // What the label says is its key, unless that is the translation which stands there since the last time.
+  // The label's text is its key, unless it is the translation that was put there last time.
   const std::string text = GetText();
   if (text != _shown) _labelKey = text;
   const std::string& key = _key.size() < MinKey ? _labelKey : _key;

@@ -1,9 +1,9 @@
-// Labels that speak the player's language, in a font that has its letters.
+// Labels in the player's language, in a font that has its letters.
 //
 //   title.SetText(Localization::Get("map.title"));   // a LocalizedText shows what it is given
 //   caption.SetKey("shutter.open");                  // a LocalizedKeyText looks it up, and follows the language
 //
-// Each stands on the object of its label, or names it.
+// Each one sits on the object of its label, or refers to it.
 #pragma once
 
 #include <optional>
@@ -14,7 +14,7 @@
 
 namespace app {
 
-// Knows the font and size that a label had before its language changed them.
+// Remembers the font and size that a label had before its language changed them.
 class LabelDesign : public engine::Component {
  public:
   static auto Fields() {
@@ -24,7 +24,7 @@ class LabelDesign : public engine::Component {
   }
 
  protected:
-  engine::Label* FindLabel();  // null while there is none
+  engine::Label* FindLabel();  // null if there is none
   const engine::Font& DesignFont() const { return *_designFont; }
   float DesignSize() const { return _designSize; }
 
@@ -43,19 +43,19 @@ class LocalizedText : public LabelDesign {
   }
 
   void SetText(std::string text);
-  std::string GetText();  // what the label shows
+  std::string GetText();  // as shown by the label
 
-  Language AppliedLanguage() const { return _appliedLanguage; }  // whose font it has
+  Language AppliedLanguage() const { return _appliedLanguage; }  // the language of its current font
   virtual void OnLanguageChanged() {}
 
   void OnEnable() override { FindLabel(); }
 
  private:
-  bool _applyReplacement = false;  // "<br>" begins a new line
+  bool _applyReplacement = false;  // "<br>" starts a new line
   Language _appliedLanguage = Language::None;
 };
 
-// Without a key of its own it takes the label's first text for one.
+// Without a key of its own, it uses the label's initial text as the key.
 class LocalizedKeyText final : public LocalizedText {
  public:
   static auto Fields() {
@@ -77,7 +77,7 @@ class LocalizedKeyText final : public LocalizedText {
   std::string _labelKey, _shown;
 };
 
-// For texts that others set, such as names that players give: takes the first font that has all their characters.
+// For texts set by others, such as player names: uses the first font that has all their characters.
 class FontCoverageText final : public LabelDesign {
  public:
   void LateUpdate() override;

@@ -31,24 +31,24 @@ using namespace engine;
 namespace {
 
 constexpr auto Tag = "time";
-constexpr auto TimeKey = "clock.time";      // the latest time that it knew, as a text
-constexpr auto UptimeKey = "clock.uptime";  // how long the device had been on then, in seconds
-constexpr auto StartKey = "clock.start";    // since which of its starts
-constexpr auto DeviceKey = "clock.device";  // and what its own clock showed
-constexpr auto SinceKey = "clock.since";    // by this time since then
+constexpr auto TimeKey = "clock.time";      // the latest time that the clock knew, as text
+constexpr auto UptimeKey = "clock.uptime";  // the device's uptime at that moment, in seconds
+constexpr auto StartKey = "clock.start";    // which start of the device that was
+constexpr auto DeviceKey = "clock.device";  // what the device's own clock showed
+constexpr auto SinceKey = "clock.since";    // `_since` at that moment
 
-constexpr float ReadyDelay = 3, ReadyDelayWithTime = 1.5f;  // how long an answer is worth waiting for
+constexpr float ReadyDelay = 3, ReadyDelayWithTime = 1.5f;  // how long to wait for an answer
 constexpr float AnswerTimeout = 3;
 constexpr int FallbackAttempts = 4;
 constexpr int MaxRetryWait = 10;
 
 constexpr std::size_t AnswerSize = 48;
-constexpr char Question = 0x1B;                          // a client's, in version 3 of the protocol
+constexpr char Question = 0x1B;                          // from a client, in version 3 of the protocol
 constexpr std::uint64_t EarliestAnswer = 1702125956388;  // milliseconds since 1900
-constexpr std::uint64_t Era = std::uint64_t{1} << 32;    // seconds after which servers begin anew, in February 2036
+constexpr std::uint64_t Era = std::uint64_t{1} << 32;  // seconds after which server time starts over, in February 2036
 
-// What a question to the network brought. A failure is no error of the task that asked: when the program ends
-// meanwhile, nobody wants to hear of it.
+// The result of a network request. A failure is not an error of the task that asked: if the program ends in the
+// meantime, nobody wants to hear of it.
 template <class T>
 struct Reply {
   const T& Get() const {
@@ -69,7 +69,7 @@ auto Ask(F question) -> Reply<std::invoke_result_t<F>> {
 
 Ref<NetworkClock> instance;
 
-// "12/31/2026 21:05:00", or with AM or PM behind an hour up to 12.
+// "12/31/2026 21:05:00", or with an hour up to 12 and AM or PM at the end.
 bool TryParseTime(std::string_view text, DateTime& time) {
   const auto parts = Split(text, ' ');
   if (parts.size() < 2 || parts.size() > 3) return false;
@@ -93,8 +93,8 @@ std::string WriteTime(DateTime time) {
                      time.Minute(), time.Second());
 }
 
-// Another one each time that the device is switched on. Empty where the system does not tell, and where the program has
-// a clock of its own, as without a window: that begins anew each time.
+// Different each time the device is switched on. Empty if the system does not tell, or if the program has a clock of
+// its own, as without a window: that one starts over each time.
 std::string StartOfDevice() {
   constexpr auto Start = "/proc/sys/kernel/random/boot_id", Uptime = "/proc/uptime";
   if (!Files::Exists(Start) || !Files::Exists(Uptime)) return "";
@@ -140,7 +140,7 @@ void NetworkClock::Awake() {
   Device::Get().isPaused.Changes().Subscribe(*this, [this](bool isPaused) {
     if (!isPaused) return Resynchronize();
     SaveTime();
-    Preferences::Save();  // a phone may never come back from a pause
+    Preferences::Save();  // a phone may never resume the program
   });
 }
 
@@ -150,7 +150,7 @@ void NetworkClock::OnDestroy() {
   foundation::TimeShortcut::SetSource(nullptr);
 }
 
-// Not the sum of the frames: those stand still while an advertisement covers the game.
+// Not the sum of the frames, which stop while an advertisement covers the game.
 DateTime NetworkClock::Now() const { return _base.AddSeconds(Clock::UptimeSeconds() - _uptimeAtBase); }
 
 void NetworkClock::SetTime(DateTime time, Source source) {
@@ -159,9 +159,9 @@ void NetworkClock::SetTime(DateTime time, Source source) {
   _source = source;
 }
 
-// --- The time while no server has answered
+// --- The time until a server answers
 
-// Never behind the latest time that was saved: whatever has begun since would begin anew.
+// Never earlier than the latest saved time: everything that has started since would start again.
 void NetworkClock::LoadTime() {
   const std::string text = Preferences::GetText(TimeKey);
   DateTime saved;
@@ -174,7 +174,7 @@ void NetworkClock::LoadTime() {
     return SetTime(saved + TimeSpan::FromSeconds(static_cast<double>(passed)), Source::Uptime);
   }
   DateTime now = Clock::UtcNow(), shown;
-  if (isKnown && now < saved) {  // so it counts only how far the device's clock has come since
+  if (isKnown && now < saved) {  // then only the progress of the device's clock counts
     now = saved + (TryParseTime(Preferences::GetText(DeviceKey), shown) ? Max(now - shown, TimeSpan()) : TimeSpan());
   }
   SetTime(now, Source::Device);
@@ -249,7 +249,7 @@ Task<> NetworkClock::SynchronizeAsync(Scope& sync) {
   }
 }
 
-// Until one gives a good answer.
+// Until one gives a valid answer.
 Task<bool> NetworkClock::AskAsync(Scope&, std::vector<std::string> addresses) {
   const int port = AppSettings::GetTimeServers().Port;
   std::string question(AnswerSize, '\0');
@@ -272,7 +272,7 @@ Task<bool> NetworkClock::AskAsync(Scope&, std::vector<std::string> addresses) {
 
 void NetworkClock::TakeAnswer(const std::string& answer) {
   if (answer.size() != AnswerSize) throw FormatError(fmt::format("an answer of {} bytes", answer.size()));
-  // When it was sent: whole seconds since 1900, then their fraction.
+  // The time of sending: whole seconds since 1900, then their fraction.
   std::uint64_t seconds = ReadNumber(answer, 40);
   if (seconds * 1000 < EarliestAnswer && Now().Year() >= 2036) seconds += Era;
   const std::uint64_t fraction = ReadNumber(answer, 44), milliseconds = seconds * 1000 + (fraction * 1000 >> 32);

@@ -1,11 +1,11 @@
-// The clock behind TimeShortcut::Now (foundation/ticks/time_shortcut.h). It takes the time from a server and goes on
+// The clock behind TimeShortcut::Now (foundation/ticks/time_shortcut.h). It gets the time from a server and counts on
 // from there by itself, so that nobody gains or loses anything by setting the device's clock. Until a server has
-// answered it goes on from the latest time that it knew; what the device's clock shows counts only where nothing else
-// is known, as after the device was switched off.
+// answered, it continues from the latest time it knew; the device's clock counts only if nothing else is known, such as
+// after the device was switched off.
 //
 //   NetworkClock::Instance();  // once, when the program starts; it stays until the end
 //
-// The settings name the servers (app_settings.h). Its log lines have the tag "time".
+// The servers are in the settings (app_settings.h). Its log lines have the tag "time".
 #pragma once
 
 #include <string>
@@ -19,7 +19,7 @@
 
 namespace app {
 
-// A server has set the time right. What began by the wrong time, after `since`, began so much later or earlier.
+// A server has corrected the time. Anything that started after `since`, by the wrong time, is moved by `by`.
 struct TimeCorrection {
   engine::DateTime since;
   engine::TimeSpan by;
@@ -29,7 +29,7 @@ struct TimeCorrection {
 class NetworkClock final : public engine::Component {
  public:
   static NetworkClock& Instance();
-  static bool IsTimeReady();  // also where there is no such clock, as in tests
+  static bool IsTimeReady();  // also true if there is no such clock, as in tests
   static const engine::Stream<TimeCorrection>& Corrections();
 
   engine::DateTime Now() const;  // UTC
@@ -38,13 +38,13 @@ class NetworkClock final : public engine::Component {
   bool IsDeviceClockFallback() const { return _source == Source::Device; }
   bool IsUptimeBased() const { return _source == Source::Uptime; }
 
-  // The time may be used: a server has answered, or is not worth waiting for. It comes again when one answers later.
+  // The time may be used: a server has answered, or is not worth waiting for. Published again if one answers later.
   const engine::Stream<engine::Unit>& OnTimeReady() const { return _timeReady; }
 
-  // Asks a server anew, as after each pause of the program. The present time goes on meanwhile.
+  // Asks a server again, such as after each pause of the program. The clock keeps running in the meantime.
   void Resynchronize();
 
-  // Times as texts: "12/31/2026 09:05:00 PM". What cannot be read is logged and counts as now.
+  // Times as text: "12/31/2026 09:05:00 PM". Text that does not parse is logged and counts as now.
   std::string FormatNow() const;
   engine::DateTime ParseTime(std::string_view text) const;
   double SecondsSince(std::string_view text, int cap = 0) const;  // at most `cap`, if that is above 0
@@ -66,12 +66,12 @@ class NetworkClock final : public engine::Component {
   engine::Task<bool> AskAsync(engine::Scope& sync, std::vector<std::string> addresses);
   void TakeAnswer(const std::string& answer);
 
-  // It was `_base` when the device had been on for so long.
+  // The time was `_base` when the device had been on for this long.
   engine::DateTime _base;
   double _uptimeAtBase = 0;
   Source _source = Source::Device;
 
-  engine::DateTime _since;  // a server or the device's clock said what time it is
+  engine::DateTime _since;  // when a server or the device's clock last set the time
 
   bool _isReady = false;
   engine::Subject<engine::Unit> _timeReady;

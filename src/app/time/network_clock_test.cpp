@@ -41,7 +41,7 @@ std::string Answer(std::uint64_t secondsSince1900, std::size_t size = 48) {
 }
 std::string Answer(DateTime time) { return Answer(static_cast<std::uint64_t>(time.UnixSeconds()) + 2'208'988'800); }
 
-// Gives one answer after the other, and the last one from then on.
+// Gives one answer after the other, then repeats the last one.
 class TimeServer {
  public:
   explicit TimeServer(std::vector<std::string> answers) : _socket(::socket(AF_INET, SOCK_DGRAM, 0)) {
@@ -53,7 +53,7 @@ class TimeServer {
     _thread = std::thread([this, answers = std::move(answers)] { Serve(answers); });
   }
   ~TimeServer() {
-    ::sendto(_socket, "", 0, 0, Pointer(_address), sizeof _address);  // an empty question ends it
+    ::sendto(_socket, "", 0, 0, Pointer(_address), sizeof _address);  // an empty request ends it
     _thread.join();
     ::close(_socket);
   }
@@ -80,7 +80,7 @@ class TimeServer {
 struct NetworkClockTest : testing::Test {
   NetworkClockTest() {
     Preferences::Reload();
-    settings.TimeServers = {"127.0.0.1", {}, 9};  // where nobody answers
+    settings.TimeServers = {"127.0.0.1", {}, 9};  // nobody answers here
     settings.Log.Levels["time"] = 3;
   }
 
@@ -142,7 +142,7 @@ TEST_F(NetworkClockTest, TriesAgainAfterLongerAndLongerTimes) {
 TEST_F(NetworkClockTest, WithoutNetworkItGoesOnFromTheLatestTimeThatItKnew) {
   TimeServer server({Answer(ServerTime)});
   settings.TimeServers.Port = server.Port();
-  // The device's clock shows so many days after the new year; the server is in March.
+  // The device's clock shows this many days after New Year; the server is in March.
   const auto start = [this](std::int64_t uptime, int day) -> NetworkClock& {
     StartAnew();
     Device::Get().SetUptimeSeconds(uptime);

@@ -1,4 +1,4 @@
-// Beside a Button: opens the game's website. Without one nobody sees the button.
+// Makes the Button of the same object open the game's website, or hides it if there is none.
 #pragma once
 
 #include "engine/objects/component.h"

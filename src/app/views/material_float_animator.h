@@ -1,4 +1,4 @@
-// Lets a value of the renderer beside it follow a curve, such as the phase of a glow.
+// Animates a value of the renderer on the same object along a curve, such as the phase of a glow.
 #pragma once
 
 #include <string>

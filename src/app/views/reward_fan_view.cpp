@@ -36,7 +36,7 @@ void RewardFanView::Show(const std::vector<foundation::AmountPair>& rewards, eng
   constexpr float Step = 60 * std::numbers::pi_v<float> / 180;
   const float first = -Step * static_cast<float>(rewards.size() - 1) / 2;
   for (std::size_t i = 0; i < rewards.size(); ++i) {
-    const float angle = first + Step * static_cast<float>(i);  // from straight up, to the right
+    const float angle = first + Step * static_cast<float>(i);  // clockwise from straight up
     _icons[i]->Show(rewards[i], engine::Vec2(std::sin(angle), std::cos(angle)) * _radius, static_cast<int>(i));
   }
   if (_sounds) _sounds->Events.PlayId.Publish(SoundId::Taken);

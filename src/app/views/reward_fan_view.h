@@ -1,5 +1,4 @@
-// Shows what the player has just got: one icon for each amount, spread out like a fan over the place where it came
-// from.
+// Shows the rewards that the player has just received: one icon per amount, fanned out over the place they came from.
 //
 //   fan.Show(timer.Rewards, gate.GetTransform().Position());
 #pragma once
@@ -38,12 +37,12 @@ class RewardFanView : public engine::Component {
         engine::Field("seconds", &RewardFanView::_seconds), engine::Field("sounds", &RewardFanView::_sounds));
   }
 
-  // Takes the place of what it showed before, and hides by itself after a while.
+  // Replaces what it showed before, and hides by itself after a while.
   void Show(const std::vector<foundation::AmountPair>& rewards, engine::Vec3 place);
   void Hide();
 
  private:
-  engine::Ref<AmountIcon> _icon;  // the first one, from which the others are made
+  engine::Ref<AmountIcon> _icon;  // the first one; the others are copies of it
   float _radius = 0.4f;
   float _seconds = 2;
   std::vector<engine::Ref<AmountIcon>> _icons;

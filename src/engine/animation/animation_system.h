@@ -1,4 +1,4 @@
-// Moves all enabled animators and skeletons, before the tweens.
+// Advances all enabled animators and skeletons, before the tweens.
 #pragma once
 
 #include <vector>

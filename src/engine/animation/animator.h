@@ -1,4 +1,4 @@
-// Switches an object between states, each with a motion, as its parameters say.
+// A state machine for animation: each state has a motion, and parameters decide which state an object is in.
 //
 //   { "states": { "open":   { "motion": { ... } },
 //                 "closed": { "motion": { ... } } },
@@ -8,8 +8,8 @@
 //
 //   animator.SetBool("closing", true);
 //
-// The first change that fits is taken, at most one a frame and never from a state to itself. What a motion calls out is
-// heard by the components of the animator's object.
+// The first matching change is taken, at most one per frame and never from a state to itself. A motion's calls go to
+// the components of the animator's object.
 #pragma once
 
 #include <map>
@@ -25,7 +25,7 @@ namespace engine {
 
 struct AnimatorCondition {
   std::string parameter;
-  std::string is;  // empty: true or triggered; "not"; "greater", "less", "equal" than `value`
+  std::string is;  // empty: true or triggered; "not"; or compared with `value`: "greater", "less", "equal"
   float value = 0;
 
   static auto Fields() {
@@ -37,7 +37,7 @@ struct AnimatorCondition {
 struct AnimatorChange {
   std::string from;  // empty: from any state
   std::string to;
-  bool atEnd = false;  // only when the motion has come to its end
+  bool atEnd = false;  // only once the motion has ended
   std::vector<AnimatorCondition> when;
 
   static auto Fields() {
@@ -49,8 +49,8 @@ struct AnimatorChange {
 struct AnimatorState {
   Motion motion{};
   float speed = 1;
-  std::string animation{};  // of the Skeleton beside the animator, in place of a motion
-  float blend = 0;          // seconds in which the pose before goes over into this one
+  std::string animation{};  // played by the Skeleton on the same object, instead of `motion`
+  float blend = 0;          // seconds to blend in from the previous pose
 
   static auto Fields() {
     return FieldList(Field("motion", &AnimatorState::motion), Field("speed", &AnimatorState::speed),
@@ -77,7 +77,7 @@ class Animator final : public Component {
                      Field("keepState", &Animator::_keepsState));
   }
 
-  // The number under which a parameter or state is known; the same in every run.
+  // The hash that identifies a parameter or state; the same in every run.
   static int Hash(std::string_view name);
 
   void SetController(Ref<AnimatorController> controller);
@@ -93,7 +93,7 @@ class Animator final : public Component {
     _isSettled = false;
   }
   void SetFloat(std::string_view name, float value) { SetFloat(Hash(name), value); }
-  void SetTrigger(int parameter) { SetFloat(parameter, Triggered); }  // falls back when a change has used it
+  void SetTrigger(int parameter) { SetFloat(parameter, Triggered); }  // reset by the change that uses it
   void SetTrigger(std::string_view name) { SetTrigger(Hash(name)); }
   void ResetTrigger(std::string_view name) { SetBool(name, false); }
   float Get(std::string_view name) const;  // 0 until set
@@ -121,8 +121,8 @@ class Animator final : public Component {
   std::map<int, float> _parameters;
   std::string _state;
   MotionPlayer _player;
-  bool _isSettled = false;  // no change fits, until a parameter is set or the motion ends
-  bool _hadEnded = false;   // when that was found
+  bool _isSettled = false;  // no change matches until a parameter is set or the motion ends
+  bool _hadEnded = false;   // whether the motion had ended by then
 };
 
 }  // namespace engine

@@ -59,7 +59,7 @@ std::function<void(float)> Setter(GameObject& part, const std::string& property)
   return nullptr;
 }
 
-// Nothing for what has no values between.
+// No value for properties that cannot be interpolated.
 std::optional<float> Present(const GameObject& part, const std::string& property) {
   const auto& transform = part.GetTransform();
   if (property == "x") return transform.LocalPosition().x;
@@ -115,7 +115,7 @@ bool MotionPlayer::Show() {
   const double length = _motion->length;
   const auto time = static_cast<float>(_motion->loops && length > 0 ? std::fmod(_time, length) : Min(_time, length));
   const float share = _blended < _blend ? _blended / _blend : 1;
-  // Whatever is switched on here may start another motion: what is being called must outlast that.
+  // Activating an object may start another motion on this player: the running setters must outlast that.
   const auto start = _starts;
   auto driven = std::exchange(_driven, {});
   for (auto& [track, set, before] : driven) {
@@ -135,7 +135,7 @@ bool MotionPlayer::Advance(float seconds, const std::function<void(const std::st
   _blended += seconds;
   if (!Show() || wasOver) return false;
 
-  // Calls are collected first: any of them may start another motion here.
+  // Collect the calls first: any of them may start another motion on this player.
   std::vector<std::string> due;
   const auto firstRound = _motion->loops && length > 0 ? static_cast<std::int64_t>(before / length) : 0;
   const auto lastRound = _motion->loops && length > 0 ? static_cast<std::int64_t>(_time / length) : 0;

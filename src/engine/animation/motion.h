@@ -1,13 +1,13 @@
-// A motion moves parts of an object along keys over time and calls out at moments that matter: a shutter whose halves
-// close and then say so. Animators and skeletons play them.
+// A motion animates the parts of an object with keys, and makes calls at set times: a shutter closes its halves, then
+// says so. Animators and skeletons play motions.
 //
 //   { "length": 0.4,
 //     "tracks": [ { "part": "left", "property": "x", "times": [0, 0.4], "values": [-9, 0] } ],
 //     "calls":  [ { "time": 0.4, "call": "FirstHalfClosed" } ] }
 //
-// A part is the path of a child ("body/head"), empty for the object itself. Properties: x, y, rotation, scale, scaleX,
-// scaleY, alpha, active; of a control also anchorY, its height as a share of its parent's. Between two keys the value
-// eases in and out.
+// A part is the path of a child ("body/head"), or empty for the object itself. Properties: x, y, rotation, scale,
+// scaleX, scaleY, alpha, active; controls also have anchorY, their vertical position as a fraction of the parent's
+// height. Values ease in and out between keys.
 #pragma once
 
 #include <functional>
@@ -51,7 +51,7 @@ struct Motion {
   }
 };
 
-// Components hear what the motions of their own object call.
+// Implemented by components that receive the calls of motions playing on their object.
 class HearsMotion {
  public:
   virtual ~HearsMotion() = default;
@@ -61,34 +61,34 @@ class HearsMotion {
 // Plays one motion at a time on an object.
 class MotionPlayer {
  public:
-  // A missing part or unknown property is logged and left out. The player stops when `source` goes, the asset that the
-  // motion stands in; without one the motion must live as long as it plays. Within `blend` seconds the parts go over
-  // from where they are.
+  // Missing parts and unknown properties are logged and skipped. `source` is the asset that contains the motion; the
+  // player stops when it is destroyed. Without a source, the motion must outlive its playback. The parts blend from
+  // their current pose over `blend` seconds.
   void Start(const Motion& motion, const Ref<Asset>& source, GameObject& root, float time = 0, float blend = 0);
   void Stop() { _motion = nullptr; }
   bool IsPlaying() const { return Playing(); }
   const Motion* Playing() const { return _source.Id() == 0 || _source ? _motion : nullptr; }
 
-  // Shows the next moment, then hands every call that was passed to `call`, which may start another motion or destroy
-  // anything. True when the motion came to its end; a looping one does so in every round.
+  // Advances the motion, then passes each call that has come due to `call`, which may start another motion or destroy
+  // anything. True when the motion has ended; for a looping one, at the end of each round.
   bool Advance(float seconds, const std::function<void(const std::string&)>& call);
 
-  float Progress() const;  // in lengths: 1.5 is the middle of the second round
+  float Progress() const;  // in lengths: 1.5 is halfway through the second round
 
  private:
   struct Driven {
     const MotionTrack* track;
     std::function<void(float)> set;
-    std::optional<float> before;  // where it was; switches have no way between
+    std::optional<float> before;  // the value to blend from; none for switches
   };
 
-  bool Show();  // false when that has started another motion here
+  bool Show();  // false if this has started another motion on this player
 
   const Motion* _motion = nullptr;
   Ref<Asset> _source;
   std::vector<Driven> _driven;
   std::uint32_t _starts = 0;
-  double _time = 0;  // over all rounds; a float would stumble after some hours
+  double _time = 0;  // over all rounds; a float would lose precision after some hours
   float _blend = 0, _blended = 0;
   bool _isFresh = false;  // calls at time 0 are still due
 };

@@ -1,4 +1,4 @@
-// Plays the named animations of a character or effect, one after the other, and tells what happens in them.
+// Plays the named animations of a character or effect one after another, and publishes their events.
 //
 //   skeleton.Events().Subscribe(*this, [this](const std::string& event) { if (event == "hit") Strike(); });
 //   skeleton.Play("dig", false);
@@ -23,7 +23,7 @@ class SkeletonData : public Asset {
   }
 
   std::map<std::string, Motion> animations;
-  std::vector<std::string> skins;  // each the name of a child that is shown while the skin is worn
+  std::vector<std::string> skins;  // each names a child that is shown while the skin is worn
 };
 
 class Skeleton final : public Component {
@@ -39,20 +39,20 @@ class Skeleton final : public Component {
   const Motion& GetMotion(const std::string& animation) const;
   float Length(const std::string& animation) const { return GetMotion(animation).length; }
 
-  // Throw KeyMissingError for an unknown animation. Playing drops what waits.
+  // Both throw KeyMissingError for an unknown animation. Play clears the queue.
   void Play(const std::string& animation, bool loops);
-  void Enqueue(const std::string& animation, bool loops);  // after the present one has ended, or its round
-  void Clear();                                            // stands still as it is
-  const std::string& Playing() const { return _playing; }  // empty when nothing does
+  void Enqueue(const std::string& animation, bool loops);  // after the current one, or its current round, has ended
+  void Clear();                                            // stops in the current pose
+  const std::string& Playing() const { return _playing; }  // empty when nothing is playing
   void SetSpeed(float speed) { _speed = speed; }
 
   const std::string& Skin() const { return _skin; }
   void SetSkin(const std::string& skin);
   bool IsFlipped() const { return _isFlipped; }
-  void SetFlipped(bool isFlipped);  // looks to the left
-  void SetToSetupPose();            // the first moment of the first animation
+  void SetFlipped(bool isFlipped);  // faces left
+  void SetToSetupPose();            // the start of the first animation
 
-  Subject<std::string>& Events() { return _events; }        // what its motions call
+  Subject<std::string>& Events() { return _events; }        // the calls of its motions
   Subject<std::string>& Completed() { return _completed; }  // the animation that ended; every round of a looping one
 
   void OnEnable() override;

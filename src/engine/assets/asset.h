@@ -1,4 +1,4 @@
-// What the game is made of besides objects: settings, tables, catalogs, each a file under content/ (docs/content.md).
+// Game data other than objects: settings, tables, catalogs, each a file under content/ (docs/content.md).
 //
 //   class OfferConfig : public Asset {
 //    public:
@@ -7,7 +7,7 @@
 //   };
 //   REGISTER_ASSET(OfferConfig);  // in its .cpp file, which includes asset_type.h
 //
-// Pictures, sounds and the like need not derive from this: any Object can be loaded from files of its own kind.
+// Pictures, sounds and the like need not derive from this: any Object can have a file format of its own.
 #pragma once
 
 #include <string>
@@ -22,10 +22,10 @@ class Asset : public Object, private Link {
  public:
   Asset();
 
-  const std::string& Name() const { return _name; }  // of its file, without folders and ending
+  const std::string& Name() const { return _name; }  // the file's, without folders and extension
   void SetName(std::string name) { _name = std::move(name); }
 
-  // The oldest living one of exactly this type, or null.
+  // The oldest living asset of exactly this type, or null.
   static Asset* FindFirst(const std::type_info& type);
 
  private:

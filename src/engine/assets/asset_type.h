@@ -1,10 +1,10 @@
-// The register of assets: which types files hold, and who reads them. One line in the type's .cpp file:
+// The registry of asset types and their loaders. One line in the type's .cpp file:
 //
 //   REGISTER_ASSET(OfferConfig);                                  // an Asset with Fields, in JSON files
 //   REGISTER_ASSET_FILE(Texture, ".png .jpg", &Texture::Load);    // anything else, in files with these endings
 //
-// The function takes the path of a file and returns a std::shared_ptr<Texture>; what it throws fails the load. When a
-// scene names a file that does not exist, it is called all the same, so that it may give a placeholder.
+// The function takes a path and returns a std::shared_ptr<Texture>; if it throws, the load fails. It is also called for
+// missing files that a scene refers to, so that it can return a placeholder.
 #pragma once
 
 #include <memory>
@@ -20,9 +20,9 @@ namespace engine {
 struct AssetType {
   const char* name;
   const std::type_info* type;
-  std::shared_ptr<Asset> (*make)();  // of types in JSON files
+  std::shared_ptr<Asset> (*make)();  // for types in JSON files
   const RecordType* record;
-  std::string_view endings;  // of types in files of their own
+  std::string_view endings;  // for types with a file format of their own
   std::shared_ptr<Object> (*load)(const std::string& file);
 
   static bool Add(const AssetType& type);

@@ -22,7 +22,7 @@ namespace engine {
 
 namespace {
 
-constexpr std::string_view RecordEnding = ".json";  // of prefabs, scenes and assets with fields
+constexpr std::string_view RecordEnding = ".json";  // for prefabs, scenes and assets with fields
 
 std::string SimpleName(const std::type_info& type) {
   const std::string name = TypeName(type);
@@ -31,11 +31,11 @@ std::string SimpleName(const std::type_info& type) {
 
 struct Loaded {
   std::string address;
-  const AssetType* fileType;  // null for what JSON files hold
+  const AssetType* fileType;  // null for JSON files
   std::shared_ptr<Object> asset;
   Ref<GameObject> prefab;
   int users = 0;
-  bool stays = false;  // others hold plain references to it
+  bool stays = false;  // referenced without a handle: never unloaded
 
   Object* Get() const { return asset ? asset.get() : prefab.Get(); }
 };
@@ -43,11 +43,11 @@ struct Loaded {
 struct DueLoad {
   std::shared_ptr<AssetLoad> load;
   std::function<void(AssetLoad&)> run;
-  int frames;  // in all
+  int frames;  // in total
   int passed = 0;
 };
 
-// All that is loaded. It ends with the stage, to whose objects the assets may point.
+// Everything that is loaded. Destroyed with the stage, since assets may point to its objects.
 class Store {
  public:
   static Store& Get() {
@@ -57,7 +57,7 @@ class Store {
   static Store* Present() { return _store.get(); }
   static void Reset() { _store.reset(); }
 
-  // Null for types that JSON files hold.
+  // Null for types stored in JSON files.
   static const AssetType* FileTypeOf(const ReferenceType& wanted) {
     const AssetType* const type = AssetType::Find(*wanted.target);
     return type && type->load ? type : nullptr;
@@ -72,7 +72,7 @@ class Store {
     std::string file = Content::Find(address, type ? type->endings : RecordEnding);
     if (file.empty()) {
       if (missing == Missing::IsNull) return nullptr;
-      const bool isInside = address.find("..") == address.npos;  // the loader would open it wherever it is
+      const bool isInside = address.find("..") == address.npos;  // the loader would open any file
       if (missing == Missing::Throws || !type || !isInside) {
         throw KeyMissingError(fmt::format("there is no {} \"{}\"", SimpleName(*wanted.target), address));
       }
@@ -81,7 +81,7 @@ class Store {
     return type ? Add({address, type, type->load(file), nullptr}) : OpenRecord(address, file);
   }
 
-  // Settings whose file is missing or broken have their usual values.
+  // Stands in for settings whose file is missing or broken, with default values.
   Asset& AddUsual(const std::string& address, const AssetType& type) {
     if (Content::Find(address, RecordEnding).empty()) ReportOnce(fmt::format("there is no \"{}\"", address));
     const std::shared_ptr<Asset> usual = type.make();
@@ -93,7 +93,7 @@ class Store {
   void Drop(const std::shared_ptr<Loaded>& loaded) {
     if (loaded->prefab) loaded->prefab->Destroy();
     std::erase(_loaded, loaded);
-    // One of the asset's own handlers may stand on the stack.
+    // One of the asset's own handlers may be on the stack.
     struct Last final : Life {
       explicit Last(std::shared_ptr<Object> a) : asset(std::move(a)) {}
       void OnEnd() override {}
@@ -126,7 +126,7 @@ class Store {
   void ReportOnce(const std::string& problem) {
     if (_reported.insert(problem).second) Log::Error("{}", problem);
   }
-  // However many files name it.
+  // Once per address, however many files refer to it.
   void ReportMissing(const std::string& address, const Error& error) {
     if (_missing.insert(address).second) ReportOnce(error.what());
   }
@@ -181,7 +181,7 @@ class Store {
       throw JsonError(place, fmt::format("no type of assets is called {}", json["type"].dump()));
     const auto asset = type->make();
     asset->SetName(address.substr(address.rfind('/') + 1));
-    const auto loaded = Add({address, nullptr, asset, nullptr});  // before its fields, which may lead back to it
+    const auto loaded = Add({address, nullptr, asset, nullptr});  // before its fields, which may refer back to it
     try {
       ReadHandwritten(json, *type->record, dynamic_cast<void*>(asset.get()), place, {"type"});
     } catch (...) {
@@ -191,7 +191,7 @@ class Store {
     return loaded;
   }
 
-  // Prefabs stand below an object that is switched off, so that they never wake.
+  // Prefabs are kept below an inactive object, so that they never wake.
   Transform& Shelf() {
     if (!_shelf) {
       _shelf = GameObject::Create("prefabs");
@@ -248,7 +248,7 @@ class AssetReferences final : public References {
 const AssetReferences references;
 const bool isDefault = (References::Default = &references, true);
 
-// Ends a load with its owner.
+// Releases a load when its owner ends.
 struct Hook final : Life {
   explicit Hook(std::shared_ptr<AssetLoad> l) : load(std::move(l)) {}
   void OnEnd() override {
@@ -368,7 +368,7 @@ Asset* Assets::FindSingle(const std::type_info& type) {
   const std::string address = std::string("config/") + registered->name;
   Object* const found = Find(address, Description<Ref<Asset>>::type);
   if (found && typeid(*found) == type) return static_cast<Asset*>(found);
-  const bool hasSettings = !Content::List("config", RecordEnding).empty();  // else it is no game's content
+  const bool hasSettings = !Content::List("config", RecordEnding).empty();  // otherwise this is not a game's content
   return registered->make && hasSettings ? &Store::Get().AddUsual(address, *registered) : nullptr;
 }
 
@@ -382,7 +382,7 @@ std::shared_ptr<AssetLoad> Assets::Load(Owner& owner, std::vector<std::string> k
       for (const std::string& address : addresses) {
         if (!done.insert(address).second) continue;
         store.CheckFailing(address);
-        // Under one label stand assets of several types.
+        // A label may list assets of several types.
         const auto loaded = store.Open(address, type, isLabel ? Store::Missing::IsNull : Store::Missing::Throws);
         if (!loaded || (isLabel && !FindFitting(type, *loaded->Get()))) continue;
         Object& result = GetFitting(*loaded, type);

@@ -3,13 +3,13 @@
 //   const OfferConfig* offers = Assets::Single<OfferConfig>();                         // there is one of its type
 //   for (auto table : Assets::FindAll<LocalizationTable>("texts")) ...                 // all in a folder
 //
-// These are there at once and stay. What is large or rarely needed is loaded with a handle, and goes when the last
-// handle to it is released or its owner ends:
+// These load at once and stay loaded. Large or rarely needed assets are loaded with a handle, and freed when the last
+// handle is released or its owner ends:
 //
 //   Ref<Texture> picture = co_await Assets::Load<Texture>(*this, "pictures/cave");
-//   auto barrel = Assets::Instantiate(*this, "things/barrel", &GetTransform());        // goes with this object
+//   auto barrel = Assets::Instantiate(*this, "things/barrel", &GetTransform());        // destroyed with this object
 //
-// Such loads take at least one frame. Labels, in content/labels.json, stand for lists of addresses.
+// Such loads take at least one frame. Labels, defined in content/labels.json, stand for lists of addresses.
 #pragma once
 
 #include <functional>
@@ -28,7 +28,7 @@ namespace engine {
 
 enum class AssetStatus { Loading, Succeeded, Failed };
 
-// Work on one or more assets; the same for all handles to it.
+// The loading of one or more assets, shared by all handles to it.
 struct AssetLoad : OutcomeOf<void> {
   void Complete();
   void Release();
@@ -36,12 +36,12 @@ struct AssetLoad : OutcomeOf<void> {
   std::vector<Ref<Object>> results;
   SingleValue<Unit> completed;
   float percent = 0;
-  Life* hook = nullptr;                         // in its owner
-  std::vector<std::function<void()>> giveBack;  // undo what was loaded
+  Life* hook = nullptr;                         // ends the load with its owner
+  std::vector<std::function<void()>> giveBack;  // called on release, to undo the load
   bool isReleased = false;
 };
 
-// A handle whose type does not matter, for lists of handles.
+// An untyped handle, for lists of handles.
 class AnyAssetHandle {
  public:
   AnyAssetHandle() = default;
@@ -51,15 +51,15 @@ class AnyAssetHandle {
   bool IsCompleted() const { return Status() != AssetStatus::Loading; }
   float Percent() const { return Load().percent; }  // 0 to 1
   std::exception_ptr Error() const;
-  const Stream<Unit>& Completed() const { return Load().completed; }  // also when it failed; late subscribers hear it
+  const Stream<Unit>& Completed() const { return Load().completed; }  // also on failure; late subscribers get it too
 
-  // Lets go of what was loaded, and destroys an instance. More than once does no harm.
+  // Releases what was loaded, and destroys an instance. Safe to call more than once.
   void Release() const {
     if (_load) _load->Release();
   }
 
  protected:
-  AssetLoad& Load() const;  // throws for a handle to nothing
+  AssetLoad& Load() const;  // throws for an empty handle
   void Check() const;       // throws the error of a failed load, each time
 
   std::shared_ptr<AssetLoad> _load;
@@ -70,7 +70,7 @@ class AssetHandle : public AnyAssetHandle {
  public:
   using AnyAssetHandle::AnyAssetHandle;
 
-  Ref<T> GetResult() const {  // absent while it loads
+  Ref<T> GetResult() const {  // absent while loading
     Check();
     return _load->results.empty() ? nullptr : dynamic_cast<T*>(_load->results.front().Get());
   }
@@ -101,22 +101,22 @@ class AssetListHandle : public AssetHandle<T> {
   }
 };
 
-// T is the type of an asset, GameObject for a prefab, or a component on its outermost object.
+// T is an asset type, GameObject for a prefab, or a component on the prefab's root object.
 class Assets {
  public:
-  // Null where there is none. A broken file is logged once and counts as none.
+  // Null if there is none. A broken file is logged once and counts as missing.
   template <class T>
   static T* Find(const std::string& address) {
     return dynamic_cast<T*>(Find(address, Description<Ref<T>>::type));
   }
   template <class T>
-  static std::vector<T*> FindAll(std::string_view folder) {  // and below it, sorted by address
+  static std::vector<T*> FindAll(std::string_view folder) {  // with subfolders, sorted by address
     std::vector<T*> all;
     for (Object* found : FindAll(folder, Description<Ref<T>>::type)) all.push_back(dynamic_cast<T*>(found));
     return all;
   }
-  // The oldest living asset of exactly this type, else the one in content/config/ that is named after the type. When
-  // that is missing or broken, which the log tells, one with the usual values.
+  // The oldest living asset of exactly this type, or else the one in content/config/ named after the type. If that is
+  // missing or broken, logs this and returns an asset with default values.
   template <std::derived_from<Asset> T>
   static T* Single() {
     static Ref<T> known;
@@ -128,7 +128,7 @@ class Assets {
   static AssetHandle<T> Load(Owner& owner, std::string address) {
     return AssetHandle<T>(Load(owner, {std::move(address)}, Description<Ref<T>>::type, nullptr));
   }
-  // All at the addresses and under the labels, each once. `loaded` is called with each before the load completes.
+  // Loads everything at the addresses and labels, each asset once. `loaded` gets each one before the load completes.
   template <class T>
   static AssetListHandle<T> LoadAll(Owner& owner, std::vector<std::string> keys,
                                     std::function<void(T&)> loaded = nullptr) {
@@ -136,25 +136,25 @@ class Assets {
     if (loaded) each = [loaded](Object& object) { loaded(dynamic_cast<T&>(object)); };
     return AssetListHandle<T>(Load(owner, std::move(keys), Description<Ref<T>>::type, std::move(each)));
   }
-  // Brings what these need near, without loading it. With local content there is only progress to see.
+  // Fetches the content for these keys without loading it. Since all content is local, this only reports progress.
   static AnyAssetHandle Download(Owner& owner, std::vector<std::string> keys);
 
   static AssetHandle<GameObject> Instantiate(Owner& owner, std::string address, Transform* parent = nullptr);
 
-  // Where an asset comes from; empty for those made in code.
+  // The address that an asset was loaded from; empty for assets made in code.
   static std::string AddressOf(ObjectId asset);
 
-  // For tests: loads by handle take so many frames, at least one; or they fail.
+  // For tests: how many frames loads by handle take, at least one, and which addresses fail.
   static void SetDelay(int frames);
   static void SetFailing(const std::string& address, bool isFailing = true);
 
-  // Where scenes come from, for Scenes::SetSource: content/scenes/NAME.json, or the file at another address. A broken
-  // one is reported before the old scene goes. Whoever has more to do when a scene is built wraps this.
+  // The source for Scenes::SetSource: content/scenes/NAME.json, or the file at another address. A broken scene is
+  // reported before the old one is unloaded. Wrap this to do more when a scene is built.
   static Scenes::Source SceneFiles();
 
-  // For references in files: points `reference` to what is at an address, or throws.
+  // For references in files: points `reference` at the asset with this address, or throws.
   static void Point(const ReferenceType& type, void* reference, const std::string& address);
-  // One line for what is missing or broken, however many files name it.
+  // Logs a missing or broken asset once, however many files refer to it.
   static void ReportMissing(const std::string& address, const Error& error);
 
  private:

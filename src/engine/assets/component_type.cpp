@@ -18,7 +18,7 @@ struct Register {
 };
 
 Register& GetRegister() {
-  static Register all;  // made by the first component that registers itself
+  static Register all;  // created by the first registration
   return all;
 }
 

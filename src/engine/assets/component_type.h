@@ -1,9 +1,9 @@
-// The register of components: how scene files name them, how they are made, filled, copied and given what they ask for.
+// The registry of components: their names in scene files, and how to create, read, copy and inject them.
 //
-//   REGISTER_COMPONENT(Door);  // in door.cpp, after the class: with Fields or Construct, or when files name it
+//   REGISTER_COMPONENT(Door);  // in door.cpp, after the class; needed for Fields, for Construct and for use in files
 //
-// The name in files is the class's own, without its namespace. Components that nobody registers can still be added in
-// code, and copied as long as they have no fields.
+// Files use the class name without its namespace. Unregistered components can still be added in code, and copied if
+// they have no fields.
 #pragma once
 
 #include <string_view>
@@ -20,7 +20,7 @@ struct ComponentType {
   const std::type_info* type;
   Component* (*make)();
   const RecordType* record;
-  void (*construct)(Component& made, Resolver& by);  // null when it asks for nothing
+  void (*construct)(Component& made, Resolver& by);  // null without a Construct
 };
 
 class ComponentTypes {
@@ -28,7 +28,7 @@ class ComponentTypes {
   static const ComponentType* Find(std::string_view name);  // null when there is none
   static const ComponentType* Of(const Component& component);
 
-  // Calls its Construct, if it has one. The container sees to it that this happens once.
+  // Calls the component's Construct, if it has one. The container makes sure that this happens only once.
   static void Construct(Component& component, Resolver& resolver);
 
   static bool Add(const ComponentType& type);

@@ -16,7 +16,7 @@ namespace fs = std::filesystem;
 
 struct Files {
   std::string folder;
-  std::map<std::string, std::string> paths;  // by name below the folder
+  std::map<std::string, std::string> paths;  // by path below the folder
 };
 
 std::optional<Files> files;
@@ -39,7 +39,7 @@ const Files& GetFiles() {
   if (const char* const set = std::getenv("CELLARLIGHT_CONTENT")) {
     Add(set, *files);
   } else {
-    // While the game is developed, the first holds what the build makes, and one further up what people do.
+    // During development the first folder holds build output, and one further up the files made by hand.
     std::error_code ignored;
     fs::path folder = fs::read_symlink("/proc/self/exe", ignored).parent_path();
     for (int i = 0; i < 3; ++i, folder = folder.parent_path()) Add(folder / "content", *files);

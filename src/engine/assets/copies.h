@@ -1,4 +1,4 @@
-// Rows and lists are copies of one pattern that stands in the prefab: an object, or a component with its object.
+// Fills rows and lists with copies of a pattern from the prefab: an object, or a component with its object.
 //
 //   ShowCopies(_template, _cards, boosts.size());   // then _cards[i]->Bind(...)
 #pragma once
@@ -10,8 +10,7 @@
 
 namespace engine {
 
-// At least `count` of them stand beside the pattern, which itself is hidden. Those beyond are switched off, all others
-// on.
+// Hides the pattern and makes at least `count` copies beside it. The first `count` are active, any others are not.
 template <class T>
 void ShowCopies(const Ref<T>& pattern, std::vector<Ref<T>>& copies, std::size_t count) {
   const auto objectOf = [](T& part) -> GameObject& {

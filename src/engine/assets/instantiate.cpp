@@ -23,7 +23,7 @@ class TreeCopier {
   GameObject& Copy(const GameObject& original, Transform* parent) {
     try {
       GameObject& copy = CopyObject(original, parent);
-      // Fields only now: they may point to any object of the tree.
+      // Copy fields last: they may point to any object of the tree.
       for (const auto& [from, to, record] : _components) {
         CopyValue(*record, dynamic_cast<const void*>(from), dynamic_cast<void*>(to), _copied);
       }
@@ -79,7 +79,7 @@ class TreeCopier {
 
   CopiedObjects _copied;
   std::vector<CopiedComponent> _components;
-  const GameObject* _top = nullptr;  // of the copy, which may stand inside the original
+  const GameObject* _top = nullptr;  // of the copy, which may be placed inside the original
 };
 
 }  // namespace

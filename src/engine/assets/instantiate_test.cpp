@@ -23,7 +23,7 @@ class Lamp : public Component {
   std::vector<Ref<Lamp>> others;
   Property<float> light{1};
   int secret = 0;
-  int woken = 0;  // no field: every copy begins with its own
+  int woken = 0;  // not a field: starts at 0 in every copy
 };
 REGISTER_COMPONENT(Lamp);
 

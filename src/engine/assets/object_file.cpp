@@ -16,7 +16,7 @@ namespace engine {
 
 namespace {
 
-// Keys of an object begin with a small letter; those with a capital name its components.
+// The keys of an object begin with a lower-case letter; those with a capital name its components.
 bool IsComponentKey(std::string_view key) { return !key.empty() && key[0] >= 'A' && key[0] <= 'Z'; }
 
 template <class T>
@@ -26,7 +26,7 @@ T Read(const Json& json, const JsonPlace& place) {
   return value;
 }
 
-// By names, from one child to the next: "panel/lock".
+// Follows a path of child names: "panel/lock".
 GameObject* FindBelow(GameObject& object, std::string_view path) {
   if (path.empty()) return &object;
   const auto end = std::min(path.find('/'), path.size());
@@ -37,11 +37,11 @@ GameObject* FindBelow(GameObject& object, std::string_view path) {
   return nullptr;
 }
 
-// What texts in a file mean: "#panel" is an object or component of this file, "#room/door" a child of one, and all else
+// References in a file: "#panel" is an object or component of this file, "#room/door" a child of one, and anything else
 // the address of an asset.
 class FileReferences final : public References {
  public:
-  // An object can be called by its name as long as it is the only one, and by its id, which goes first.
+  // An object can be referred to by its name, if that is unique, or by its id, which takes precedence.
   void AddName(GameObject& object) {
     const auto [place, isNew] = _names.emplace(object.Name(), &object);
     if (!isNew) place->second = nullptr;
@@ -50,7 +50,7 @@ class FileReferences final : public References {
     if (!_ids.emplace(id, &object).second) throw JsonError(place, fmt::format("a second \"{}\"", id));
   }
 
-  // A prefab that is missing or broken was left out: names that nothing has may be its own.
+  // A missing or broken prefab was left out: unknown names may belong to it.
   void SetIncomplete() { _isIncomplete = true; }
 
   bool CanMiss(const std::string& name, const JsonError& error) const override {
@@ -84,7 +84,7 @@ class FileReferences final : public References {
   }
 
   std::map<std::string, Object*> _ids;
-  std::map<std::string, GameObject*> _names;  // null where several have one
+  std::map<std::string, GameObject*> _names;  // null if not unique
   bool _isIncomplete = false;
 };
 
@@ -121,7 +121,7 @@ class ObjectReader {
     const HoldWaking hold;
     try {
       GameObject& root = makeObjects();
-      // Fields only now: they may name any object of the file.
+      // Read fields last: they may refer to any object of the file.
       for (const Fields& fields : _fields) ReadFields(fields);
       return root;
     } catch (...) {
@@ -146,7 +146,7 @@ class ObjectReader {
     return object;
   }
 
-  // Throws a MissingPrefab when there is none.
+  // Throws a MissingPrefab if there is none.
   static GameObject& CopyPrefab(const Json& json, Transform* parent, const JsonPlace& place) {
     const auto address = Read<std::string>(json, place);
     Ref<GameObject> prefab;
@@ -158,7 +158,7 @@ class ObjectReader {
     return Instantiate(*prefab, parent);
   }
 
-  // What a file says about an object that stands already.
+  // Applies what a file says to an existing object.
   void Change(GameObject& object, const Json& json, const JsonPlace& objectPlace) {
     if (!json.is_object()) ThrowUnexpected(objectPlace, "an object", json);
     Transform& transform = object.GetTransform();
@@ -202,7 +202,7 @@ class ObjectReader {
     for (const Json& child : json) {
       try {
         ReadObject(child, &object.GetTransform());
-      } catch (const MissingPrefab& missing) {  // the others can do without
+      } catch (const MissingPrefab& missing) {  // the other children can do without it
         Assets::ReportMissing(missing.address, missing);
         _references.SetIncomplete();
       }
@@ -223,7 +223,7 @@ class ObjectReader {
     }
   }
 
-  // A component is an object with its fields, several of one type are a list. Those that a prefab has are changed.
+  // A component is an object with its fields; several of one type are a list. Those of a prefab are changed.
   void ReadComponents(GameObject& object, const std::string& name, const Json& json, const JsonPlace& objectPlace) {
     const ComponentType* const type = ComponentTypes::Find(name);
     if (!type) throw JsonError(objectPlace, fmt::format("no component \"{}\"", name));
@@ -257,7 +257,7 @@ class ObjectReader {
   FileReferences _references;
 };
 
-// Writes what differs from new objects and components, so that files stay short.
+// Writes only what differs from new objects and components, to keep files short.
 class ObjectWriter final : public References {
  public:
   explicit ObjectWriter(const GameObject& root) {
@@ -333,9 +333,9 @@ class ObjectWriter final : public References {
     present.push_back(std::move(json));
   }
 
-  std::map<ObjectId, std::string> _names;  // of objects, as references have them
+  std::map<ObjectId, std::string> _names;  // of objects, as references use them
   std::map<ObjectId, GameObject*> _holders;
-  mutable std::map<ObjectId, std::string> _ids;  // of what its name does not tell
+  mutable std::map<ObjectId, std::string> _ids;  // of objects and components that no name identifies
 };
 
 }  // namespace

@@ -1,4 +1,4 @@
-// Objects in files: prefabs and scenes, in JSON that people write by hand (docs/content.md has the format).
+// Prefabs and scenes as JSON that people write by hand (docs/content.md has the format).
 //
 //   {
 //     "name": "door", "position": [3, 0],
@@ -14,13 +14,13 @@
 
 namespace engine {
 
-// Builds the object of a document and all below it. Throws FormatError, which names the file, the object in it and what
-// was expected; then nothing is left of it.
+// Builds the object that a document describes, with its children. Throws a FormatError that names the file, the object
+// and what was expected; whatever was built by then is destroyed.
 GameObject& ReadObject(const Json& json, const std::string& file, Transform* parent = nullptr);
-// The same for a scene, whose objects become children of a new one.
+// The same for a scene, whose objects become children of a new object.
 GameObject& ReadScene(const Json& json, const std::string& file, Transform* parent = nullptr);
 
-// The text of a prefab file that gives the same object again.
+// The text of a prefab file that reads back as the same object.
 std::string WriteObject(const GameObject& object);
 
 }  // namespace engine

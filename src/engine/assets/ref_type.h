@@ -1,4 +1,4 @@
-// Lets fields be references: files name what they point to, and in a copy of an object tree they point into the copy.
+// Support for fields that are references: files name their targets, and in a copied tree they point into the copy.
 #pragma once
 
 #include "engine/data/value_type.h"
@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// What a reference of the given type can point to: `object` itself or, when a game object does not fit, its first
-// component that does. Null when there is none.
+// The target for a reference of the given type: `object` itself or, if a game object does not match, its first
+// component that does. Null if there is none.
 Object* FindFitting(const ReferenceType& type, Object& object);
 
 template <class T>

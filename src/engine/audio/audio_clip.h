@@ -1,4 +1,4 @@
-// A sound that sources play. Its length is real with and without a sound device.
+// A sound for sources to play. Its length is known even without a sound device.
 #pragma once
 
 #include <filesystem>
@@ -11,7 +11,7 @@ namespace engine {
 
 class AudioClip final : public Object {
  public:
-  explicit AudioClip(const std::filesystem::path& file);  // WAV or OGG; throws IoError when it is no sound
+  explicit AudioClip(const std::filesystem::path& file);  // WAV or OGG; throws IoError if it is not a sound
   AudioClip(std::string name, float seconds);             // silence
   ~AudioClip() override;
 

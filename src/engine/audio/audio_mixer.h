@@ -1,5 +1,5 @@
-// How loud groups of sounds are, and named sets of loudness to which the game glides: quiet in menus, muffled under a
-// dialog. The game's stands in config/AudioMixer.json:
+// Volumes for groups of sounds, and snapshots to fade between: quiet in menus, muffled under a dialog. The game's mixer
+// is config/AudioMixer.json:
 //
 //   {"type": "AudioMixer", "groups": {"Music": 0.6, "Effects": 1},
 //    "snapshots": {"Normal": {}, "Paused": {"Music": 0.3, "Effects": 0}}}
@@ -26,13 +26,13 @@ class AudioMixer final : public Asset {
 
   bool HasGroup(const std::string& group) const { return _groups.contains(group); }
   bool HasSnapshot(const std::string& name) const { return _snapshots.contains(name); }
-  const std::string& Snapshot() const { return _snapshot; }  // where it is or glides to
+  const std::string& Snapshot() const { return _snapshot; }  // the current one, or the one being faded to
 
-  // In real time. Throws KeyMissingError when there is none of that name.
+  // Fades in real time. Throws KeyMissingError for an unknown snapshot.
   void TransitionTo(const std::string& snapshot, float seconds);
   float Volume(const std::string& group) const;  // now; 1 for an unknown group
 
-  void SetGroupVolume(const std::string& group, float volume);  // the player's choice, a share of what is configured
+  void SetGroupVolume(const std::string& group, float volume);  // the player's choice, which scales the configured one
 
  private:
   float Scale(const std::string& snapshot, const std::string& group) const;
@@ -42,7 +42,7 @@ class AudioMixer final : public Asset {
   std::map<std::string, float> _chosen;  // by the player
   std::map<std::string, std::map<std::string, float>> _snapshots;
   std::string _snapshot;
-  std::map<std::string, float> _startScales;  // of the groups when the present transition began
+  std::map<std::string, float> _startScales;  // of the groups, when the current transition began
   double _startTime = 0;
   float _duration = 0;
 };

@@ -24,7 +24,7 @@ namespace {
 constexpr int Rate = 44100;
 constexpr int BytesPerFrame = 4;  // two channels of 16 bits
 constexpr int Channels = 32;
-constexpr int PitchSteps = 50;  // an octave's worth of speeds is told apart in steps of 2 %
+constexpr int PitchSteps = 50;  // speeds are rounded to steps of 2 %
 
 bool isOpen = false;   // some device, perhaps a silent one
 bool isHeard = false;  // a real one
@@ -51,7 +51,7 @@ struct Format {
   int rate = Rate;
 };
 
-// As the mixer takes it.
+// In the format that the mixer needs.
 Bytes Converted(const Bytes& from, const Format& format) {
   auto* stream = SDL_NewAudioStream(format.sample, format.channels, format.rate, AUDIO_S16SYS, 2, Rate);
   if (!stream) return {};
@@ -75,13 +75,13 @@ struct Playing {
 };
 Playing playing[Channels];
 
-// How loud each channel is, and shall be. Volumes glide within 10 ms, also to silence: a wave that breaks off clicks.
+// The current and target volume of each channel. Volumes change over 10 ms, also to silence: an abrupt cut clicks.
 struct Gain {
   std::atomic<float> wanted = 0, now = 0;
 };
 Gain gains[Channels];
 
-// Sounds are mixed at half their loudness, which leaves room for many, and brought back behind that.
+// Sounds are mixed at half volume, which leaves headroom for many, and restored afterwards.
 constexpr float Room = 2;
 
 void Glide(int channel, void* stream, int size, void*) {
@@ -97,7 +97,7 @@ void Glide(int channel, void* stream, int size, void*) {
   gains[channel].now = now;
 }
 
-// Where a blast meets a fall, all is softer for a moment: waves that are cut off rattle.
+// A limiter: loud peaks, such as a blast during a fall, briefly lower the volume, because clipping rattles.
 void Limit(void*, Uint8* stream, int size) {
   constexpr float Most = 31000, Recovery = 5.f / Rate;
   static float gain = 1;
@@ -110,8 +110,7 @@ void Limit(void*, Uint8* stream, int size) {
   }
 }
 
-// Ten platforms of a lift roll as loud as one, and so do two crates that land together: of equal sounds only the
-// loudest is heard.
+// Of identical loops, and of identical sounds that start together, only the loudest is heard: ten lifts sound like one.
 bool IsDrowned(const Playing& one) {
   constexpr double Together = 0.05;
   return std::ranges::any_of(playing, [&](const Playing& other) {
@@ -122,7 +121,7 @@ bool IsDrowned(const Playing& one) {
 }
 std::uint64_t lastSound = 0;
 
-// A free one, or that of the softest sound when the new one is louder; else -1.
+// A free channel, or that of the softest sound if the new one is louder; otherwise -1.
 int ChannelFor(float volume) {
   int softest = 0;
   for (int i = 0; i < Channels; ++i) {
@@ -134,7 +133,7 @@ int ChannelFor(float volume) {
   return softest;
 }
 
-// Its channel, or -1 when that plays something else by now.
+// The sound's channel, or -1 if that plays something else by now.
 int ChannelOf(std::uint64_t sound) {
   const auto found = std::ranges::find(playing, sound, &Playing::sound);
   return sound == 0 || found == std::end(playing) ? -1 : static_cast<int>(found - playing);
@@ -144,8 +143,7 @@ REGISTER_ASSET_FILE(AudioClip, ".wav .ogg", [](const std::string& file) { return
 
 }  // namespace
 
-// Files stay as they are until they are played: to convert all music took half of the game's start, and most of its
-// memory.
+// Files are converted when first played: converting all music took half of the startup time and most of the memory.
 struct AudioClip::Samples : std::enable_shared_from_this<Samples> {
   Samples(Bytes samples, const Format& f) : file(std::move(samples)), format(f) {}
 
@@ -172,7 +170,7 @@ struct AudioClip::Samples : std::enable_shared_from_this<Samples> {
     conversion->samples = shared_from_this();
     conversion->format = played;
     conversion->step = step;
-    constexpr std::size_t Short = Rate;  // half a second
+    constexpr std::size_t Short = Rate;  // half a second of mono
     if (file.size() > Short) return WorkerJob::Start(std::move(conversion), AtExit::Drop);
     conversion->Work();
     conversion->Deliver();
@@ -200,7 +198,7 @@ AudioClip::AudioClip(const std::filesystem::path& file) : _name(file.stem().stri
   auto* source = SDL_RWFromFile(file.c_str(), "rb");
   if (!source) throw IoError(fmt::format("cannot read \"{}\"", file.string()));
   const std::unique_ptr<Mix_Chunk, void (*)(Mix_Chunk*)> chunk(Mix_LoadWAV_RW(source, 0), Mix_FreeChunk);
-  SDL_RWclose(source);  // the mixer forgets to, when the file is no sound
+  SDL_RWclose(source);  // the mixer leaves it open if the file is not a sound
   if (!chunk) throw IoError(fmt::format("\"{}\" is no sound that can be read: {}", file.string(), Mix_GetError()));
   _samples = std::make_shared<Samples>(Bytes(chunk->abuf, chunk->abuf + chunk->alen), Format());
   _length = static_cast<float>(chunk->alen) / (Rate * BytesPerFrame);
@@ -221,11 +219,11 @@ void AudioOutput::Open() {
 
 void AudioOutput::PrepareDecoder() {
   if (isOpen) return;
-  // A driver chosen for the whole process would be found again by Open: put back what was there.
+  // The variable holds for the whole process, so Open would find it too: restore its old value.
   const char* before = SDL_getenv("SDL_AUDIODRIVER");
   const std::string kept = before ? before : "";
   SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
-  while (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);  // a driver without a device may have stayed
+  while (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);  // a driver without a device may be left
   isOpen = OpenDevice();
   SDL_setenv("SDL_AUDIODRIVER", kept.c_str(), 1);
   if (!isOpen) throw IoError(fmt::format("sounds cannot be decoded: {}", Mix_GetError()));
@@ -242,7 +240,7 @@ std::uint64_t AudioOutput::Start(const AudioClip& clip, float time, float pitch,
   auto offset = static_cast<std::size_t>(Max(0.f, time / pitch) * Rate) * BytesPerFrame;
   if (offset >= bytes->size() && !isLooping) return 0;
   offset %= bytes->size();
-  if (isLooping && offset > 0) {  // the mixer repeats what it gets: all of it, from here on
+  if (isLooping && offset > 0) {  // the mixer loops the whole buffer: make it begin here
     auto turned = std::make_shared<Bytes>(*bytes);
     std::rotate(turned->begin(), turned->begin() + static_cast<std::ptrdiff_t>(offset), turned->end());
     bytes = std::move(turned);
@@ -260,7 +258,7 @@ std::uint64_t AudioOutput::Start(const AudioClip& clip, float time, float pitch,
   playing[channel] = std::move(next);
   gains[channel].wanted = wanted;
   gains[channel].now = time > 0 ? 0 : wanted;
-  Mix_RegisterEffect(channel, &Glide, nullptr, nullptr);  // until the channel is silent again
+  Mix_RegisterEffect(channel, &Glide, nullptr, nullptr);  // removed when the channel stops
   return Mix_PlayChannel(channel, playing[channel].chunk.get(), isLooping ? -1 : 0) < 0 ? 0 : lastSound;
 }
 
@@ -277,14 +275,14 @@ void AudioOutput::Stop(std::uint64_t sound) {
   if (channel < 0) return;
   playing[channel].sound = 0;
   gains[channel].wanted = 0;
-  Mix_ExpireChannel(channel, 100);  // once it has glided to silence
+  Mix_ExpireChannel(channel, 100);  // after fading to silence
 }
 
 void AudioOutput::SetMuted(bool isMuted) {
   static bool wasMuted = false;
   Mix_MasterVolume(isMuted ? 0 : MIX_MAX_VOLUME);
   if (isMuted) {
-    Mix_Pause(-1);  // also what has begun meanwhile
+    Mix_Pause(-1);  // including sounds started since
   } else if (wasMuted) {
     Mix_Resume(-1);
   }

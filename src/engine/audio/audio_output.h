@@ -1,4 +1,4 @@
-// Makes sources heard. Until Open nothing sounds and no device is touched, yet clips can be loaded.
+// Plays sounds on a device. Before Open nothing is audible and no device is used, but clips can be loaded.
 #pragma once
 
 #include <cstdint>
@@ -9,15 +9,15 @@ namespace engine {
 
 class AudioOutput {
  public:
-  static void Open();  // without a device the game plays on in silence, with one log line
+  static void Open();  // without a device, logs a warning and stays silent
 
-  // False while a long clip is still being converted, which the first question begins.
+  // False while a long clip is still being converted; the first call starts that.
   static bool IsReady(const AudioClip& clip, float pitch);
-  // A number for this very sound, or 0 when nothing is heard.
+  // Returns an id for this playback, or 0 if nothing is audible.
   static std::uint64_t Start(const AudioClip& clip, float time, float pitch, bool isLooping, float volume);
-  static bool SetVolume(std::uint64_t sound, float volume);  // false when a louder one has taken its place
+  static bool SetVolume(std::uint64_t sound, float volume);  // false once a louder sound has taken its channel
   static void Stop(std::uint64_t sound);
-  static void SetMuted(bool isMuted);  // all of it; afterwards it goes on where it was
+  static void SetMuted(bool isMuted);  // all sounds; they resume where they were
 
  private:
   friend class AudioClip;

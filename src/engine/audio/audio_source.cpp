@@ -21,7 +21,7 @@ class AudioSystem : public System {
     std::erase_if(playing, [](AudioSource* source) { return !source->Advance(Clock::RealDelta()); });
   }
 
-  std::vector<AudioSource*> playing;  // each thing has a dozen that are silent
+  std::vector<AudioSource*> playing;  // each thing in a level has a dozen silent ones
 };
 REGISTER_SYSTEM(AudioSystem, Sound);
 
@@ -116,7 +116,7 @@ bool AudioSource::Step(Voice& voice, float seconds) {
   const float length = voice.clip->Length();
   const float volume = _volume * voice.volume * _group.Volume();
   if (!AudioOutput::SetVolume(voice.sound, volume)) {
-    if (!AudioOutput::IsReady(*voice.clip, _pitch)) return true;  // later, but from its beginning
+    if (!AudioOutput::IsReady(*voice.clip, _pitch)) return true;  // starts later, but from the beginning
     voice.sound = AudioOutput::Start(*voice.clip, voice.time, _pitch, isLooping, volume);
   }
   voice.time += seconds * _pitch;

@@ -1,5 +1,5 @@
-// Plays clips. Where a clip stands and whether it plays follows our clock, with and without a sound device; real time,
-// so sounds go on while the game is paused.
+// Plays clips. Position and playback state follow our clock, so they work without a sound device. Sounds use real time:
+// they go on while the game is paused.
 #pragma once
 
 #include <vector>
@@ -24,21 +24,21 @@ class AudioSource final : public Component {
   void SetGroup(AudioGroup group) { _group = std::move(group); }
   float Volume() const { return _volume; }
   void SetVolume(float volume) { _volume = volume; }
-  void SetPitch(float pitch);  // heard from the next start on
+  void SetPitch(float pitch);  // takes effect at the next start
   void SetLooping(bool isLooping) { _isLooping = isLooping; }
   float Time() const { return _main.time; }  // in the clip, in seconds
   void SetTime(float seconds);
 
-  void Play();  // after Pause it goes on from there, else it starts over
+  void Play();  // resumes after Pause, otherwise starts over
   void PlayDelayed(float seconds);
-  void PlayOneShot(const Ref<AudioClip>& clip, float volume = 1);  // beside all that plays
+  void PlayOneShot(const Ref<AudioClip>& clip, float volume = 1);  // in addition to whatever is playing
   void Pause();
   void Stop();
   bool IsPlaying() const;  // its clip or a one-shot
 
   void OnEnable() override;
   void OnDisable() override;
-  bool Advance(float seconds);  // for the audio system; false when nothing plays any more
+  bool Advance(float seconds);  // for the audio system; false once nothing is playing
 
  private:
   struct Voice {
@@ -47,7 +47,7 @@ class AudioSource final : public Component {
     float volume = 1;
     float delay = 0;
     bool isPlaying = false;
-    std::uint64_t sound = 0;  // of the output, while it is heard
+    std::uint64_t sound = 0;  // the output's id, while audible
   };
 
   void Begin(Voice& voice);

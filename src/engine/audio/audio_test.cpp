@@ -68,7 +68,7 @@ TEST_F(Audio, DelaysAndOneShotsCountAsPlaying) {
   EXPECT_FALSE(source.IsPlaying());
 }
 
-// One and the same sample all the time, or another one from the middle on. The file is gone when the test is over.
+// A file with one constant sample, or a different one from the middle on. Deleted after the test.
 class WavFile {
  public:
   explicit WavFile(std::uint32_t halfSeconds, std::int16_t sample = 0, std::uint32_t rate = 8000)
@@ -115,7 +115,7 @@ TEST_F(Audio, MusicIsHeardOnceItIsConvertedAndShortSoundsAtOnce) {
   EXPECT_NE(AudioOutput::Start(music, 9, 1, false, 1), 0u);
 }
 
-// A device that writes down what is heard.
+// A sound device that records its output.
 class Recorder {
  public:
   Recorder() {
@@ -150,7 +150,7 @@ TEST_F(Audio, EqualSoundsAreAsLoudAsOneAndNoneBreaksOff) {
   for (const auto sound : {first, second}) {
     recorder.Listen();
     AudioOutput::Stop(sound);
-    AudioOutput::SetVolume(second, 1);  // as a source does in each frame
+    AudioOutput::SetVolume(second, 1);  // as a source does every frame
   }
   recorder.Listen();
 

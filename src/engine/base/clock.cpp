@@ -19,7 +19,7 @@ DateTime SystemUtcNow() {
   return epoch + TimeSpan(std::chrono::duration_cast<Ticks>(sinceEpoch).count());
 }
 
-// What other threads read too.
+// Also read by other threads.
 std::atomic<bool> isFrozen = false;
 std::atomic<std::int64_t> frozenWall = 0;    // ticks
 std::atomic<std::int64_t> frozenSteady = 0;  // ticks
@@ -29,7 +29,7 @@ struct Frame {
   float gameDelta = 0, realDelta = 0;
 };
 Frame frame;
-Frame outsideStep;  // what `frame` returns to after a fixed step
+Frame outsideStep;  // restored to `frame` after a fixed step
 std::int64_t frameCount = 0;
 float timeScale = 1;
 int targetFrameRate = -1;

@@ -42,7 +42,7 @@ std::int64_t OffsetSecondsOfUtc(std::int64_t utcTicks) {
   return localtime_r(&seconds, &local) ? local.tm_gmtoff : 0;
 }
 
-// Reads "12" or "1234567" digits; false when there is no digit.
+// Reads up to `maxDigits` digits; false if there are none.
 bool ReadNumber(std::string_view& text, std::size_t maxDigits, int& number) {
   std::size_t n = 0;
   number = 0;
@@ -98,7 +98,7 @@ DateTime DateTime::Date() const { return DateTime(_ticks - _ticks % TicksPerDay,
 
 DateTime DateTime::ToUtc() const {
   if (_kind == DateKind::Utc) return *this;
-  // The zone's offset is known for UTC instants: guess one, then look again from there.
+  // The zone's offset can only be looked up for a UTC time: guess one, then look up the offset there.
   const auto guess = _ticks - OffsetSecondsOfUtc(_ticks) * TimeSpan::TicksPerSecond;
   return Clamped(_ticks - OffsetSecondsOfUtc(guess) * TimeSpan::TicksPerSecond, DateKind::Utc);
 }

@@ -2,7 +2,7 @@
 //
 // A DateTime counts from the start of year 1; its kind says how to read it but takes no part in comparisons. The
 // minimum, which is also the default, means "not set". A TimeSpan saturates instead of overflowing: the largest one
-// means "never" and stays that when something is added.
+// means "never", and adding to it changes nothing.
 #pragma once
 
 #include <compare>
@@ -21,7 +21,7 @@ class TimeSpan {
   static constexpr TimeSpan Max() { return TimeSpan(INT64_MAX); }
   static constexpr TimeSpan Min() { return TimeSpan(INT64_MIN); }
 
-  // Fractions are kept to the tick; what is too large saturates and NaN gives zero.
+  // Rounded to the tick. Values out of range saturate, and NaN gives zero.
   static TimeSpan FromSeconds(double seconds);
   static TimeSpan FromMilliseconds(double milliseconds) { return FromSeconds(milliseconds / 1000); }
   static TimeSpan FromMinutes(double minutes) { return FromSeconds(minutes * 60); }
@@ -33,7 +33,7 @@ class TimeSpan {
   constexpr double TotalMilliseconds() const { return static_cast<double>(_ticks) / (TicksPerSecond / 1000); }
   constexpr double TotalHours() const { return TotalSeconds() / 3600; }
 
-  // The parts of days:hours:minutes:seconds, each with the span's sign.
+  // The seconds of days:hours:minutes:seconds, with the span's sign.
   constexpr int Seconds() const { return static_cast<int>(_ticks / TicksPerSecond % 60); }
 
   TimeSpan operator+(TimeSpan other) const;
@@ -53,12 +53,12 @@ class DateTime {
   constexpr DateTime() = default;
   constexpr explicit DateTime(std::int64_t ticks, DateKind kind = DateKind::Unspecified) : _ticks(ticks), _kind(kind) {}
   DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0,
-           DateKind kind = DateKind::Unspecified);  // throws OutOfRangeError for a day that does not exist
+           DateKind kind = DateKind::Unspecified);  // throws OutOfRangeError for a date that does not exist
   static constexpr DateTime Min() { return DateTime(0); }
   static constexpr DateTime Max() { return DateTime(3'155'378'975'999'999'999); }  // the end of year 9999
 
   static DateTime FromUnixSeconds(double seconds);  // UTC
-  double UnixSeconds() const;                       // a local or unspecified time is read as it stands
+  double UnixSeconds() const;                       // local and unspecified times are not converted
 
   constexpr std::int64_t Ticks() const { return _ticks; }
   constexpr DateKind Kind() const { return _kind; }
@@ -70,12 +70,12 @@ class DateTime {
   int Hour() const { return static_cast<int>(_ticks / (3600 * TimeSpan::TicksPerSecond) % 24); }
   int Minute() const { return static_cast<int>(_ticks / (60 * TimeSpan::TicksPerSecond) % 60); }
   int Second() const { return static_cast<int>(_ticks / TimeSpan::TicksPerSecond % 60); }
-  DateTime Date() const;  // its midnight
+  DateTime Date() const;  // midnight of that day
 
   DateTime ToUtc() const;    // an unspecified time is taken as local
   DateTime ToLocal() const;  // an unspecified time is taken as UTC
 
-  DateTime AddSeconds(double seconds) const;  // rounds what it adds to the millisecond
+  DateTime AddSeconds(double seconds) const;  // rounds `seconds` to the millisecond
 
   DateTime operator+(TimeSpan span) const;  // saturates at Min and Max
   DateTime operator-(TimeSpan span) const;
@@ -83,8 +83,8 @@ class DateTime {
   constexpr std::strong_ordering operator<=>(const DateTime& other) const { return _ticks <=> other._ticks; }
   constexpr bool operator==(const DateTime& other) const { return _ticks == other._ticks; }
 
-  // "2026-12-31T14:49:06.1234567Z": reads back to the same ticks and kind. Parsing also takes an offset ("+02:00",
-  // giving local time), a missing time or fraction, and a blank in place of the T. Throws FormatError.
+  // "2026-12-31T14:49:06.1234567Z": parses back to the same ticks and kind. Parse also accepts an offset ("+02:00",
+  // which gives local time), a missing time or fraction, and a space in place of the T. Throws FormatError.
   std::string ToIso() const;
   static DateTime Parse(std::string_view text);
   static bool TryParse(std::string_view text, DateTime& result);

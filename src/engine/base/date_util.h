@@ -10,7 +10,7 @@
 namespace engine {
 
 struct DateTimeUtil {
-  // The earlier one of those that are set.
+  // The earlier of the two, or the only one that is set.
   static DateTime EarliestSet(DateTime a, DateTime b) {
     return a.IsSet() && b.IsSet() ? std::min(a, b) : std::max(a, b);
   }

@@ -1,9 +1,9 @@
-// Looks things up in maps that may not have them.
+// Map lookups with a fallback.
 //
 //   const int volume = DictionaryExtensions::GetValueOrDefault(volumes, id, 100);
 //   auto& pool = DictionaryExtensions::GetOrAdd(pools, prefab, [&] { return Pool(prefab); });
 //
-// A fallback may be a value or a function that makes one, which is called only when it is needed.
+// The fallback may be a value, or a function that is called only when needed.
 #pragma once
 
 #include <concepts>
@@ -27,7 +27,7 @@ class DictionaryExtensions {
     return ValueFrom<typename Map::mapped_type>(std::forward<F>(fallback));
   }
 
-  // Of maps to pointers and references.
+  // For maps to pointers and references.
   template <class Map>
   static typename Map::mapped_type GetValueOrNull(const Map& map, const typename Map::key_type& key) {
     return GetValueOrDefault(map, key, nullptr);

@@ -1,4 +1,4 @@
-// Bytes as Base64 text, and texts that claim to be UTF-8.
+// Base64 text, and text that may not be valid UTF-8.
 #pragma once
 
 #include <cstdint>
@@ -13,6 +13,6 @@ std::string ToBase64(std::span<const std::uint8_t> bytes);
 std::vector<std::uint8_t> FromBase64(std::string_view text);  // skips white space; throws FormatError
 
 bool IsUtf8(std::string_view text);
-std::string RepairUtf8(std::string_view text);  // with U+FFFD in place of what is no UTF-8
+std::string RepairUtf8(std::string_view text);  // replaces invalid bytes by U+FFFD
 
 }  // namespace engine

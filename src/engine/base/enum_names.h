@@ -39,7 +39,7 @@ std::string ToText(E value) {
   return std::to_string(static_cast<std::underlying_type_t<E>>(value));
 }
 
-// False, and the value 0, for a name that none has.
+// For an unknown name, returns false and sets `value` to 0.
 template <NamedEnum E>
 bool TryParse(std::string_view name, E& value) {
   value = {};

@@ -1,5 +1,5 @@
-// The kinds of failure that code tells apart. Every error carries a message that names the object and what was
-// expected, and, where one failure caused another, the inner error.
+// The kinds of failure that code distinguishes. Every error has a message that names the object and what was expected
+// and, if another failure caused it, the inner error.
 //
 //   throw KeyMissingError(fmt::format("prefab \"{}\": no component \"{}\"", prefab, name));
 #pragma once
@@ -27,7 +27,7 @@ class Error : public std::runtime_error {
     using Base::Base;            \
   }
 
-ENGINE_ERROR(MissingReferenceError, Error);  // a Ref without a living object was used
+ENGINE_ERROR(MissingReferenceError, Error);  // a Ref to no living object was used
 ENGINE_ERROR(InvalidOperationError, Error);
 ENGINE_ERROR(ObjectDisposedError, InvalidOperationError);
 ENGINE_ERROR(ArgumentError, Error);
@@ -48,13 +48,13 @@ class SocketError : public IoError {
  public:
   SocketError(const std::string& message, int code) : IoError(message), _code(code) {}
 
-  int Code() const { return _code; }  // of the system, such as ECONNREFUSED
+  int Code() const { return _code; }  // errno, such as ECONNREFUSED
 
  private:
   int _code;
 };
 
-// The message of `error` and of those that caused it, outermost first: "a: b: c".
+// The messages of `error` and its causes, outermost first: "a: b: c".
 std::string Describe(const std::exception_ptr& error);
 
 }  // namespace engine

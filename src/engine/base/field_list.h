@@ -1,5 +1,5 @@
-// The plain list of a record's fields, on which everything that reads, writes and copies records is built. Who saves
-// records finds more in engine/data/fields.h.
+// Lists a record's fields. Everything that reads, writes and copies records builds on this list; options for saved
+// fields are in engine/data/fields.h.
 //
 //   struct Person {
 //     std::string name;
@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// What a list holds. T is the class that declares the member, M the member's type, Option void or one of
+// An entry of a list. T is the class that declares the member, M the member's type, Option void or one of those in
 // engine/data/fields.h.
 template <class T, class M, class Option = void>
 struct FieldOf {
@@ -28,7 +28,7 @@ constexpr FieldOf<T, M> Field(const char* key, M T::* member) {
   return {key, member};
 }
 
-// Called with a visitor, a list shows it each field in turn:
+// A list is a function that passes each field to a visitor:
 //
 //   auto print = [](const auto& field) { Log::Message("{}", field.key); };
 //   Person::Fields()(print);

@@ -21,7 +21,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-std::mutex lock;  // of what follows
+std::mutex lock;  // guards the variables below
 std::string dataFolder;
 std::string faultStep, faultPlace;
 
@@ -44,7 +44,7 @@ void Check(const std::error_code& error, std::string_view step, const std::strin
   if (error) Throw(step, path, error.message());
 }
 
-// A file of the system that closes itself.
+// A file descriptor that closes itself.
 class Handle {
  public:
   Handle(const std::string& path, int flags, std::string_view step) : _step(step), _path(path) {
@@ -104,7 +104,7 @@ void Rename(const std::string& path, const std::string& to) {
   Check(error, "rename", to);
 }
 
-// New names too must survive a power cut.
+// Renames must survive a power cut too.
 void FlushFolder(const std::string& folder) {
   Handle(folder.empty() ? "." : folder, O_RDONLY | O_DIRECTORY, "write").Flush();
 }
@@ -114,7 +114,7 @@ std::vector<std::string> NamesIn(const std::string& folder, bool isFolder) {
   std::error_code error;
   std::vector<std::string> names;
   for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
-    std::error_code ignored;  // of an entry that has just gone
+    std::error_code ignored;  // for an entry that was just deleted
     if (entry->is_directory(ignored) == isFolder) names.push_back(entry->path().filename().string());
   }
   Check(error, "list", folder);
@@ -148,7 +148,7 @@ std::string Files::DataFolder() {
 }
 
 bool Files::LockDataFolder() {
-  static int file = -1;  // closed, and with that unlocked, by the end of the program
+  static int file = -1;  // closed, and so unlocked, when the program ends
   if (file < 0) file = ::open((DataFolder() + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
   return file < 0 || ::flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
@@ -185,8 +185,8 @@ void Files::Write(const std::string& path, std::string_view content, std::string
   }
 }
 
-// The new files are written in a folder of their own. Once all are whole, the folder gets the name under which
-// FinishWriting looks for it: that one step decides.
+// The new files are written to a folder of their own. Once all are complete, the folder is renamed to what
+// FinishWriting looks for; that rename commits the change.
 void Files::WriteTogether(const std::map<std::string, std::string>& contents) {
   FinishWriting();
   const std::string folder = DataFolder(), unfinished = folder + "/saving", whole = folder + "/saved";
@@ -217,7 +217,7 @@ void Files::FinishWriting() {
     if (Exists(path)) Rename(path, path + ".before");
     Rename(whole + "/" + name, path);
   }
-  Delete(whole);  // a disk that lost power forgets the latest steps first, and finds the folder again
+  Delete(whole);  // not flushed: a power cut undoes the latest steps first, and the folder is found again
 }
 
 void Files::Move(const std::string& path, const std::string& to) {

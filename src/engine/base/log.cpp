@@ -23,7 +23,7 @@ Handlers& TheHandlers() {
 
 std::atomic<int> silenced = 0;
 
-// A handler that logs is heard by the others, not by itself without end.
+// A handler may log, but must not call itself without end.
 constexpr int DeepestNesting = 4;
 thread_local int nesting = 0;
 

@@ -1,8 +1,8 @@
-// The program's diagnostics. Any thread may write; handlers see each line in the writing thread and may log again.
+// The program's log. Any thread may write; handlers run on the writing thread and may log themselves.
 //
 //   Log::Warning("sound \"{}\": no such clip", name);
 //
-// Tests read what was written:
+// Tests can capture what was written:
 //
 //   LogCapture log;
 //   Load("broken.json");
@@ -43,13 +43,13 @@ class Log {
     Write(LogLevel::Error, fmt::format(format, std::forward<A>(args)...));
   }
 
-  // An error that nobody handled, with what was being done: "update of Door \"gate\"". Cancelled work is no error:
-  // a CancelledError writes nothing.
+  // An unhandled error, with what was being done: "update of Door \"gate\"". A CancelledError is not logged, as
+  // cancellation is no error.
   static void Exception(const std::exception_ptr& error, std::string_view during = {});
 
   static void Write(LogLevel level, std::string text);
 
-  // Besides standard error. The handler is removed when the token goes; another thread may still be inside it.
+  // Besides standard error. The handler is removed with the token; another thread may still be inside it.
   static std::shared_ptr<void> AddHandler(Handler handler);
 };
 

@@ -30,7 +30,7 @@ T Damp(T value, T target, T& velocity, float smoothTime, float step, float maxSp
   const T next = end + (away + push) * decay;
 
   if (DotOf(target - value, next - target) <= 0) return next;
-  velocity = T();  // it would pass the target
+  velocity = T();  // it would overshoot
   return target;
 }
 

@@ -1,5 +1,4 @@
-// Numbers with rules that the game relies on: halves round to the even neighbour, conversions saturate, Clamp and Min
-// are defined for every input.
+// Maths with fixed rules: halves round to even, conversions saturate, Clamp and Min are defined for every input.
 #pragma once
 
 #include <cmath>
@@ -23,17 +22,17 @@ constexpr T Max(T a, T b) {
 template <class T>
 constexpr T Clamp(T value, T low, T high) {
   return value < low ? low : value > high ? high : value;
-}  // low wins
+}  // `low` is checked first
 constexpr float Clamp01(float value) { return Clamp(value, 0.f, 1.f); }
 
 inline float Round(float value) { return std::nearbyint(value); }
 inline double Round(double value) { return std::nearbyint(value); }
 
-// Truncates; NaN gives 0 and what is out of range the nearest integer.
+// Truncates. NaN gives 0, and values out of range the nearest integer.
 template <class I = int>
 constexpr I ToInteger(double value) {
   if (value != value) return 0;
-  // The largest 64-bit integers are no doubles: compare with the next power of two.
+  // The largest 64-bit integers have no exact double: compare with the next power of two.
   constexpr double End = static_cast<double>(std::numeric_limits<I>::max() / 2 + 1) * 2;
   if (value >= End) return std::numeric_limits<I>::max();
   if (value <= static_cast<double>(std::numeric_limits<I>::min())) return std::numeric_limits<I>::min();
@@ -52,9 +51,9 @@ constexpr float MoveTowards(float value, float target, float step) {
   return value < target ? Min(value + step, target) : Max(value - step, target);
 }
 
-// `value` brought into [0, length).
+// `value` wrapped into [0, length).
 float Repeat(float value, float length);
-// The shortest way from one angle to another, in (-180, 180].
+// The shortest turn from one angle to another, in (-180, 180].
 float DeltaAngle(float from, float to);
 
 // Follows `target` like a damped spring that never overshoots; keeps its speed in `velocity`. A step of 0 changes

@@ -20,12 +20,12 @@ struct Store {
 Store store;
 
 void Write(SavedState::Contents& files) {
-  if (store.folder != Files::DataFolder()) return;  // a test's, which has gone
+  if (store.folder != Files::DataFolder()) return;  // from a test that is over
   files[FileName] = store.values.dump(1, '\t', false, json::error_handler_t::replace);
 }
 
 SavedState::Part& Saving() {
-  static auto& saving = *new SavedState::Part(1, &Write);  // until the very end of the program
+  static auto& saving = *new SavedState::Part(1, &Write);  // needed until the program exits
   return saving;
 }
 

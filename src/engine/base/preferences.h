@@ -2,7 +2,7 @@
 //
 //   Preferences::Set("sound", 1);
 //
-// They stand in one file of the data folder and are saved by themselves, together with all else (saved_state.h).
+// They are kept in one file of the data folder and saved automatically, with all other state (saved_state.h).
 #pragma once
 
 #include <string>
@@ -12,7 +12,7 @@ namespace engine {
 
 class Preferences {
  public:
-  // The stored value, or `otherwise` when there is none of that kind.
+  // The stored value, or `otherwise` if there is none of that type.
   static int GetInt(std::string_view key, int otherwise = 0);
   static std::string GetText(std::string_view key, std::string_view otherwise = {});
   static bool Has(std::string_view key);
@@ -22,11 +22,11 @@ class Preferences {
   static void Delete(std::string_view key);
   static void DeleteAll();
 
-  // At once, with all else that has changed: see saved_state.h for when not to. False when that failed, which is
-  // logged; the values stay, and it is tried again.
+  // Saves now, with all other changes; saved_state.h says when not to. If that fails, logs it and returns false; the
+  // values are kept and saved later.
   static bool Save();
 
-  static void Reload();  // for tests: as after a new start
+  static void Reload();  // for tests: as after a restart
 };
 
 }  // namespace engine

@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-// SplitMix64: one addition for each number, so that worker threads may draw too.
+// SplitMix64: its state changes by one atomic addition, so that worker threads can use it too.
 std::atomic<std::uint64_t> state = std::random_device()();
 
 std::uint32_t Next() {

@@ -14,7 +14,7 @@
 namespace engine {
 namespace {
 
-// This and what follows is there until the very end of the program.
+// Never destroyed, like the variables below: they are needed until the program exits.
 std::vector<SavedState::Part*>& Parts() {
   static auto& parts = *new std::vector<SavedState::Part*>;
   return parts;
@@ -25,12 +25,12 @@ SavedState::Part* FindChanged() {
   return found == Parts().end() ? nullptr : *found;
 }
 
-// Paths of files that nothing may replace before they are set aside.
+// Paths of damaged files, to be set aside before they are replaced.
 std::set<std::string>& damaged = *new std::set<std::string>;
 bool isFailing = false;
 bool isInBackground = false;
 
-// The save that the disk has not yet taken.
+// The save that is being written.
 struct OnItsWay {
   std::vector<SavedState::Part*> parts;
   std::future<void> done;
@@ -57,12 +57,12 @@ void SavedState::Part::Touch() {
   _dueAt = Clock::RealTime() + _quietSeconds;
 }
 
-// One that cannot be put into words must not keep the others from being saved.
+// A part that fails must not keep the others from being saved.
 void SavedState::Collect(Part& part, Contents& files) {
   Contents own;
   try {
     part._write(own);
-    own.merge(files);  // what was written first is older
+    own.merge(files);  // `own` is newer, and takes precedence
     files = std::move(own);
   } catch (...) {
     Log::Exception(std::current_exception(), "saving");
@@ -70,11 +70,11 @@ void SavedState::Collect(Part& part, Contents& files) {
   part._hasChanged = false;
 }
 
-// Takes down what has changed, and hands it to the disk: at once when somebody waits for it, else on a thread.
+// Collects the changes and writes them: at once if the caller waits for that, otherwise on a thread.
 void SavedState::Begin(bool isAwaited) {
   Contents files;
   std::vector<Part*> written;
-  // One after the other, for writing one may change another: energy has grown, and a reminder with it.
+  // One at a time, since writing one may change another: energy has grown, and a reminder with it.
   while (Part* part = FindChanged()) {
     written.push_back(part);
     Collect(*part, files);
@@ -92,7 +92,7 @@ void SavedState::Begin(bool isAwaited) {
   onItsWay = {std::move(written), std::async(isAwaited ? std::launch::deferred : std::launch::async, write)};
 }
 
-// False when the last save has failed.
+// False if the last save failed.
 bool SavedState::Finish() {
   if (!onItsWay.done.valid()) return true;
   try {

@@ -1,11 +1,11 @@
-// What the program keeps from one start to the next. Its parts stand in files of their own, and still they agree,
-// however the program ends: all that has changed is written together (docs/saved-state.md).
+// State that outlives the program. Its parts have files of their own, but stay consistent however the program ends,
+// because all changes are written together (docs/saved-state.md).
 //
 //   SavedState::Part _saving{2, [this](SavedState::Contents& files) { files["quests.sav"] = ToText(_quests); }};
-//   _saving.Touch();   // they have changed; 2 seconds without another change later they are written, or sooner
+//   _saving.Touch();   // they have changed: saved after 2 seconds without another change, or sooner
 //
-// Main thread only. The device (engine/device) saves when it is time, when the game is paused and when it ends. Never
-// call Save half-way through a step of the game: what was paid and not yet received would be kept so.
+// Main thread only. The device (engine/device) saves when changes are due, when the game is paused and when it quits.
+// Never call Save in the middle of a step of the game: it might keep a payment without the goods.
 #pragma once
 
 #include <functional>
@@ -16,17 +16,17 @@ namespace engine {
 
 class SavedState {
  public:
-  using Contents = std::map<std::string, std::string>;  // by the name of the file in the data folder
+  using Contents = std::map<std::string, std::string>;  // by file name in the data folder
 
   class Part {
    public:
-    // `write` adds the files of this part as they shall be now.
+    // `write` adds the files of this part with their current content.
     Part(double quietSeconds, std::function<void(Contents&)> write);
-    ~Part();  // saves what has changed
+    ~Part();  // saves pending changes
     Part(const Part&) = delete;
 
     void Touch();
-    void Forget() { _hasChanged = false; }  // what has changed is not to be saved
+    void Forget() { _hasChanged = false; }  // drops pending changes
     bool HasChanged() const { return _hasChanged; }
 
    private:
@@ -37,14 +37,14 @@ class SavedState {
     double _dueAt = 0;
   };
 
-  // Writes what has changed. False, and all files are the old ones, when that failed: it is tried again later.
+  // Writes all changes. If that fails, returns false, leaves all files as they were and tries again later.
   static bool Save();
   static void SaveWhatIsDue();
-  static void WriteInBackground(bool isOn);  // what is due: a slow disk must not hold the picture
-  static bool IsFailing();                   // the last time nothing could be written
+  static void WriteInBackground(bool isOn);  // for changes that are due: a slow disk must not stall a frame
+  static bool IsFailing();                   // the last save failed
 
-  // Hands the content of a file to `read`. When that throws, or the file is empty, the one before takes its place; the
-  // damaged one is set aside before anything is saved over it. False when there is none that can be read.
+  // Passes the content of a file to `read`. If that throws or the file is empty, tries the previous version; the
+  // damaged file is set aside before it is replaced. False if neither can be read.
   static bool Load(const std::string& name, const std::function<void(const std::string& content)>& read);
   static void Delete(const std::string& name);
 

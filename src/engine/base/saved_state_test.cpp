@@ -19,7 +19,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-// A purse and a shelf: what is bought leaves one and comes into the other.
+// A purse and a shelf: buying moves one unit from the first to the second.
 struct SavedStateTest : testing::Test {
   void Buy() {
     --coins;

@@ -22,7 +22,7 @@ std::string General(F value, int digits) {
 bool IsBlank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
-// A number taken apart: 0.digits times ten to the power of `point`. Neither the first nor the last digit is 0.
+// A parsed number: 0.digits * 10^point. Neither the first nor the last digit is 0.
 struct Decimal {
   std::string digits;
   std::int64_t point = 0;
@@ -61,7 +61,7 @@ class NumberReader {
     _rest.remove_prefix(1);
     return true;
   }
-  bool TakeBlankBeforeSign() { return (!_hasSign || _hasCurrency) && TakeBlank(); }  // "- 5" is no number
+  bool TakeBlankBeforeSign() { return (!_hasSign || _hasCurrency) && TakeBlank(); }  // "- 5" is not a number
   bool TakeSign() {
     if (_hasSign || _rest.empty() || (_rest[0] != '-' && _rest[0] != '+')) return false;
     _number.isNegative = _rest[0] == '-';
@@ -102,7 +102,7 @@ class NumberReader {
     if (isNegative || digits.starts_with('+')) digits.remove_prefix(1);
     if (digits.empty() || !IsDigit(digits[0])) return;
 
-    constexpr std::int64_t Most = 100'000;  // beyond every number, far from an overflow
+    constexpr std::int64_t Most = 100'000;  // beyond every number, but far from overflow
     std::int64_t exponent = 0;
     for (; !digits.empty() && IsDigit(digits[0]); digits.remove_prefix(1)) {
       exponent = std::min(exponent * 10 + (digits[0] - '0'), Most);

@@ -1,10 +1,10 @@
-// Texts of numbers and back, always in the same form: a point, no separators of groups, whatever the device's language.
+// Converts numbers to text and back, whatever the device's language: with a decimal point and no group separators.
 //
 //   ToText(0.1f) is "0.1", ToText(1e20) "1E+20", ToText(1.0) "1", ToText(true) "True"
 //   Format("{0} of {1:.2f} m", "3", 2.5f) is "3 of 2.50 m"
 //
-// Format takes patterns that are known only at run time, such as translated ones. Text from outside is an argument,
-// never a pattern.
+// Format takes patterns that are known only at run time, such as translations. Pass untrusted text as an argument,
+// never as the pattern.
 #pragma once
 
 #include <concepts>
@@ -29,16 +29,15 @@ std::string ToText(I value) {
   return std::to_string(value);
 }
 
-// Numbers in any usual style: blanks around, a sign before or behind, brackets for negative ones, "," between groups, a
-// currency sign, an exponent. An integer may have a fraction of zeros. What does not parse or fit gives false and 0.
+// Accepts surrounding spaces, a leading or trailing sign, brackets for negative numbers, "," between groups, a currency
+// sign and an exponent; for integers, a fraction of zeros. Gives false and 0 for text that does not parse or fit.
 bool TryParse(std::string_view text, int& value);
 bool TryParse(std::string_view text, std::int64_t& value);
 bool TryParse(std::string_view text, float& value);
 bool TryParse(std::string_view text, double& value);
 bool TryParse(std::string_view text, bool& value);  // True or False, in any letter case
 
-// One argument of Format: a number, a text, or whatever has a ToText. Keeps no reference to temporary numbers, only to
-// texts.
+// An argument of Format: a number, a text, or anything with a ToText.
 class FormatArgument {
  public:
   template <std::signed_integral I>
@@ -63,11 +62,10 @@ class FormatArgument {
   std::variant<std::int64_t, std::uint64_t, bool, float, double, std::string> _value;
 };
 
-// Takes over arguments whose spec it knows, such as the name of a style; the others get their usual text.
+// Formats arguments whose spec it knows, such as the name of a style, and returns nothing for others.
 using FormatSpecs = std::function<std::optional<std::string>(std::string_view spec, const FormatArgument& argument)>;
 
-// Puts arguments in the place of {0}, {1:spec}; {{ and }} are braces. Throws FormatError for a lonely brace or a
-// missing argument.
+// Replaces {0}, {1:spec} by arguments; {{ and }} are literal. Throws FormatError for a lone brace or missing argument.
 std::string FormatWith(std::string_view pattern, std::initializer_list<FormatArgument> arguments,
                        const FormatSpecs& specs = nullptr);
 template <class... A>
@@ -75,7 +73,7 @@ std::string Format(std::string_view pattern, const A&... arguments) {
   return FormatWith(pattern, {FormatArgument(arguments)...});
 }
 
-std::string_view Trim(std::string_view text);                              // without the blanks around it
+std::string_view Trim(std::string_view text);                              // without surrounding white space
 std::vector<std::string_view> Split(std::string_view text, char between);  // "a,,b" gives three parts, "" one
 
 }  // namespace engine

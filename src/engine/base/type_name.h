@@ -1,4 +1,4 @@
-// Types by their names in source code, for messages: "net::Person".
+// Type names as in source code, for messages: "net::Person".
 #pragma once
 
 #include <string>

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-// Knows the letters of all languages, and leaves the program's own locale alone.
+// Covers the letters of all languages, and leaves the program's own locale alone.
 locale_t Letters() {
   static const locale_t locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
   return locale;
@@ -17,7 +17,7 @@ locale_t Letters() {
 
 bool IsHalf(char32_t unit) { return unit >= 0xD800 && unit < 0xE000; }
 
-// Half of a pair, written as if it were a letter.
+// An unpaired surrogate, encoded like a character.
 bool IsLoneHalf(std::string_view text) {
   const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
   return text.size() >= 3 && byte(0) == 0xED && byte(1) >= 0xA0 && byte(1) < 0xC0 && byte(2) >= 0x80 && byte(2) < 0xC0;

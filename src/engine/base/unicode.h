@@ -1,5 +1,5 @@
-// Letters beyond ASCII. Texts are UTF-8; where a length counts UTF-16 units (an accented letter is one, an emoji two),
-// convert, cut, and convert back. A lone half of such a pair survives both ways.
+// Unicode text. Strings are UTF-8; where a length counts UTF-16 units (an accented letter is one, an emoji two),
+// convert, cut, and convert back. An unpaired surrogate survives both conversions.
 #pragma once
 
 #include <cstddef>
@@ -8,7 +8,7 @@
 
 namespace engine {
 
-std::u16string ToUtf16(std::string_view text);  // broken bytes become U+FFFD
+std::u16string ToUtf16(std::string_view text);  // invalid bytes become U+FFFD
 std::string ToUtf8(std::u16string_view text);
 std::size_t Utf16Length(std::string_view text);
 

@@ -1,7 +1,7 @@
 // Points, directions, sizes, rectangles and colors.
 //
-// `==` of vectors forgives rounding (a distance below 0.00001). Streams and stored values must not: they compare with
-// Same, which looks at every bit that counts.
+// `==` on vectors tolerates rounding (a distance below 0.00001). Streams and stored values must not: they compare with
+// Same, which is exact.
 #pragma once
 
 #include <cmath>
@@ -32,7 +32,7 @@ struct Vec2 {
 
   constexpr float SquaredLength() const { return x * x + y * y; }
   float Length() const { return std::sqrt(SquaredLength()); }
-  Vec2 Normalized() const {  // zero when there is hardly a length
+  Vec2 Normalized() const {  // zero if the length is almost 0
     const float length = Length();
     return length > 0.00001f ? *this / length : Vec2();
   }
@@ -96,7 +96,7 @@ Vec2 SmoothDamp(Vec2 value, Vec2 target, Vec2& velocity, float smoothTime, float
 Vec3 SmoothDamp(Vec3 value, Vec3 target, Vec3& velocity, float smoothTime, float step,
                 float maxSpeed = std::numeric_limits<float>::infinity());
 
-// Its lower left corner and its size; y grows upwards.
+// The lower left corner and the size; y grows upwards.
 struct Rect {
   float x = 0, y = 0, width = 0, height = 0;
 
@@ -136,9 +136,9 @@ constexpr Color Lerp(const Color& from, const Color& to, float t) {
           from.a + (to.a - from.a) * t};
 }
 
-// Whether a stored value stays the same when `b` takes the place of `a`: numbers by value, where NaN equals NaN;
-// vectors by their exact components; a list is always another one; everything else by its own `==`. A type whose `==`
-// overlooks something defines its own Same beside it.
+// Whether storing `b` in place of `a` would change nothing. Numbers compare by value, with NaN equal to NaN; vectors by
+// their exact components; a list always counts as changed; everything else uses its own `==`. A type whose `==` ignores
+// something defines its own Same beside it.
 template <class T>
 constexpr bool Same(const T& a, const T& b) {
   return a == b;

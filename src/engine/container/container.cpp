@@ -36,7 +36,7 @@ Container::~Container() {
 }
 
 void Container::Start() {
-  if (_places.empty()) Index();  // finds what is bound twice
+  if (_places.empty()) Index();  // detects duplicate bindings
   for (std::size_t i = 0; i < _entries.size(); ++i) {
     if (_entries[i]->isNonLazy) ServiceOf(*_entries[i]);
   }

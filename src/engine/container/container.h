@@ -1,14 +1,14 @@
-// Holds the services of the program or of one scene, and brings them to whoever asks (resolver.h).
+// Holds the services of the program or of a scene, and injects them where they are asked for (resolver.h).
 //
 //   container.Bind<Wallet>().NonLazy();                        // made at the start, by its constructor
 //   container.Bind<AudioMixerRouter>().As<IAudioOutput>();     // a component: on a new object of its own
-//   container.Bind<Camera>().Named("World").From(worldCamera);  // this very one
+//   container.Bind<Camera>().Named("World").From(worldCamera);  // an existing object
 //   container.Bind<TouchInputEvents>().From([](TouchInput& t) -> TouchInputEvents& { return t.Events(); });
 //   container.Start();
 //
-// A binding gives everybody the same object, unless it is transient. The container owns what it makes: at its end it
-// ends all services, then destroys them, last made first. Components belong to the scene; those of the outermost
-// container are kept when scenes change.
+// Every user of a binding gets the same object, unless it is transient. The container owns what it makes: when
+// destroyed, it ends all services, then deletes them in reverse order of creation. Components belong to the scene;
+// those of the outermost container are kept when scenes change.
 #pragma once
 
 #include <memory>
@@ -24,7 +24,7 @@
 
 namespace engine {
 
-// A service that has something to do once all services of the start stand. The container calls it once.
+// For services with work to do once all services created by Start exist. Called once, by the container.
 class Initializable {
  public:
   virtual ~Initializable() = default;
@@ -50,18 +50,18 @@ struct Entry {
   std::vector<Contract> contracts = {};
   std::string name = {};
   const std::type_info* onlyFor = nullptr;
-  void* (*make)(Container& container) = nullptr;  // by the constructor of the class
-  std::unique_ptr<Source> source = {};            // in its place
+  void* (*make)(Container& container) = nullptr;  // uses the constructor of the class
+  std::unique_ptr<Source> source = {};            // used instead, if set
   bool isTransient = false;
   bool isNonLazy = false;
-  void* service = nullptr;                    // once it stands
-  ObjectId id = 0;                            // of a service that may go before the container
+  void* service = nullptr;                    // once created
+  ObjectId id = 0;                            // if it may be destroyed before the container
   ObjectId (*idOf)(void* service) = nullptr;  // for such classes
 };
 
 }  // namespace detail
 
-// Says more about what was bound.
+// Options of a binding.
 template <class T>
 class Binding {
  public:
@@ -75,7 +75,7 @@ class Binding {
      ...);
     return *this;
   }
-  // The same, but not for T itself.
+  // The same, but T itself cannot be asked for.
   template <class... Base>
   Binding& OnlyAs() {
     _entry.contracts.clear();
@@ -86,25 +86,25 @@ class Binding {
     _entry.name = name;
     return *this;
   }
-  // Nobody but this class sees it.
+  // Only this class can see it.
   template <class User>
   Binding& OnlyFor() {
     _entry.onlyFor = &typeid(User);
     return *this;
   }
 
-  // An object that stands already and stays its owner's.
+  // An existing object, which the container does not own.
   Binding& From(T& service) {
     _entry.service = &service;
     if (_entry.idOf) _entry.id = _entry.idOf(&service);
     return *this;
   }
-  // A function with whatever parameters it needs. It returns a T&, which stays its owner's, or a unique_ptr.
+  // A function whose parameters are injected. It returns a unique_ptr or, for an object that has another owner, a T&.
   template <class F>
     requires(!std::convertible_to<F&, T&>)
   Binding& From(F make);
 
-  Binding& NonLazy() {  // made at the start
+  Binding& NonLazy() {  // created by Start
     _entry.isNonLazy = true;
     return *this;
   }
@@ -119,27 +119,27 @@ class Binding {
 
 class Container final : public Resolver {
  public:
-  explicit Container(Container* outer = nullptr);  // which is asked for what is not bound here
+  explicit Container(Container* outer = nullptr);  // asked for whatever is not bound here
   ~Container() override;
   Container(const Container&) = delete;
 
   template <class T>
   Binding<T> Bind();
 
-  // After all installers: makes the non-lazy services in the order of their bindings, then initializes what stands.
+  // After all installers: creates the non-lazy services in the order of their bindings, then initializes all services.
   void Start();
 
   using Resolver::Find;
   void* Find(const Request& request) override;
 
-  // An object of the caller's own. It gets `given` by type and everything else from here.
+  // Creates an object for the caller. It gets `given` by type and everything else from this container.
   template <class T, class... G>
   Made<T> Make(G&&... given) {
     Given<std::remove_reference_t<G>...> resolver(*this, given...);
     return Made<T>(New<T>(resolver));
   }
 
-  // Takes over a new service until the container ends.
+  // Takes ownership of a new service.
   template <class T>
   T& Keep(T* service);
 
@@ -147,8 +147,8 @@ class Container final : public Resolver {
   template <class T>
   T& MakeComponent();
 
-  // For whoever makes a component for this container, such as from a prefab: it is initialized with the services, and
-  // kept when scenes change if it belongs to the outermost container.
+  // For components created elsewhere, such as from a prefab: initializes them with the services and, if this is the
+  // outermost container, keeps them when scenes change.
   template <class T>
   T& Adopt(T& component) {
     if (!_outer) Scenes::Keep(component.GetObject());
@@ -179,8 +179,8 @@ class Container final : public Resolver {
 
   Container* _outer;
   std::vector<std::unique_ptr<detail::Entry>> _entries;
-  std::unordered_multimap<std::type_index, Place> _places;  // by what users ask for
-  std::vector<detail::Entry*> _making;                      // the one in hand last
+  std::unordered_multimap<std::type_index, Place> _places;  // by requested type
+  std::vector<detail::Entry*> _making;                      // being created, innermost last
   std::vector<Kept> _kept;
   std::vector<Initializable*> _uninitialized;
   bool _isStarted = false;

@@ -1,5 +1,5 @@
-// Makes objects whose constructor says what they need. One constructor for each class, without default arguments: its
-// parameters are found at compile time.
+// Constructor injection: creates objects by filling in the parameters of their constructor, which are found at compile
+// time. A class needs exactly one constructor, without default arguments.
 #pragma once
 
 #include <memory>
@@ -11,7 +11,7 @@
 
 namespace engine {
 
-// Ends an owner while all its members still stand: callbacks and waiting tasks use them.
+// Ends an owner before its members are destroyed: callbacks and waiting tasks use them.
 struct EndFirst {
   template <class T>
   void operator()(T* object) const {
@@ -28,7 +28,7 @@ template <class P>
 concept BroughtByReference =
     std::is_reference_v<decltype(Brought<std::remove_const_t<P>>::By(std::declval<Resolver&>(), nullptr))>;
 
-// Stands for one argument: becomes whatever the parameter asks for, save the class itself, which is a copy's parameter.
+// A placeholder argument: converts to any parameter except the class itself, which would match its copy constructor.
 template <class Self>
 struct Asked {
   template <class P>
@@ -44,7 +44,7 @@ struct Asked {
   Resolver& resolver;
 };
 
-// With how many arguments a T can be made; -1 if with none up to 16.
+// The number of arguments that T's constructor takes; -1 if none up to 16 fits.
 template <class T, class... A>
 constexpr int CountAsked() {
   if constexpr (std::is_constructible_v<T, A...>) {
@@ -70,7 +70,7 @@ T* New(Resolver& resolver) {
   }(std::make_index_sequence<detail::CountAsked<T>()>());
 }
 
-// A resolver with some values that the caller adds. They are found by their exact type, before everything else.
+// Adds the caller's values to a resolver. They match by exact type and take precedence.
 template <class... G>
 class Given final : public Resolver {
  public:

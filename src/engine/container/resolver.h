@@ -1,13 +1,13 @@
-// Say what you need, and the container brings it. Services ask in their constructor, components in Construct, which
-// must be public and not overloaded:
+// Classes declare what they need, and the container provides it: services in their constructor, components in
+// Construct, which must be public and not overloaded:
 //
 //   void Construct(WindowModel& windows, Named<AreaLoader, "Local"> areas, HintSource* hints);
 //
-// A reference must be bound, a pointer is null where nothing is. Where one type exists more than once, its identifier
-// is part of the parameter's type.
+// References must be bound; a pointer is null if nothing is. If a type is bound more than once, the identifier is part
+// of the parameter's type.
 //
-// A base class that asks for something, above classes that ask too, lists itself. Its Construct then runs before
-// theirs:
+// If both a base class and a class derived from it have a Construct, the base class lists itself. Its own then runs
+// first:
 //
 //   using ConstructFirst = Classes<FlowStep>;
 #pragma once
@@ -25,16 +25,16 @@ namespace engine {
 
 struct Request {
   const std::type_info& type;
-  std::string_view name = {};            // the identifier; empty for what was bound without one
-  const std::type_info* user = nullptr;  // the class that asks, if one does
+  std::string_view name = {};            // the identifier; empty for a binding without one
+  const std::type_info* user = nullptr;  // the requesting class, if any
 };
 
-// Knows what is bound. The container is one; so is a container with some values that a caller adds.
+// Looks up bindings: in a container, or in a container with values added by a caller (make.h).
 class Resolver {
  public:
   virtual ~Resolver() = default;
 
-  // A pointer to `request.type`, or null where nothing is bound.
+  // A pointer to `request.type`, or null if nothing is bound.
   virtual void* Find(const Request& request) = 0;
   void* Get(const Request& request);  // throws KeyMissingError
 
@@ -55,7 +55,7 @@ struct Identifier {
   char text[N];
 };
 
-// The T that was bound under an identifier.
+// The T that is bound with this identifier.
 template <class T, Identifier Name>
 class Named {
  public:
@@ -71,7 +71,7 @@ class Named {
 template <class... T>
 struct Classes {};
 
-// How a parameter is filled. Everything is a reference to a service, save these.
+// How a parameter is filled: as a reference to a service, except for the types below.
 template <class P>
 struct Brought {
   static P& By(Resolver& resolver, const std::type_info* user) {
@@ -100,7 +100,7 @@ namespace detail {
 template <class T>
 concept HasConstruct = requires { &T::Construct; };
 
-// A Construct that is private or overloaded would be passed over without a word.
+// Finds a Construct that is private or overloaded, which would otherwise be ignored silently.
 struct NameTwice {
   int Construct;
 };
@@ -122,11 +122,11 @@ void CallAfter(Classes<Base...>, T& object, void (C::*construct)(P...), Resolver
 
 }  // namespace detail
 
-// Whether components of this type ask for anything.
+// Whether components of this type have a Construct.
 template <class T>
 concept IsConstructed = detail::HasConstruct<T>;
 
-// Calls Construct, base classes first, with what `resolver` has for its parameters. Does nothing for a T without one.
+// Calls Construct, base classes first, with parameters from `resolver`. Does nothing for a T without one.
 template <class T>
 void CallConstruct(T& object, Resolver& resolver) {
   static_assert(detail::HasConstruct<T> || !detail::NamesConstruct<T>, "Construct must be public, with one overload");

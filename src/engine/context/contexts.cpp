@@ -50,7 +50,7 @@ void Contexts::StartScene(Scene& scene) {
     _scene->Start();
     eachRoot([&](GameObject& root) { Inject(root, *_scene); });
   } catch (...) {
-    // Components must not wake without what they asked for.
+    // Components must not wake without their dependencies.
     eachRoot([](GameObject& root) {
       root.SetActive(false);
       root.Destroy();

@@ -1,13 +1,13 @@
-// The containers of the running program: one for the program itself, and inside it one for each scene, which comes and
-// goes with it.
+// The containers of the running program: one for the program itself and, inside it, one for the active scene, which is
+// destroyed with the scene.
 //
 //   Contexts& contexts = Contexts::Get();
 //   contexts.StartProgram([](Container& container) { container.Bind<Wallet>().NonLazy(); });
 //   Scenes::SetSource(Contexts::WithContainers(Assets::SceneFiles()));
 //   Scenes::Load("start");
 //
-// A scene says itself what it needs: every Installer among its components binds services before anything is made. Then
-// come the non-lazy services, then Construct of all components, and only then do they wake.
+// A scene declares what it needs: every Installer among its components binds services before any are created. Then come
+// the non-lazy services, then Construct of all components, and only then do they wake.
 #pragma once
 
 #include <functional>
@@ -33,7 +33,7 @@ class Contexts final : public System {
   void StartProgram(const std::function<void(Container&)>& install);
 
   Container& Program();
-  Container& OfScene();  // of the active one; the program's where no scene has one
+  Container& OfScene();  // of the active scene, or the program's if it has none
 
   static Scenes::Source WithContainers(Scenes::Source source);
 

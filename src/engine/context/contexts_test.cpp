@@ -118,7 +118,7 @@ TEST(Inject, MakesObjectsFromPrefabsWithWhatTheCallerAdds) {
   Entry& entry = MakeFromPrefab<Entry>(container, prefab, nullptr, area);
   EXPECT_EQ(entry.number, 7);
   EXPECT_EQ(entry.container, &container);
-  Inject(entry.GetObject(), container);  // again: nothing happens, though nobody has an Area now
+  Inject(entry.GetObject(), container);  // does nothing the second time, although no Area is bound now
   entry.GetObject().SetActive(true);
 
   const auto count = Scenes::AllRoots().size();

@@ -1,4 +1,4 @@
-// Brings game objects what their components ask for, and makes objects from prefabs that get it before they wake.
+// Injects services into the components of game objects, and of new copies of prefabs before they wake.
 //
 //   AreaListEntry& entry = MakeFromPrefab<AreaListEntry>(container, *_prefab, &GetTransform(), area);
 //   container.Bind<WindowFactory>().From(InPrefab<WindowFactory>(prefab)).NonLazy();
@@ -9,14 +9,14 @@
 
 namespace engine {
 
-// Constructs all components of the tree that were not constructed before, in tree order.
+// Calls Construct on all components of the tree that have not had it yet, in tree order.
 void Inject(GameObject& tree, Resolver& resolver);
 
-// A copy of the prefab, whose components get what they ask for before they wake. If that fails, none wakes.
+// Copies a prefab and injects its components before they wake. If that fails, none of them wakes.
 GameObject& MakeObject(const GameObject& prefab, Transform* parent, Resolver& resolver);
 
-// The same, but they get `given` by type first, and the copy's T comes back. Throws before anything is made when the
-// prefab has none.
+// The same, but `given` takes precedence, by type, and the result is the copy's T. If the prefab has none, throws
+// before anything is created.
 template <class T, class... G>
 T& MakeFromPrefab(Container& container, const GameObject& prefab, Transform* parent = nullptr, G&&... given) {
   Given<std::remove_reference_t<G>...> resolver(container, given...);
@@ -24,7 +24,7 @@ T& MakeFromPrefab(Container& container, const GameObject& prefab, Transform* par
   return MakeObject(prefab, parent, resolver).template Get<T>();
 }
 
-// For Binding::From: the T of a new copy.
+// For Binding::From: the T of a new copy of the prefab.
 template <class T>
 auto InPrefab(Ref<GameObject> prefab) {
   return [prefab](Container& container) -> T& { return container.Adopt(MakeFromPrefab<T>(container, *prefab)); };

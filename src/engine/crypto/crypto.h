@@ -1,4 +1,4 @@
-// Randomness that nobody can guess, hashes, and keys from pass phrases.
+// Secure random numbers, hashes, and keys from pass phrases.
 #pragma once
 
 #include <cstddef>

@@ -32,7 +32,7 @@ void CopyHolder(const HolderType& type, const void* from, void* to, const Copied
   });
 }
 
-// What it shows may live only as long as the call that shows it.
+// The element may exist only during the call that shows it.
 void CopyHeld(const HolderType& type, const void* from, void* to, const CopiedObjects& copied) {
   bool isThere = false;
   type.Show(from, [&](const void* shown, const void*) {

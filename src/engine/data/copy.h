@@ -1,4 +1,4 @@
-// Copies what lists of fields name, and nothing else: no subscribers, no run-time state.
+// Copies the listed fields of a record, and nothing else: no subscribers, no run-time state.
 #pragma once
 
 #include <utility>
@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// Which objects of a tree were copied to which.
+// Maps the objects of a copied tree to their copies.
 class CopiedObjects {
  public:
   void Add(std::uint64_t originalId, Object& copy) {
@@ -22,7 +22,7 @@ class CopiedObjects {
   mutable bool _isSorted = true;
 };
 
-// References to a copied object point to its copy, others stay.
+// References to copied objects are redirected to the copies, others stay.
 void CopyValue(const ValueType& type, const void* from, void* to, const CopiedObjects& copied);
 
 template <HasFields T>

@@ -1,5 +1,5 @@
-// A value that changes over time as its keys say: pushes that fade with the distance, speeds that ramp up. Before the
-// first and after the last key it stands still.
+// A value interpolated between keys: pushes that fade with distance, speeds that ramp up. It is constant before the
+// first and after the last key.
 //
 //   const Curve fade({{0, 1}, {2, 0}});  // eases out of 1 and into 0
 //   fade.At(1);                          // 0.5
@@ -14,7 +14,7 @@ namespace engine {
 struct CurveKey {
   float time = 0;
   float value = 0;
-  float slopeIn = 0;   // per second, on the side of the key before; an infinite one holds that key's value
+  float slopeIn = 0;   // towards the previous key, per second; infinite: holds that key's value
   float slopeOut = 0;  // towards the next key
 
   static auto Fields() {
@@ -32,7 +32,7 @@ class Curve {
   float At(float time) const;  // 0 without keys
   bool IsEmpty() const { return _keys.empty(); }
   float EndTime() const { return _keys.empty() ? 0 : _keys.back().time; }
-  const std::vector<CurveKey>& Keys() const { return _keys; }  // by time
+  const std::vector<CurveKey>& Keys() const { return _keys; }  // sorted by time
 
   static auto Fields() { return FieldList(Field("keys", &Curve::_keys)); }
 

@@ -1,4 +1,4 @@
-// The area below a curve: how far something gets whose speed the curve gives.
+// The area under a curve: the distance covered, if the curve gives the speed.
 #pragma once
 
 #include "engine/base/errors.h"
@@ -8,7 +8,7 @@ namespace engine {
 
 class CurveMath {
  public:
-  // In steps of `step`, each with the curve's value at its start.
+  // Sums steps of `step`, each with the curve's value at its start.
   static float Integrate(const Curve& curve, float step) {
     if (!(step > 0)) throw OutOfRangeError("a curve is integrated in steps above 0");
     float sum = 0;

@@ -1,6 +1,5 @@
-// One list of fields serves files, prefabs and copies. A record or component names its fields once; JSON, scene files
-// and cloning all follow that list, in its order. This header is light: it only notes the fields. Whoever reads or
-// writes includes json.h, in a .cpp file.
+// A record or component lists its fields once; JSON, scene files and copying all follow that list, in its order. This
+// header is light, as it only notes the fields. To read or write them, include json.h in a .cpp file.
 //
 //   struct Timer {
 //     std::string id;
@@ -11,19 +10,19 @@
 //     }
 //   };
 //
-// A type that derives from one with fields begins with that one's list: FieldList(Base::Fields(), Field(...)).
-// Without a list of its own it has its base's.
+// A derived type starts with the list of its base: FieldList(Base::Fields(), Field(...)). Without a list of its own it
+// inherits the base's.
 #pragma once
 
 #include "engine/base/field_list.h"
 
 namespace engine {
 
-// As an option of a field: copied, but left out of files.
+// Field option: copied, but not saved to files.
 struct NotSavedOption {};
 inline constexpr NotSavedOption NotSaved;
 
-// As an option of a field: files hold another form of the value, which `Form` makes and takes.
+// Field option: files hold the value in another form, which `Form` converts.
 //
 //   struct ItemByKey {
 //     static std::string Write(const Ref<Item>& item) { return item->Key(); }
@@ -31,7 +30,7 @@ inline constexpr NotSavedOption NotSaved;
 //   };
 //   Field("item", &Offer::item, SavedAs<ItemByKey>)
 //
-// A type that always has another form names it itself: `using SavedForm = ItemByKey;`.
+// A type that always has another form declares it: `using SavedForm = ItemByKey;`.
 template <class Form>
 struct SavedAsOption {};
 template <class Form>

@@ -16,7 +16,7 @@ namespace engine {
 
 namespace {
 
-constexpr const char* KindKey = "type";  // of a record behind a pointer to its base
+constexpr const char* KindKey = "type";  // names the type of a record behind a pointer to its base
 
 // Calls `f(I())` with the integer type of a described number.
 template <class F>
@@ -84,13 +84,13 @@ class Writer {
   }
 
  private:
-  // JSON has no word for these.
+  // JSON has no literals for these.
   static Json WriteDouble(double number) {
     if (std::isnan(number)) return "NaN";
     if (std::isinf(number)) return number > 0 ? "Infinity" : "-Infinity";
     return number;
   }
-  // The library prints the fewest digits that tell a double from others: 0.1f would become 0.10000000149011612.
+  // The library prints the shortest text that identifies a double: 0.1f would become 0.10000000149011612.
   static Json WriteFloat(float number) {
     if (!std::isfinite(number)) return WriteDouble(number);
     char text[32];
@@ -296,14 +296,14 @@ class Reader {
     const std::string& name = json.get_ref<const std::string&>();
     try {
       _references->Point(type, reference, name);
-    } catch (const Error& error) {  // perhaps about another file, which was read for this
+    } catch (const Error& error) {  // perhaps about another file that was read for this one
       const JsonError placed(place, error.what(), error.Inner());
       if (!_references->CanMiss(name, placed)) throw placed;
       type.point(reference, nullptr);
     }
   }
 
-  // Code of other modules, whose errors do not know the place.
+  // Runs code of other modules, whose errors do not name the place.
   template <class F>
   static void Placed(const JsonPlace& place, F read) {
     try {
@@ -341,7 +341,7 @@ void ReadHandwritten(const Json& json, const RecordType& type, void* record, con
 }
 
 std::string detail::WriteJson(const ValueType& type, const void* value, JsonStyle style) {
-  // A damaged text inside must not cost the whole save: what is no UTF-8 in it is replaced.
+  // Replaces invalid UTF-8: one damaged text must not cost the whole save.
   return WriteValue(type, value)
       .dump(style == JsonStyle::Indented ? 2 : -1, ' ', false, Json::error_handler_t::replace);
 }

@@ -1,11 +1,11 @@
-// JSON of game data: saved models, areas, tables. Any described type will do (value_type.h).
+// JSON for game data: saved models, areas, tables. Works with any described type (value_type.h).
 //
 //   std::string text = ToJson(progress);
 //   auto progress = FromJson<Progress>(text);
 //
-// Reading skips what it does not know and keeps the constructed value of what is missing; lists and maps are replaced.
-// A value of the wrong type throws a FormatError that names the record, the place in it and what was expected. So do
-// texts above 32 MB and documents with more than 100 levels: they may come from strangers.
+// Unknown keys are skipped, and missing fields keep their constructed value; lists and maps are replaced. A value of
+// the wrong type throws a FormatError that names the record, the place in it and what was expected. So do texts above
+// 32 MB and documents with more than 100 levels, since they may be untrusted.
 //
 // Include this in .cpp files only.
 #pragma once
@@ -29,7 +29,7 @@ std::string ToJson(const T& value, JsonStyle style = JsonStyle::Compact) {
   return detail::WriteJson(Description<T>::type, &value, style);
 }
 
-// After an error `value` may hold a part of what was read.
+// After an error, `value` may be partly read.
 template <class T>
 void FromJson(std::string_view text, T& value) {
   detail::ReadJson(text, Description<T>::type, &value);

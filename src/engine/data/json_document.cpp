@@ -13,8 +13,8 @@ namespace {
 constexpr std::size_t MaxBytes = 32 << 20;
 constexpr std::size_t MaxLevels = 100;
 
-// Builds the tree. The library's own builder looks for each new key among all earlier ones of its object, which takes
-// hours for a large one; here a repeated key stays in the list, and readers let the last one win.
+// Builds the tree. The library's own builder compares each new key with all earlier ones of its object, which takes
+// hours for a large one. Here repeated keys stay in the list, and readers let the last one win.
 class TreeBuilder final : public nlohmann::json_sax<Json> {
  public:
   Json root;
@@ -25,7 +25,7 @@ class TreeBuilder final : public nlohmann::json_sax<Json> {
   bool number_unsigned(number_unsigned_t value) override { return Add(value); }
   bool number_float(number_float_t value, const string_t&) override { return Add(value); }
   bool string(string_t& value) override { return Add(std::move(value)); }
-  bool binary(binary_t&) override { return false; }  // not in texts
+  bool binary(binary_t&) override { return false; }  // does not occur in text
 
   bool start_object(std::size_t) override { return Open(Json::object()); }
   bool end_object() override { return Close(); }
@@ -68,7 +68,7 @@ class TreeBuilder final : public nlohmann::json_sax<Json> {
     return true;
   }
 
-  std::vector<Json*> _open;  // the innermost last; an outer one gets no members meanwhile, so it stays in place
+  std::vector<Json*> _open;  // innermost last; outer ones get no members in the meantime, so they do not move
   std::string _key;
 };
 

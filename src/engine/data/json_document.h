@@ -1,4 +1,4 @@
-// JSON as a tree, for those who need more than whole records: the readers of scene files, and type converters.
+// JSON as a tree, for code that needs more than whole records: the readers of scene files, and type converters.
 #pragma once
 
 #include <nlohmann/json_fwd.hpp>
@@ -12,10 +12,10 @@ namespace engine {
 
 using Json = nlohmann::ordered_json;
 
-Json ParseJson(std::string_view text);  // also with comments; throws FormatError: "line 3, column 7: ..."
+Json ParseJson(std::string_view text);  // may contain comments; throws FormatError: "line 3, column 7: ..."
 
-// Where in a document a value stands, for messages: `Door.panels[2].speed`. Lives on the stack. The outermost key names
-// the whole and may end with a colon: `things/door.json: panel.speed`.
+// The place of a value in a document, for messages: `Door.panels[2].speed`. Lives on the stack. The outermost key names
+// the document and may end with a colon: `things/door.json: panel.speed`.
 struct JsonPlace {
   const JsonPlace* outer = nullptr;
   std::string_view key;
@@ -33,22 +33,22 @@ class JsonError : public FormatError {
 };
 [[noreturn]] void ThrowUnexpected(const JsonPlace& place, std::string_view expected, const Json& found);
 
-// How texts name the objects that references point to. This one knows none and throws.
+// Translates between references and the names that files use for their targets. This base class knows none and throws.
 class References {
  public:
   virtual ~References() = default;
-  virtual std::string NameOf(const ReferenceType& type, const void* reference) const;  // of one that was set
+  virtual std::string NameOf(const ReferenceType& type, const void* reference) const;  // only for one that is set
   virtual void Point(const ReferenceType& type, void* reference, const std::string& name) const;
-  // After an error of `Point`: whether the rest of the document is of use without the object. The reference then stays
-  // absent, and whoever says so has told of the error.
+  // After an error in `Point`: whether the rest of the document is usable without the object. If so, the reference
+  // stays absent, and this function has to report the error.
   virtual bool CanMiss(const std::string& /*name*/, const JsonError& /*error*/) const { return false; }
 
-  static const References* Default;  // for those who name no others; assets set it
+  static const References* Default;  // used if no others are given; set by the assets
 };
 
 void ReadValue(const Json& json, const ValueType& type, void* value, const JsonPlace& place,
                const References* references = References::Default);
-// For what people write by hand: also warns of keys that are no fields. `others` are allowed beside them.
+// For files written by hand: also warns about keys that are neither fields nor `others`.
 void ReadHandwritten(const Json& json, const RecordType& type, void* record, const JsonPlace& place,
                      std::initializer_list<std::string_view> others,
                      const References* references = References::Default);

@@ -44,7 +44,7 @@ struct Hat final : Prize {
 REGISTER_RECORD(Prize, Coins);
 REGISTER_RECORD(Prize, Hat);
 
-// An item that files name by its key.
+// An item that files refer to by its key.
 struct Item {
   const char* key;
 };

@@ -1,5 +1,5 @@
-// Lets fields be observable lists and maps: files hold them like plain ones. Reading and copying clear them and add
-// each element, which subscribers hear.
+// Support for fields that are observable lists or maps: files hold them like plain ones. Reading and copying clear them
+// and add each element, which notifies subscribers.
 #pragma once
 
 #include "engine/data/value_type.h"

@@ -1,4 +1,4 @@
-// Lets fields be properties: files hold the bare value; reading and copying set it, and subscribers hear of that.
+// Support for fields that are properties: files hold the bare value; reading and copying set it and notify subscribers.
 #pragma once
 
 #include "engine/data/value_type.h"

@@ -1,4 +1,4 @@
-// Lists may mix records of several types behind a pointer to their base. Files name the type of each:
+// Lists may mix records of several types, as pointers to a common base. Files name the type of each:
 //
 //   [{"type": "CoinOffer", "price": 20}, {"type": "VideoOffer"}]
 //
@@ -20,7 +20,7 @@ struct RecordKind {
   const char* name;
   const std::type_info* base;
   const RecordType* record;
-  void* (*make)();  // gives the base
+  void* (*make)();  // returns a pointer to the base
 
   static bool Add(const RecordKind& kind);
   static const RecordKind* Find(const std::type_info& base, std::string_view name);

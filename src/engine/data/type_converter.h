@@ -1,5 +1,5 @@
-// How simple types of ours look in JSON. The converters stand in one ordered list; the first that accepts a type has
-// it.
+// The JSON form of simple types such as vectors and dates. Converters are kept in an ordered list; the first that
+// accepts a type handles it.
 #pragma once
 
 #include <memory>
@@ -21,15 +21,14 @@ class TypeConverter {
 
 using TypeConverters = std::vector<std::shared_ptr<const TypeConverter>>;
 
-// Vectors and rectangles, colors, dates.
+// For vectors and rectangles, colors, dates.
 TypeConverters DefaultTypeConverters();
 
-// Replaces the list. Call it at the start of the program: other threads read files too.
+// Replaces the list. Call this at startup, since other threads read files too.
 void UseTypeConverters(TypeConverters converters);
 const TypeConverter& TypeConverterFor(const std::type_info& type);  // throws NotSupportedError
 
-// Types that are nothing but a few numbers: {"x": 1, "y": 2}. Also reads them as a list, [1, 2], which is how people
-// write them, and null as zeros.
+// For types that are just numbers: {"x": 1, "y": 2}. Also reads [1, 2], as people write it, and null as zeros.
 class NumbersConverter : public TypeConverter {
  public:
   struct Form {

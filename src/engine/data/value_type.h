@@ -1,9 +1,9 @@
-// What reading, writing and copying need to know about a type: one constant description for each, Description<T>::type.
-// The work itself is compiled once, in json.cpp and copy.cpp, so that a type costs its users little.
+// Describes types for reading, writing and copying: one constant for each, Description<T>::type. The work itself is
+// compiled once, in json.cpp and copy.cpp, so that using a type costs little.
 //
-// Described are numbers, texts, enumerations (as numbers), dates, vectors, colors, types with Fields or a SavedForm;
-// and lists, sets, maps, pairs, optionals and owning pointers of these. Properties are described in property_type.h,
-// observable lists and maps in observable_type.h, references to objects in engine/assets/ref_type.h.
+// There are descriptions for numbers, texts, enumerations (as numbers), dates, vectors, colors, types with Fields or a
+// SavedForm; and for lists, sets, maps, pairs, optionals and owning pointers of these. Properties are described in
+// property_type.h, observable lists and maps in observable_type.h, references to objects in engine/assets/ref_type.h.
 #pragma once
 
 #include <concepts>
@@ -28,12 +28,12 @@ enum class ValueShape : std::uint8_t {
   Unsigned,
   Float,
   Text,
-  Plain,      // only the type converters know how it looks
+  Plain,      // handled by the type converters
   Record,     // a RecordType
   List,       // a HolderType, as are the next three
   Map,        //
   Optional,   // one element or none
-  Holder,     // always one element, which files show in its place
+  Holder,     // always one element, which files hold directly
   Pointer,    // a PointerType
   Reference,  // a ReferenceType
   Opaque,     // can only be copied
@@ -42,8 +42,8 @@ enum class ValueShape : std::uint8_t {
 struct ValueType {
   ValueShape shape;
   const std::type_info* type;
-  std::size_t size = 0;                                  // copied as so many bytes, unless 0
-  void (*assign)(void* to, const void* from) = nullptr;  // copied by this, unless null
+  std::size_t size = 0;                                  // unless 0, copied as this many bytes
+  void (*assign)(void* to, const void* from) = nullptr;  // unless null, copied by this
 };
 
 // Calls back with an element and, where there are keys, its key.
@@ -59,9 +59,9 @@ using FillElement = EachElement<void*>;
 
 struct HolderType : ValueType {
   const ValueType* element;
-  const ValueType* key;  // of maps
+  const ValueType* key;  // for maps
   void (*show)(const void* holder, const ShowElement& show);
-  // Replaces the content by `count` elements, each filled by the callback. When that throws, nothing has changed.
+  // Replaces the content by `count` elements, each filled by the callback. If that throws, nothing changes.
   void (*fill)(void* holder, std::size_t count, const FillElement& fill);
 
   // The same with lambdas that take (element, key).
@@ -85,12 +85,12 @@ struct RecordType : ValueType {
   const std::vector<FieldInfo>& (*fields)();
 };
 
-// An owning pointer to a base class; files name the kind of record that stands behind it (record_kind.h).
+// An owning pointer to a base class; files name the kind of record that it points to (record_kind.h).
 struct PointerType : ValueType {
   const std::type_info* base;
   const void* (*get)(const void* pointer);  // the whole record, or null
   const std::type_info& (*kind)(const void* pointer);
-  void (*set)(void* pointer, void* base);  // takes over a new one
+  void (*set)(void* pointer, void* base);  // takes ownership of a new one
 };
 
 class Object;
@@ -101,8 +101,8 @@ struct ReferenceType : ValueType {
                 Object* object);  // false for an object of another type; null for `reference` only asks
 };
 
-// An error here about an undefined Description means: files cannot hold a field of this type. Give it Fields, a
-// SavedForm, or mark the field NotSaved.
+// A compiler error about an undefined Description means that files cannot hold a field of this type. Give the type
+// Fields or a SavedForm, or mark the field NotSaved.
 template <class T>
 struct Description;
 
@@ -196,7 +196,7 @@ struct Description<T> {
 
   static void Show(const void* list, const ShowElement& show) {
     for (const Element& element : *static_cast<const T*>(list)) {
-      if constexpr (std::same_as<Element, bool>) {  // which a vector packs into bits that have no address
+      if constexpr (std::same_as<Element, bool>) {  // packed into bits, which have no address
         static constexpr bool Values[]{false, true};
         show(&Values[element]);
       } else {
@@ -260,7 +260,7 @@ struct Description<T> {
       {ValueShape::Optional, &typeid(T)}, &Description<Element>::type, nullptr, &Show, &Fill};
 };
 
-// What is shared stays shared in copies; what is owned alone is copied.
+// Shared objects stay shared in copies; uniquely owned ones are copied.
 template <detail::OwningPointer T>
 struct Description<T> {
   using Element = std::remove_const_t<typename T::element_type>;

@@ -1,4 +1,4 @@
-// Advertisements: one rewarded video, and full-screen ads for places between screens.
+// Advertisements: one rewarded video, and full-screen ads to show between screens.
 #pragma once
 
 #include <memory>
@@ -13,7 +13,7 @@ struct AdReward {
   double amount = 0;
 };
 
-// All events come in the main thread. Reward and close arrive together, before the next update.
+// All events arrive on the main thread. Reward and close come together, before the next update.
 class Ad {
  public:
   virtual ~Ad() = default;

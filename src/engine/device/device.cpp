@@ -25,7 +25,7 @@ Device::Device() : language(LanguageOfEnvironment()) {
   isPaused.Subscribe(_life, [](bool isPaused) {
     if (isPaused) SavedState::Save();
   });
-  // Between the steps of the game, so that nothing is kept half-way.
+  // Between the steps of the game, so that no half-finished step is saved.
   Loop::LateUpdated().Subscribe(_life, [this] {
     SavedState::SaveWhatIsDue();
     canSave.Set(!SavedState::IsFailing());
@@ -33,7 +33,7 @@ Device::Device() : language(LanguageOfEnvironment()) {
   Stage::Quitting().Subscribe(_life, [] { SavedState::Save(); });
 }
 
-// The last thing of a program that quits: every object and service has said what it had.
+// The last save, after all objects and services have reported their changes.
 Device::~Device() { SavedState::Save(); }
 
 std::int64_t Device::UptimeSeconds() const {

@@ -1,5 +1,5 @@
-// The device on which the program runs, as far as the game asks about it. Everything can be set: tests and the panel of
-// the outside services play every other device with it.
+// The device on which the program runs, as far as the game needs to know it. Everything can be set, so that tests and
+// the panel of the outside services can simulate other devices.
 //
 //   Device& device = Device::Get();
 //   device.isPaused.Subscribe(*this, [this](bool isPaused) { ... });
@@ -26,16 +26,16 @@ class Device final : public System {
   static Device& Get() { return GetSystem<Device>(); }
 
   Platform platform = Platform::Desktop;
-  std::string id;  // unique; empty where the system gives none, as here
+  std::string id;  // unique; empty if the system has none, as here
   int generation = 0;
-  std::string language;  // as "de" or "pt_BR"; at first that of the environment
+  std::string language;  // such as "de" or "pt_BR"; initially from the environment
   bool IsMobilePlatform() const { return platform == Platform::Phone; }
 
-  Property<bool> isOnline{true};   // until somebody finds out that the network is gone
-  Property<bool> isPaused{false};  // in the background; all that has changed is saved when it gets there
+  Property<bool> isOnline{true};   // until the network is found to be gone
+  Property<bool> isPaused{false};  // in the background; changes are saved when it gets there
   Property<bool> canSave{true};    // false while nothing can be written, as on a full disk
   Property<Orientation> orientation{Orientation::Landscape};
-  Property<Rect> safeArea{Rect{0, 0, 1, 1}};  // what no notch or rounded corner hides, as a share of the screen
+  Property<Rect> safeArea{Rect{0, 0, 1, 1}};  // not hidden by notches or rounded corners, as a fraction of the screen
 
   std::int64_t UptimeSeconds() const;  // since the device was switched on
   void SetUptimeSeconds(std::int64_t seconds) { _uptime = seconds; }

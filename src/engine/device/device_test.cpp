@@ -58,7 +58,7 @@ TEST(Device, SavesWhenItIsTimeOnPauseAndOnQuit) {
   EXPECT_EQ(saved(), "quit");
 }
 
-// Answers one message, if it is to.
+// Answers one message, or none.
 class Responder {
  public:
   explicit Responder(bool isAnswering) : _socket(::socket(AF_INET, SOCK_DGRAM, 0)) {

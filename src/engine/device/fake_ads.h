@@ -1,4 +1,4 @@
-// Ads without an ad network: they load in the next frame, and a question takes the place of watching.
+// Simulated ads: they load in the next frame, and a question stands in for watching.
 #pragma once
 
 #include <vector>
@@ -35,7 +35,7 @@ class FakeAds final : public AdClient {
  public:
   FakeAds(Questions& questions, std::vector<std::string>& calls) : questions(questions), calls(calls) {}
 
-  bool hasAds = true;       // else loading fails
+  bool hasAds = true;       // otherwise loading fails
   float secondsToShow = 0;  // until one appears
   AdReward reward{"coins", 1};
 

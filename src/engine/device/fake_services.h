@@ -1,4 +1,4 @@
-// The smaller services: they note what they were asked for. Secret keys are left out.
+// Stand-ins for the smaller services, which record their calls. Secret keys are left out.
 #pragma once
 
 #include <functional>
@@ -21,7 +21,7 @@ class FakeAttribution final : public AttributionClient {
 class FakeAnalytics final : public AnalyticsClient {
  public:
   explicit FakeAnalytics(std::vector<std::string>& calls) : _calls(calls) {}
-  PushHandlers push;  // what was enabled, to be called by whoever plays the server
+  PushHandlers push;  // as enabled; call these to simulate the server
 
   void EnableLog() override;
   void Initialize(const std::string& applicationKey, const std::string& secretKey) override;
@@ -47,7 +47,7 @@ class FakeFileSharing final : public FileSharing {
 class FakeAddressOpener final : public AddressOpener {
  public:
   explicit FakeAddressOpener(std::vector<std::string>& calls) : _calls(calls) {}
-  std::function<void(const std::string&)> browser;  // of a program that somebody looks at
+  std::function<void(const std::string&)> browser;  // set by programs with a window
 
   void Open(const std::string& address) override;
 
@@ -70,7 +70,7 @@ class FakeHaptics final : public HapticEngine {
 // Answers in the next frame, as long as the device is online.
 class FakePinger final : public Pinger {
  public:
-  std::function<std::unique_ptr<Ping>(const std::string& address)> network;  // really asks, in a program with a window
+  std::function<std::unique_ptr<Ping>(const std::string& address)> network;  // a real ping, in a program with a window
   int milliseconds = 20;
   std::unique_ptr<Ping> Start(const std::string& address) override;
 };

@@ -1,5 +1,5 @@
-// A store without money: a question takes the place of paying. Purchases that nobody confirmed stand in a file of the
-// data folder and come again at the next start.
+// A simulated store: a question stands in for payment. Unconfirmed purchases are kept in a file of the data folder and
+// processed again at the next start.
 #pragma once
 
 #include "engine/device/questions.h"
@@ -12,7 +12,7 @@ class FakeStore final : public StoreClient {
   FakeStore(Questions& questions, std::vector<std::string>& calls) : _questions(questions), _calls(calls) {}
   ~FakeStore() override { _life.End(); }
 
-  bool isAvailable = true;  // else it does not initialize
+  bool isAvailable = true;  // otherwise it does not initialize
   float secondsToOpen = 0;
 
   void Initialize(StoreListener& listener, std::vector<StoreProduct> products) override;

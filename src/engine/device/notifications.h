@@ -21,7 +21,7 @@ class NotificationCentre {
   virtual ~NotificationCentre() = default;
 
   virtual void RequestAuthorization() = 0;
-  virtual bool IsAuthorizationAnswered() const = 0;  // some updates later
+  virtual bool IsAuthorizationAnswered() const = 0;  // takes a few updates
 
   virtual void Schedule(const Notification& notification) = 0;
   virtual void Cancel(const std::string& id) = 0;

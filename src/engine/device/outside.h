@@ -1,5 +1,5 @@
-// The stand-ins for all services beyond the program: ads, the store, notifications and others. Each does what its
-// interface says, as far as that goes without the world outside; `calls` has what it was asked for, `questions` what
+// Stand-ins for all services outside the program: ads, the store, notifications and others. Each does what its
+// interface says, as far as that is possible locally. `calls` records what they were asked to do, and `questions` what
 // waits for an answer.
 //
 //   Outside& outside = Outside::Get();
@@ -7,7 +7,7 @@
 //   outside.questions.Answer("watched");  // a panel does the same
 //   EXPECT_THAT(outside.calls, Contains("haptics: success"));
 //
-// Users take the interface: `StoreClient& store`.
+// Users depend on the interface: `StoreClient& store`.
 #pragma once
 
 #include <string>

@@ -1,5 +1,5 @@
-// What the stand-ins for outside services ask: is the video watched to the end, is the purchase paid? A person answers
-// on a panel, a test in its code, and in an unattended run the first answer comes by itself.
+// Questions from the stand-ins for outside services: was the video watched to the end, was the purchase paid? A person
+// answers on a panel and a test in its code; an unattended run gives the first answer by itself.
 //
 //   outside.questions.Answer("watched");
 #pragma once
@@ -17,7 +17,7 @@ struct Question {
   std::string text;
   std::vector<std::string> answers;
   std::function<void(int answer)> then;
-  // The real thing covers the whole screen: until it is answered, the program steps with 0 seconds.
+  // The real thing covers the whole screen: until this is answered, frames last 0 seconds.
   bool holdsGame = false;
   int number = 0;  // given by Ask
 };
@@ -28,7 +28,7 @@ class Questions {
   bool HoldGame() const;
 
   void Answer(std::size_t question, int answer);
-  // The oldest question that knows this answer; throws InvalidOperationError when none does.
+  // Answers the oldest question that offers this answer; throws InvalidOperationError if none does.
   void Answer(std::string_view answer);
   void AnswerAll();  // each with its first answer
 

@@ -1,4 +1,4 @@
-// The smaller services beyond the program.
+// The smaller outside services.
 #pragma once
 
 #include <functional>
@@ -11,7 +11,7 @@ namespace engine {
 
 using TextMap = std::map<std::string, std::string>;
 
-// Learns which advertisement brought a player.
+// Finds out which advertisement brought a player.
 class AttributionClient {
  public:
   virtual ~AttributionClient() = default;
@@ -27,7 +27,7 @@ struct PushHandlers {
   std::function<void(const std::string& message, const std::string& button)> opened;
 };
 
-// Counts what players do.
+// Records what players do.
 class AnalyticsClient {
  public:
   virtual ~AnalyticsClient() = default;
@@ -40,7 +40,7 @@ class AnalyticsClient {
   virtual void EnablePush(int option, PushHandlers handlers) = 0;
 };
 
-// The system's way to hand files to other programs and people.
+// The system's way to share files with other programs and people.
 class FileSharing {
  public:
   virtual ~FileSharing() = default;
@@ -62,12 +62,12 @@ class HapticEngine {
   virtual void Vibrate() = 0;          // every device can do this
 };
 
-// An echo that was asked for; dropping it gives it up.
+// A pending echo request, cancelled when destroyed.
 class Ping {
  public:
   virtual ~Ping() = default;
   virtual bool IsDone() const = 0;
-  virtual int Milliseconds() const = 0;  // at least 1 when it came back
+  virtual int Milliseconds() const = 0;  // at least 1 once done
 };
 class Pinger {
  public:

@@ -1,4 +1,4 @@
-// The shop in which players pay with real money.
+// The store, in which players pay with real money.
 #pragma once
 
 #include <functional>
@@ -22,7 +22,7 @@ struct ProductMetadata {
   std::string description;
   std::string currencyCode;
   double price = 0;
-  bool isOwned = false;  // what can be bought only once
+  bool isOwned = false;  // for products that can be bought only once
 };
 
 struct Purchase {
@@ -36,13 +36,12 @@ class StoreListener {
 
   virtual void OnInitialized() = 0;
   virtual void OnInitializeFailed(const std::string& reason) = 0;
-  // True when the goods are handed over. Otherwise, unless it was confirmed, the purchase comes again at the next
-  // start.
+  // True once the goods are delivered. Otherwise, unless confirmed, the purchase is processed again at the next start.
   virtual bool ProcessPurchase(const Purchase& purchase) = 0;
   virtual void OnPurchaseFailed(const std::string& productId, const std::string& reason) = 0;
 };
 
-// The listener is called in the main thread and outlives the client.
+// The listener is called on the main thread and must outlive the client.
 class StoreClient {
  public:
   virtual ~StoreClient() = default;

@@ -43,7 +43,7 @@ class TimeServerPing final : public Ping {
     std::string question(48, '\0');
     question[0] = 0x1b;  // version 3, from a client
     if (::connect(_socket.handle, reinterpret_cast<const sockaddr*>(&server), sizeof server) != 0) return;
-    static_cast<void>(::send(_socket.handle, question.data(), question.size(), 0));  // what is lost has no answer
+    static_cast<void>(::send(_socket.handle, question.data(), question.size(), 0));  // a lost request gets no answer
   }
 
   bool IsDone() const override {
@@ -58,7 +58,7 @@ class TimeServerPing final : public Ping {
  private:
   Socket _socket{SOCK_NONBLOCK};
   double _start = Clock::SteadySeconds();
-  mutable int _milliseconds = 0;  // until it is done
+  mutable int _milliseconds = 0;  // 0 until done
 };
 
 }  // namespace
@@ -104,7 +104,7 @@ std::string ExchangeUdp(const std::string& address, int port, std::string_view r
   const timeval limit{static_cast<time_t>(timeoutSeconds),
                       static_cast<suseconds_t>(std::fmod(timeoutSeconds, 1) * 1e6)};
   check(::setsockopt(socket.handle, SOL_SOCKET, SO_RCVTIMEO, &limit, sizeof limit));
-  // Connected, it hears nobody but this server.
+  // A connected socket receives only from this server.
   check(::connect(socket.handle, reinterpret_cast<const sockaddr*>(&server), sizeof server));
   check(::send(socket.handle, request.data(), request.size(), 0));
   std::string reply(most, '\0');

@@ -45,12 +45,12 @@ void ZipFolder(const std::string& archive, const std::string& folder) {
   }
   Add(archive, zip.get(), folder, "");
   if (zip_get_num_entries(zip.get(), 0) == 0) {
-    // The library writes no empty archives: this is one.
+    // The library does not write empty archives: this is one.
     Files::Write(archive, std::string("PK\5\6") + std::string(18, '\0'));
     return;
   }
   if (zip_close(zip.get()) < 0) Throw(archive, zip.get());
-  zip.release();  // closing has freed it
+  zip.release();  // zip_close has freed it
 }
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// Packs a folder into one archive, with sub-folders. An archive that exists is replaced once the new one is whole.
+// Packs a folder and its subfolders into an archive. An existing archive is replaced once the new one is complete.
 #pragma once
 
 #include <string>

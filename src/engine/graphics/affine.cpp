@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-// What a turn by 90 degrees leaves where a zero belongs.
+// Whether a value is only the rounding error of a quarter turn.
 bool IsNothing(float value, float besides) { return std::abs(value) <= std::abs(besides) * 1e-5f; }
 
 }  // namespace

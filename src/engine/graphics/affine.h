@@ -1,6 +1,6 @@
-// A map of the plane: scale, turn, mirror, then shift.
+// An affine map of the plane: scale, turn, mirror, then shift.
 //
-//   const Affine toPixels = view * Affine::Of(transform);  // the right one first
+//   const Affine toPixels = view * Affine::Of(transform);  // applies the right one first
 //   Vec2 pixel = toPixels(point);
 #pragma once
 
@@ -22,9 +22,9 @@ struct Affine {
   constexpr Affine operator*(const Affine& first) const {
     return {Direction(first.right), Direction(first.up), (*this)(first.shift)};
   }
-  Affine Inverse() const;  // of a map that flattens the plane: all to one point
+  Affine Inverse() const;  // for a map that flattens the plane, everything to one point
 
-  // Rectangles stay rectangles: no turn but by quarters.
+  // Whether upright rectangles stay upright: only quarter turns.
   bool KeepsRects() const;
   Rect Bounds(const Rect& area) const;  // of the mapped area
 };

@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-// Those that are on, in the order in which they draw.
+// The enabled cameras, in drawing order.
 std::vector<Camera*>& Cameras() {
   static std::vector<Camera*> cameras;
   return cameras;
@@ -20,7 +20,7 @@ std::vector<Camera*>& Cameras() {
 
 void SortCameras() { std::ranges::stable_sort(Cameras(), {}, &Camera::Depth); }
 
-// What the cameras see comes first. Whatever draws on top of it ranks between the two.
+// Draws what the cameras see. Systems that draw on top of it rank between this and the Presenter.
 class WorldPicture final : public System {
  public:
   void ReadInput() override {
@@ -80,7 +80,7 @@ Vec2 Camera::WorldToViewport(Vec2 point) const {
   return {place.x / screen.x, place.y / screen.y};
 }
 
-// The camera's own scale does not count, only where it stands and how it is turned.
+// Only the camera's position and rotation count, not its scale.
 Affine Camera::ToWorld() const {
   const Vec2 screen = ScreenSize();
   const float unitsPerPixel = 2 * _orthographicSize / screen.y;

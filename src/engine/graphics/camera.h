@@ -1,7 +1,7 @@
-// Looks at the world from above its middle and puts what it sees on the screen. The cameras draw one after the other,
-// by depth: first the world's, then the overlay's.
+// Shows the part of the world around its object on the screen. Cameras draw one after another, by depth: first the
+// world's, then the overlay's.
 //
-// Viewport places run from (0, 0) in the lower left corner to (1, 1); screen places are pixels from there.
+// Viewport coordinates run from (0, 0) in the lower left corner to (1, 1); screen coordinates are pixels from there.
 #pragma once
 
 #include <optional>
@@ -25,7 +25,7 @@ class Camera final : public Component {
 
   float OrthographicSize() const { return _orthographicSize; }  // half the height of its view, in units
   void SetOrthographicSize(float size) { _orthographicSize = size; }
-  float Aspect() const;  // width by height, of the screen
+  float Aspect() const;  // width / height of the screen
   int PixelWidth() const;
   int PixelHeight() const;
 
@@ -33,7 +33,7 @@ class Camera final : public Component {
   void SetDepth(float depth) { _depth = depth; }
   LayerMask CullingMask() const { return _cullingMask; }  // the layers of objects that it sees
   void SetCullingMask(LayerMask mask) { _cullingMask = mask; }
-  // Without a color it draws over what the cameras before it have drawn.
+  // Without a color it draws over what earlier cameras have drawn.
   void SetBackground(std::optional<Color> color);
   std::optional<Color> Background() const { return _clears ? std::optional(_background) : std::nullopt; }
 
@@ -44,7 +44,7 @@ class Camera final : public Component {
 
   Affine ToScreen() const;  // from the world to pixels
   Affine ToWorld() const;   // and back
-  Rect View() const;        // the part of the world that it sees; around it, when the camera is turned
+  Rect View() const;        // the part of the world that it sees; its bounds, if the camera is turned
 
   void OnEnable() override;
   void OnDisable() override;

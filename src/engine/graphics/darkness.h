@@ -1,4 +1,4 @@
-// Darkens what is drawn behind it, everywhere but around its lights. They stand in its own values or in its material:
+// Darkens everything that is drawn behind it, except around its lights. These are in its own values or its material:
 // LightCount, and Lights with (x, y, -, radius) each, in the world.
 #pragma once
 
@@ -17,8 +17,8 @@ class Darkness final : public Renderer {
     return FieldList(Renderer::Fields(), Field("color", &Darkness::_color), Field("litColor", &Darkness::_litColor));
   }
 
-  void SetColor(const Color& unlit) { _color = unlit; }    // what unlit places keep; alpha is how dark it is at all
-  void SetLitColor(const Color& lit) { _litColor = lit; }  // what places in full light keep: all, by itself
+  void SetColor(const Color& unlit) { _color = unlit; }    // tints unlit places; alpha is the strength of the darkness
+  void SetLitColor(const Color& lit) { _litColor = lit; }  // tints fully lit places; white by default
 
   Rect Bounds() const override;
   void Draw(Painter& painter) override;

@@ -47,7 +47,7 @@ void DrawList::PlaceMoved() {
     const Rect bounds = renderer.Bounds();
     const Vec2 middle = bounds.Centre() / Side, low = bounds.Low(), high = bounds.High();
     auto& patch = _patches[{FloorToInt(middle.x), FloorToInt(middle.y)}];
-    // It grows by all who come, also by what is far larger than a patch. Those who stand at NaN do not count.
+    // The area grows with every renderer, even one far larger than a patch. Coordinates that are NaN do not count.
     const bool isFirst = patch.renderers.empty();
     patch.low = isFirst ? low : Vec2{std::fmin(low.x, patch.low.x), std::fmin(low.y, patch.low.y)};
     patch.high = isFirst ? high : Vec2{std::fmax(high.x, patch.high.x), std::fmax(high.y, patch.high.y)};
@@ -117,7 +117,7 @@ bool DrawList::IsBehind(const Key& a, const Key& b) {
 bool DrawList::IsBehind(const Entry& a, const Entry& b) const {
   const Key* keyOfA = &_keys[a.firstKey];
   const Key* keyOfB = &_keys[b.firstKey];
-  // The same age is the same group: what lies in it decides.
+  // The same age means the same group: its contents decide.
   for (auto i = Min(a.keyCount, b.keyCount); i > 1 && keyOfA->age == keyOfB->age; --i) ++keyOfA, ++keyOfB;
   return IsBehind(*keyOfA, *keyOfB);
 }

@@ -1,4 +1,4 @@
-// All that may be drawn, and the order in which a camera draws it.
+// Everything that can be drawn, and the order in which a camera draws it.
 #pragma once
 
 #include <cstdint>
@@ -12,7 +12,7 @@ namespace engine {
 
 class Camera;
 
-// Renderers that stand near each other. A camera asks them one by one only when it sees something of their area.
+// Renderers that are close together. A camera checks them one by one only if it sees part of their area.
 struct Patch {
   bool IsSeenIn(const Rect& view) const;
 
@@ -52,8 +52,8 @@ class DrawList {
   bool IsBehind(const Entry& a, const Entry& b) const;
 
   std::unordered_map<Vec2Int, Patch> _patches;
-  Patch _anywhere;  // those that do not tell when their bounds change
-  Patch _moved;     // since the last picture
+  Patch _anywhere;  // renderers that do not report changes of their bounds
+  Patch _moved;     // since the last frame
   std::unordered_map<const Transform*, SortingGroup*> _groups;
   std::vector<Entry> _entries;
   std::vector<Key> _keys;

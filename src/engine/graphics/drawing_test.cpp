@@ -27,7 +27,7 @@ class Drawing : public testing::Test {
     camera.SetBackground(Black);
   }
 
-  // A square of 8 units about `place`.
+  // A square of 8 units around `place`.
   SpriteRenderer& Square(const Color& color, Vec3 place = {}, Transform* parent = nullptr) {
     auto& renderer = GameObject::Create("square", parent).Add<SpriteRenderer>();
     renderer.SetSprite(square);
@@ -43,7 +43,7 @@ class Drawing : public testing::Test {
     return At(0, 0);
   }
 
-  // Draws as a window's elements do.
+  // Draws in pixels, as windows do.
   struct Drawn final : Renderer {
     Rect Bounds() const override { return {-100, -100, 200, 200}; }
     void Draw(Painter& painter) override {

@@ -82,8 +82,7 @@ TTF_Font* Font::At(int size, int outline) const {
     std::rotate(_sizes.begin(), found, found + 1);
     return _sizes.front().font;
   }
-  // Each is an open file, and a window that is dragged passes hundreds of sizes: the one that was not used for longest
-  // takes the new one.
+  // Each size is an open file, and resizing a window needs hundreds: the least recently used one is replaced.
   constexpr std::size_t Most = 12;
   TTF_Font* font = nullptr;
   if (_sizes.size() < Most) {

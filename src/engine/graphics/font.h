@@ -1,4 +1,4 @@
-// A typeface, and those that step in for characters that it lacks.
+// A typeface, with fallbacks for characters that it lacks.
 //
 //   Font& latin = Font::Default();   // Latin, Greek, Cyrillic; Chinese, Japanese and Korean through its fallback
 //   if (!latin.HasAll(text)) ...
@@ -18,32 +18,32 @@ namespace engine {
 
 class Font final : public Object {
  public:
-  // Named after the file; throws IoError when it is no font. One that is thickened is bold, though the file is not, and
-  // has "-bold" behind its name.
+  // Named after the file; throws IoError if it is not a font. A thickened font is made bold from a regular file, and
+  // has "-bold" appended to its name.
   explicit Font(const std::filesystem::path& file, bool isThickened = false);
   ~Font() override;
 
   static Font& Default();    // OpenSans-Semibold
   static Font& Bold();       // OpenSans-ExtraBold
-  static Font& Asian();      // the fallback of the first
-  static Font& AsianBold();  // and of the second: the same letters, thickened
+  static Font& Asian();      // fallback of Default
+  static Font& AsianBold();  // fallback of Bold: the same letters, thickened
 
   const std::string& Name() const { return _name; }
   void SetName(std::string name) { _name = std::move(name); }
 
-  bool Has(char32_t character) const;        // in this font itself
-  bool HasAll(std::string_view text) const;  // UTF-8; controls count as there
+  bool Has(char32_t character) const;        // in this font, without fallbacks
+  bool HasAll(std::string_view text) const;  // UTF-8; control characters count as present
   void AddFallback(Ref<Font> font) { _fallbacks.push_back(font); }
-  // The first with the character: this one, then its fallbacks. This one when none has it.
+  // This font or, if it lacks the character, its first fallback that has it. This one if none has.
   const Font& For(char32_t character) const;
 
   // In pixels, for letters of a size in pixels.
-  float Ascent(int size) const;  // from the base line up
+  float Ascent(int size) const;  // above the baseline
   float LineHeight(int size) const;
   float Width(const std::string& text, int size) const;
 
-  // The text in white, its upper left corner being the line's. Null for a text without a picture. With an outline,
-  // letters grown by so many pixels on all sides, and the picture with them.
+  // Draws the text in white; the upper left corner is that of the line. Null if there is nothing to see. An outline
+  // grows the letters, and the picture with them, by that many pixels on all sides.
   std::unique_ptr<Texture> Render(const std::string& text, int size, int outline = 0) const;
 
  private:
@@ -57,7 +57,7 @@ class Font final : public Object {
   bool _isThickened;
   Material _material{"text"};
   std::vector<Ref<Font>> _fallbacks;
-  mutable std::vector<Sized> _sizes;  // the one used last in front
+  mutable std::vector<Sized> _sizes;  // most recently used first
 };
 
 }  // namespace engine

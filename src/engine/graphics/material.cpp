@@ -40,7 +40,7 @@ void MaterialValues::SetVector(std::string_view name, Vec4 value) { At(name) = v
 void MaterialValues::SetVectors(std::string_view name, std::span<const Vec4> values) {
   auto& value = At(name);
   if (auto* old = std::get_if<std::vector<Vec4>>(&value)) {
-    old->assign(values.begin(), values.end());  // keeps its memory: lights are set many times a second
+    old->assign(values.begin(), values.end());  // reuses the memory: lights are set many times a second
   } else {
     value = std::vector<Vec4>(values.begin(), values.end());
   }

@@ -1,4 +1,4 @@
-// Named values that steer how something is drawn. A material is shared; besides, every renderer has values of its own.
+// Named values that control how something is drawn. Materials are shared; every renderer also has values of its own.
 //
 //   renderer.Values().SetFloat("phase", 0.3f);
 //   float phase = renderer.Values().GetFloat("phase");
@@ -22,7 +22,7 @@ struct Vec4 {
 
 class MaterialValues {
  public:
-  // What was never set, or as another kind, reads as zero or empty.
+  // Values that are not set, or have another type, read as zero or empty.
   bool Has(std::string_view name) const { return Find(name) != nullptr; }
   float GetFloat(std::string_view name) const;
   Vec4 GetVector(std::string_view name) const;
@@ -41,7 +41,7 @@ class MaterialValues {
   const Value* Find(std::string_view name) const;
   Value& At(std::string_view name);
 
-  std::vector<std::pair<std::string, Value>> _values;  // a handful: quicker than a map
+  std::vector<std::pair<std::string, Value>> _values;  // only a few: faster than a map
 };
 
 class Material final : public Object, public MaterialValues {

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr std::size_t MaxVertices = 1 << 16;  // in one go
+constexpr std::size_t MaxVertices = 1 << 16;  // per batch
 
 Vec2 Rounded(Vec2 p) { return {Round(p.x), Round(p.y)}; }
 Rect Rounded(const Rect& r) { return Rect::FromCorners(Rounded(r.Low()), Rounded(r.High())); }
@@ -25,7 +25,7 @@ Corners Mapped(const Affine& map, const Rect& area) {
   return {map(low), map({high.x, low.y}), map(high), map({low.x, high.y})};
 }
 
-// Moves those sides of a part inwards that are also sides of the whole.
+// Moves inwards the sides of a part that are also sides of the whole.
 Rect Inset(const Rect& part, Vec2 whole, Vec2 by) {
   const Vec2 low{part.x <= 0 ? by.x : part.x, part.y <= 0 ? by.y : part.y};
   const Vec2 high{part.High().x >= whole.x ? whole.x - by.x : part.High().x,
@@ -33,8 +33,8 @@ Rect Inset(const Rect& part, Vec2 whole, Vec2 by) {
   return Rect::FromCorners(low, high);
 }
 
-// How far inside the picture its edge must be read, in its pixels, so that nothing from beyond is mixed in. On whole
-// pixels of the screen a picture at its own size needs nothing and stays sharp.
+// How far inside a picture, in its own pixels, its edge must be sampled so that nothing beyond it is mixed in. At its
+// own size, on whole pixels of the screen, a picture needs no inset and stays sharp.
 float JoiningInset(float scale, float edge) { return IsWhole(edge) ? Max(0.f, 0.5f - 0.5f / scale) : 0.5f; }
 
 SDL_Texture* MakeGlow(SDL_Renderer* renderer) {
@@ -99,7 +99,7 @@ void Painter::Backend::AddQuad(SDL_Texture* page, Blend how, const Corners& corn
   for (const int i : {0, 1, 2, 0, 2, 3}) triangles.push_back(first + i);
 }
 
-// As triangles, the software renderer draws pictures a pixel too large and forgets quarter turns.
+// Given triangles, the software renderer draws pictures a pixel too large and ignores quarter turns.
 bool Painter::Backend::CopyUpright(SDL_Texture* page, Blend how, const Corners& corners, Vec2 low, Vec2 high,
                                    Pixel color) {
   const Vec2 right = corners[1] - corners[0], up = corners[3] - corners[0];
@@ -125,7 +125,7 @@ bool Painter::Backend::CopyUpright(SDL_Texture* page, Blend how, const Corners& 
     if (flip == 0) return SDL_RenderCopy(renderer, page, &from, &to) == 0;
     SDL_RenderCopyEx(renderer, page, &from, &to, 0, nullptr, static_cast<SDL_RendererFlip>(flip));
   } else {
-    // It wants the place before the turn, about the same middle.
+    // SDL takes the area before the turn, around the same centre.
     const SDL_Rect unturned{to.x + (to.w - to.h) / 2, to.y + (to.h - to.w) / 2, to.h, to.w};
     const auto flip = Cross(right, up) < 0 ? SDL_FLIP_VERTICAL : SDL_FLIP_NONE;
     SDL_RenderCopyEx(renderer, page, &from, &unturned, right.y > 0 ? 270 : 90, nullptr, flip);
@@ -162,7 +162,7 @@ void Painter::Backend::ApplyClip() {
 void Painter::Backend::DrawDarkness(std::span<const Light> lights, const Color& unlit, const Color& lit) {
   Flush();
   if (!dark) {
-    // SDL keeps a buffer for each size that it ever drew into: a dragged window must not bring ever new ones.
+    // SDL keeps a buffer for each size it has drawn into: round up, so that resizing a window reuses them.
     const auto side = [](float pixels) { return (ToInteger(pixels / 2) / 256 + 1) * 256; };
     dark = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, side(size.x), side(size.y));
     SDL_SetTextureScaleMode(dark, SDL_ScaleModeLinear);
@@ -173,7 +173,7 @@ void Painter::Backend::DrawDarkness(std::span<const Light> lights, const Color& 
   const Pixel base = Pixel::From(Lerp(Color(), unlit.WithAlpha(1), unlit.a));
   SDL_SetRenderDrawColor(renderer, base.r, base.g, base.b, 255);
   SDL_RenderClear(renderer);
-  // Laid over each other rather than added up: where two lights meet, the tint stays the same.
+  // Blended rather than added, so that the tint stays the same where two lights overlap.
   const Pixel full = Pixel::From(lit);
   SDL_SetTextureColorMod(glow, full.r, full.g, full.b);
   for (const auto& light : lights) {
@@ -229,7 +229,7 @@ void Painter::Draw(const Sprite& sprite, const Rect& area, const Color& tint) {
   DrawPart(sprite, {0, 0, sprite.Area().width, sprite.Area().height}, area, tint);
 }
 
-// `part` counts pixels from the sprite's lower left corner.
+// `part` is in pixels from the sprite's lower left corner.
 void Painter::DrawPart(const Sprite& sprite, const Rect& part, const Rect& area, const Color& tint) {
   if (area.width <= 0 || area.height <= 0 || part.width <= 0 || part.height <= 0) return;
   const Vec2 unitsPerPixel{area.width / part.width, area.height / part.height};
@@ -238,8 +238,8 @@ void Painter::DrawPart(const Sprite& sprite, const Rect& part, const Rect& area,
   const int level = larger > 0.6f ? 0 : larger > 0.3f ? 1 : 2;
   const auto packed = _backend->uploads.Find(sprite, level);
 
-  // Around the sprite its colors fade to nothing within one pixel of the page. Turned sprites show that, for a smooth
-  // edge. Upright ones must not, or neighbours would not join.
+  // On its page, a sprite fades out over one pixel around it. Turned sprites include that pixel, for a smooth edge.
+  // Upright ones must not, or there would be gaps between neighbours.
   const Vec2 whole = sprite.Area().Size();
   const auto pagePixel = static_cast<float>(1 << level);
   const bool isTurned = !_map.KeepsRects();
@@ -251,7 +251,7 @@ void Painter::DrawPart(const Sprite& sprite, const Rect& part, const Rect& area,
   }
   Corners corners = Mapped(_map, target);
   if (!isTurned && _backend->isSoftware) {
-    for (auto& corner : corners) corner = Rounded(corner);  // it would cut the fractions off, which leaves gaps
+    for (auto& corner : corners) corner = Rounded(corner);  // SDL would truncate, which leaves gaps
   } else if (!isTurned && packed.reachesEdge) {
     source = Inset(part, whole,
                    {JoiningInset(scale.x * pagePixel, corners[0].x) * pagePixel,
@@ -268,7 +268,7 @@ void Painter::DrawPart(const Sprite& sprite, const Rect& part, const Rect& area,
 
 void Painter::DrawSliced(const Sprite& sprite, const Rect& area, const Color& tint, float borderScale) {
   if (!sprite.GetBorders().AreAny()) return Draw(sprite, area, tint);
-  // Whole pixels where possible: anything else blurs the borders.
+  // Snap to whole pixels where possible: anything else blurs the borders.
   const Affine map = _map;
   Rect target = area;
   Vec2 unit{borderScale / sprite.PixelsPerUnit(), borderScale / sprite.PixelsPerUnit()};
@@ -302,7 +302,7 @@ void Painter::DrawSliced(const Sprite& sprite, const Rect& area, const Color& ti
 void Painter::DrawTiled(const Sprite& sprite, const Rect& area, const Color& tint) {
   const Vec2 tile = sprite.Size();
   const Vec2 pixels = sprite.Area().Size();
-  // Only those in sight: a background may be far larger than the screen.
+  // Draw only visible tiles: a background may be far larger than the screen.
   const Rect seen = _map.Inverse().Bounds(_backend->visible);
   const auto range = [](float start, float end, float seenStart, float seenEnd, float step) {
     return std::pair{Max(FloorToInt((seenStart - start) / step), 0),

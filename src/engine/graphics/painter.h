@@ -1,5 +1,5 @@
-// Draws on the screen, in the order of the calls. Places are pixels from the lower left corner, y upwards, until SetMap
-// names other units. Valid within the drawing step of a frame; see Screen::GetPainter.
+// Draws on the screen, in the order of the calls. Coordinates are pixels from the lower left corner, y upwards, unless
+// SetMap sets other units. Valid in the drawing step of a frame; see Screen::GetPainter.
 //
 //   painter.SetMap(Affine::Scale({2, 2}));
 //   painter.DrawSliced(Panels::Round(12, 2), {10, 10, 200, 60}, Color::FromHex(0x14182b));
@@ -26,7 +26,7 @@ constexpr auto NamesOf(Blend) {
 
 struct Vertex {
   Vec2 position;
-  Vec2 uv;  // as a share of the texture, from its lower left corner; from 0 to 1
+  Vec2 uv;  // as a fraction of the texture, from its lower left corner
   Pixel color{255, 255, 255, 255};
 };
 
@@ -43,24 +43,23 @@ class Painter {
   void SetMap(const Affine& toPixels) { _map = toPixels; }
   void SetBlend(Blend blend) { _blend = blend; }
 
-  // Only what lies inside is drawn until the matching PopClip; an inner area cuts the outer one. A turned area clips to
-  // the upright one around it.
+  // Clips drawing to an area until the matching PopClip; nested ones intersect. A turned area clips to its bounds.
   void PushClip(const Rect& area);
   void PopClip();
   std::size_t ClipCount() const;
-  void DropClips(std::size_t left = 0);  // after an error: the inner ones, until so many are left
+  void DropClips(std::size_t left = 0);  // after an error: the inner ones, until this many are left
 
   void Fill(const Rect& area, const Color& color);
   void Draw(const Sprite& sprite, const Rect& area, const Color& tint = {});
-  // The corners keep their size, edges and middle stretch. `borderScale` makes the borders larger or smaller.
+  // The corners keep their size, edges and middle stretch. `borderScale` scales the borders.
   void DrawSliced(const Sprite& sprite, const Rect& area, const Color& tint = {}, float borderScale = 1);
-  void DrawTiled(const Sprite& sprite, const Rect& area, const Color& tint = {});  // from the lower left corner on
+  void DrawTiled(const Sprite& sprite, const Rect& area, const Color& tint = {});  // from the lower left corner
   void Draw(const TextLayout& text, Vec2 corner, const Color& tint = {});          // the lower left corner of its area
 
-  // Three indices a triangle. Without a texture: plain colors.
+  // Three indices per triangle. Without a texture: plain colors.
   void DrawMesh(std::span<const Vertex> vertices, std::span<const int> triangles, const Texture* texture = nullptr);
 
-  // Tints all that was drawn so far: with `unlit`, and in soft round holes with `lit`.
+  // Tints everything drawn so far with `unlit`, except in soft round holes, which get `lit`.
   void DrawDarkness(std::span<const Light> lights, const Color& unlit, const Color& lit = {});
 
  private:

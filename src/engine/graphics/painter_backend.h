@@ -1,5 +1,5 @@
-// The painter's side towards the renderer: collects triangles as long as they share a texture, and hands them over in
-// one go. Only the painter and the screen include this.
+// The painter's link to the renderer: collects triangles that share a texture, and draws them in one batch. Only the
+// painter and the screen include this.
 #pragma once
 
 #include <SDL.h>
@@ -12,15 +12,15 @@
 
 namespace engine {
 
-// In pixels, from the lower left one counter-clockwise.
+// In pixels, counter-clockwise from the lower left.
 using Corners = std::array<Vec2, 4>;
 
 struct Painter::Backend {
   explicit Backend(SDL_Renderer* renderer);
 
-  // Makes room for vertices that use this texture, and returns the place of the first.
+  // Makes room for vertices that use this texture, and returns the index of the first.
   std::size_t Add(SDL_Texture* texture, Blend blend, std::size_t vertexCount);
-  // `low` and `high` are the texture's places at the first and the third corner, counted from its upper left.
+  // `low` and `high` are texture coordinates, from the upper left, at the first and the third corner.
   void AddQuad(SDL_Texture* texture, Blend blend, const Corners& corners, Vec2 low, Vec2 high, Pixel color);
   bool CopyUpright(SDL_Texture* texture, Blend blend, const Corners& corners, Vec2 low, Vec2 high, Pixel color);
   void Flush();

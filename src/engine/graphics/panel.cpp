@@ -9,7 +9,7 @@ namespace {
 
 enum class Shape { Round, Frame, Shadow };
 
-// From the middle of a square with rounded corners: below 0 inside.
+// The signed distance to a rounded square around the origin: negative inside.
 float DistanceToSquare(Vec2 point, float half, float radius) {
   const Vec2 corner{std::abs(point.x) - half + radius, std::abs(point.y) - half + radius};
   const Vec2 outside{Max(corner.x, 0.f), Max(corner.y, 0.f)};
@@ -53,7 +53,7 @@ Sprite& Find(Shape shape, float radius, float extent, float pixelsPerUnit) {
   };
   static std::map<std::tuple<Shape, int, int, float>, Made> made;
   static std::uint64_t uses = 0;
-  constexpr std::size_t MaxMade = 128;  // far more than a picture needs; a dragged window asks for ever new ones
+  constexpr std::size_t MaxMade = 128;  // far more than a frame needs; resizing a window asks for new ones all the time
   constexpr int Most = 256;
   const int radiusInPixels = Clamp(RoundToInt(radius * pixelsPerUnit), 0, Most);
   const int extentInPixels = Clamp(RoundToInt(extent * pixelsPerUnit), shape == Shape::Round ? 0 : 1, Most);

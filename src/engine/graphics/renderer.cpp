@@ -39,7 +39,7 @@ void SortingLayer::Define(std::vector<std::string> names) {
   const auto zero = standard == names.end() ? 0 : static_cast<int>(standard - names.begin());
   for (int i = 0; i < static_cast<int>(names.size()); ++i) {
     const int id = FindOrAdd(names[static_cast<std::size_t>(i)]);
-    // Where "Default" is not named, it lies behind them all.
+    // If "Default" is not listed, it lies behind all others.
     KnownLayers().ranks[static_cast<std::size_t>(id)] = standard == names.end() ? i + 1 : i - zero;
   }
 }

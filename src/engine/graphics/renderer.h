@@ -1,5 +1,5 @@
-// What a camera sees. Renderers are drawn by sorting layer, then order, then z (the smaller on top), then age. A
-// sorting group counts as one in that order, with all renderers below it; groups may hold groups.
+// What a camera sees. Renderers are drawn by sorting layer, then order, then z (smaller on top), then age. A sorting
+// group is drawn as one, with all renderers below it; groups may be nested.
 //
 //   SortingLayer::Define({"Ground", "Default", "Front"});   // once, at the start; "Default" is always there
 //   renderer.SetSortingLayer("Front");
@@ -20,12 +20,12 @@ namespace engine {
 class SortingLayer {
  public:
   SortingLayer() = default;             // "Default"
-  SortingLayer(std::string_view name);  // one that is not defined is "Default", with a log line
+  SortingLayer(std::string_view name);  // an undefined name is logged and gives "Default"
   SortingLayer(const char* name) : SortingLayer(std::string_view(name)) {}
-  static void Define(std::vector<std::string> names);  // from the rearmost on
+  static void Define(std::vector<std::string> names);  // from back to front
 
   const std::string& Name() const;
-  int Rank() const;  // below 0 behind "Default"
+  int Rank() const;  // negative behind "Default"
   bool operator==(const SortingLayer&) const = default;
 
   struct ByName {
@@ -35,10 +35,10 @@ class SortingLayer {
   using SavedForm = ByName;
 
  private:
-  int _id = 0;  // the names' ids stay when the order is defined anew
+  int _id = 0;  // ids stay the same when layers are redefined
 };
 
-// What has a place in the drawing order: renderers and groups of them.
+// Anything with a place in the drawing order: renderers and groups of them.
 class Sorted : public Component {
  public:
   static auto Fields() { return FieldList(Field("sortingLayer", &Sorted::_layer), Field("order", &Sorted::_order)); }
@@ -70,26 +70,26 @@ class Renderer : public Sorted, private MoveListener {
  public:
   Ref<Material> GetMaterial() const { return _material; }
   void SetMaterial(Ref<Material> material) { _material = material; }
-  // This renderer's own; they go before the material's.
+  // This renderer's own values, which override the material's.
   MaterialValues& Values() { return _values; }
   const MaterialValues& Values() const { return _values; }
 
   // --- For cameras.
   virtual Rect Bounds() const = 0;          // in the world; what lies outside a camera's view is not drawn
-  virtual void Draw(Painter& painter) = 0;  // whose map is set to units of the world, anew for each renderer
+  virtual void Draw(Painter& painter) = 0;  // its map is set to world units before each call
 
-  // Those who override these call them.
+  // Overrides must call these.
   void OnEnable() override;
   void OnDisable() override;
 
  protected:
-  // A kind that always says when its bounds change, except by moving, is only then asked for them: thousands that stand
-  // still cost nothing. Others are asked in each frame.
+  // Renderers that report every change of their bounds, except by moving, are asked for them only then: thousands of
+  // static ones cost nothing. Others are asked in each frame.
   enum class TellsBounds { No, Yes };
   explicit Renderer(TellsBounds tellsBounds = TellsBounds::No) : _tellsBounds(tellsBounds) {}
   void BoundsChanged() { OnMoved(); }
 
-  // Where a value may stand in the renderer's own or in its material.
+  // The renderer's own values or, if they lack this one, the material's.
   const MaterialValues& ValuesWith(std::string_view name) const;
 
  private:
@@ -99,8 +99,8 @@ class Renderer : public Sorted, private MoveListener {
   Ref<Material> _material;
   MaterialValues _values;
   const TellsBounds _tellsBounds;
-  Patch* _patch = nullptr;  // of the draw list, while it is on
-  std::size_t _place = 0;   // there
+  Patch* _patch = nullptr;  // in the draw list, while enabled
+  std::size_t _place = 0;   // index in the patch
 };
 
 }  // namespace engine

@@ -1,5 +1,5 @@
-// A part of a texture, ready to stand in the world or in a window: it knows its size in units, the point that it turns
-// about, and the borders that keep their size when it is stretched.
+// A part of a texture, for use in the world or in a window, with its size in units, the pivot that it turns about, and
+// the borders that keep their size when it is stretched.
 //
 //   Sprite lamp(Texture::Load("lamp.png"), {.pivot = {0.5f, 0}, .pixelsPerUnit = 96});
 #pragma once
@@ -28,7 +28,7 @@ class Sprite final : public Object {
  public:
   struct Cut {
     Rect area{};             // in pixels of the texture, from its lower left corner; empty: all of it
-    Vec2 pivot{0.5f, 0.5f};  // as a share of the area
+    Vec2 pivot{0.5f, 0.5f};  // as a fraction of the area
     float pixelsPerUnit = 100;
     Borders borders{};  // in pixels
 
@@ -39,20 +39,20 @@ class Sprite final : public Object {
   };
 
   explicit Sprite(std::shared_ptr<Texture> texture);
-  Sprite(std::shared_ptr<Texture> texture, const Cut& cut);  // throws ArgumentError when the area lies outside
+  Sprite(std::shared_ptr<Texture> texture, const Cut& cut);  // throws ArgumentError if the area lies outside
 
-  // A picture at 96 pixels a unit, turning about its middle, unless a file beside it, "lamp.cut" for "lamp.png", says
-  // otherwise: {"pivot": {"x": 0.5, "y": 0}, "borders": {"left": 12, ...}}, all of it optional.
+  // A picture at 96 pixels per unit, with its pivot in the middle, unless a file beside it, "lamp.cut" for "lamp.png",
+  // says otherwise: {"pivot": {"x": 0.5, "y": 0}, "borders": {"left": 12, ...}}, all of it optional.
   static std::shared_ptr<Sprite> Load(const std::filesystem::path& picture);
   static Sprite& White();  // for plain areas, 1 unit wide
 
-  const std::string& Name() const { return _name; }  // at first the texture's
+  const std::string& Name() const { return _name; }  // initially the texture's
   void SetName(std::string name) { _name = std::move(name); }
 
   Texture& GetTexture() const { return *_texture; }
   const std::shared_ptr<Texture>& SharedTexture() const { return _texture; }
   const Rect& Area() const { return _cut.area; }
-  Rect UvArea() const;  // the area as a share of the texture
+  Rect UvArea() const;  // the area as a fraction of the texture
   Vec2 Pivot() const { return _cut.pivot; }
   float PixelsPerUnit() const { return _cut.pixelsPerUnit; }
   const Borders& GetBorders() const { return _cut.borders; }

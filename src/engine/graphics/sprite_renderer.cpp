@@ -13,7 +13,7 @@ std::vector<SpriteMask*>& Masks() {
   return masks;
 }
 
-// How much of a mask covers a point, between its pixels.
+// How much a mask covers a point, interpolated between its pixels.
 class Cover {
  public:
   Cover(const Sprite& sprite, const Affine& toMask)
@@ -55,7 +55,7 @@ REGISTER_COMPONENT(SpriteMask);
 
 }  // namespace
 
-// The sprite as the masks leave it, made anew only when one of them has changed or moved.
+// The masked sprite, rebuilt only when something that it depends on has changed or moved.
 struct SpriteRenderer::Masked {
   std::vector<std::uint64_t> madeFrom, now;
   std::unique_ptr<Sprite> sprite;

@@ -1,4 +1,4 @@
-// Shows a sprite where its object stands.
+// Draws a sprite at its object's place.
 #pragma once
 
 #include <memory>
@@ -51,7 +51,7 @@ class SpriteRenderer final : public Renderer, public Fadable {
   void SetSize(Vec2 size) { Change(_size, size); }
   MaskInteraction GetMaskInteraction() const { return _maskInteraction; }
   void SetMaskInteraction(MaskInteraction interaction) { _maskInteraction = interaction; }
-  void SetBlend(Blend blend) { _blend = blend; }  // Add for what shines
+  void SetBlend(Blend blend) { _blend = blend; }  // Add for things that glow
 
   Rect Bounds() const override;
   void Draw(Painter& painter) override;
@@ -67,8 +67,8 @@ class SpriteRenderer final : public Renderer, public Fadable {
     field = value;
     BoundsChanged();
   }
-  Rect LocalArea() const;  // about the pivot
-  Affine ToWorld() const;  // flipped, if it is
+  Rect LocalArea() const;  // relative to the pivot
+  Affine ToWorld() const;  // including flips
   const Sprite& MaskedSprite(const Sprite& sprite, const Rect& area);
 
   Ref<Sprite> _sprite;
@@ -79,15 +79,14 @@ class SpriteRenderer final : public Renderer, public Fadable {
   MaskInteraction _maskInteraction = MaskInteraction::None;
   Blend _blend = Blend::Normal;
 
-  mutable Rect _bounds;  // as long as the three below stay
+  mutable Rect _bounds;  // valid while the three below are unchanged
   mutable std::uint32_t _boundsVersion = 0;
   mutable Rect _boundsArea;
   mutable int _boundsFlip = 0;
   std::unique_ptr<Masked, DeleteMasked> _masked;
 };
 
-// Hides or shows parts of the sprite renderers that ask for it, with the soft edges of its own sprite. Several masks
-// count as one.
+// Shows or hides parts of sprite renderers that interact with masks, with soft edges. Several masks act as one.
 class SpriteMask final : public Component {
  public:
   static auto Fields() { return FieldList(Field("sprite", &SpriteMask::_sprite)); }

@@ -12,7 +12,7 @@
 namespace engine {
 
 struct TextLetter {
-  char32_t character = 0;  // 0: a sprite, or the gap of one that is missing
+  char32_t character = 0;  // 0: a sprite, or the gap for a missing one
   Ref<Sprite> sprite;
   Color color;
   const Font* font = nullptr;
@@ -40,7 +40,7 @@ class TaggedText {
   TaggedText(std::string_view text, const Font& font, const Color& color) : _font(font), _colors{color} {
     const std::string sound = RepairUtf8(text);
     std::string_view rest = sound;
-    constexpr std::size_t Most = 20'000;  // fill a screen; what is shared may have any length
+    constexpr std::size_t Most = 20'000;  // these fill a screen; shared texts may have any length
     while (!rest.empty() && letters.size() < Most) {
       if (rest.front() == '<' && TakeTag(rest)) continue;
       auto at = rest.begin();
@@ -54,7 +54,7 @@ class TaggedText {
 
  private:
   bool TakeTag(std::string_view& rest) {
-    constexpr std::size_t MaxTag = 200;  // a text may consist of signs that begin one
+    constexpr std::size_t MaxTag = 200;  // a text may be full of characters that begin one
     const auto end = rest.substr(0, MaxTag).find('>');
     if (end == std::string_view::npos) return false;
     const std::string_view tag = rest.substr(1, end - 1);
@@ -92,19 +92,19 @@ class TaggedText {
   }
 
   const Font& _font;
-  std::vector<Color> _colors;  // the innermost last
+  std::vector<Color> _colors;  // innermost last
 };
 
 bool IsHangul(char32_t c) { return (c >= 0x3130 && c < 0x3190) || (c >= 0xac00 && c < 0xd7b0); }
 bool IsIdeograph(char32_t c) { return c >= 0x2e80 && c < 0xfff0 && !IsHangul(c); }
 
-// Whether a line may end between the two. Between Chinese and Japanese characters it may, but no line begins with a
-// closing mark or ends with an opening one. Korean has spaces between its words.
+// Whether a line may break between the two. Chinese and Japanese text may break anywhere, but no line begins with a
+// closing mark or ends with an opening one. Korean separates its words with spaces.
 bool CanBreak(const Letter& before, const Letter& after) {
   static constexpr std::u32string_view Closing =
       U"、。，．：；！？）」』】》〉…ー々ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ,.:;!?)";
   static constexpr std::u32string_view Opening = U"（「『【《〈(";
-  if (after.IsSpace()) return false;  // it hangs over the end
+  if (after.IsSpace()) return false;  // spaces hang over the end of the line
   if (before.IsSpace()) return true;
   if (!IsIdeograph(before.character) && !IsIdeograph(after.character)) return false;
   return Closing.find(after.character) == std::u32string_view::npos &&
@@ -116,7 +116,7 @@ Letters WithoutEndSpaces(Letters letters) {
   return letters;
 }
 
-// Letters that are drawn in one go, which keeps their kerning.
+// The number of letters that are drawn together, which keeps their kerning.
 std::size_t RunLength(Letters letters) {
   const auto& first = letters.front();
   if (first.character == 0) return 1;
@@ -145,7 +145,7 @@ struct Line {
 
 }  // namespace
 
-// All lines at one size, in pixels.
+// The lines at one font size, in pixels.
 struct TextLayout::Lines {
   Lines(Letters text, const Font& font, int size, float maxWidth, float lineHeight)
       : size(size), ascent(font.Ascent(size)), step(font.LineHeight(size) * lineHeight) {
@@ -182,8 +182,8 @@ struct TextLayout::Lines {
 
   void AddParagraph(Letters rest, float maxWidth) {
     while (maxWidth > 0) {
-      // Never measures much more than a line: long texts take no longer for each letter. Hardly one is half a pixel
-      // wide.
+      // Never measure much more than a line, or the cost per letter would grow with the text. Hardly any letter is
+      // narrower than half a pixel.
       const auto most = static_cast<std::size_t>(2 * maxWidth) + 1;
       std::size_t end = 0;
       for (std::size_t i = 1; i <= rest.size() && i <= most; ++i) {
@@ -199,7 +199,7 @@ struct TextLayout::Lines {
     Add(rest);
   }
 
-  // Of a word that is too long for a line.
+  // For a word that is too long for a line.
   std::size_t FittingLetters(Letters rest, float maxWidth) {
     hasCutWords = true;
     std::size_t count = 1;
@@ -225,13 +225,13 @@ void TextLayout::SetSpriteSource(SpriteSource source) { Sprites() = std::move(so
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 area, float pixelsPerUnit)
     : _style(style), _area(area), _fontSize(style.size), _pixelsPerUnit(pixelsPerUnit) {
-  // What is scaled to nothing, as at the begin of a tween, still needs a size that one can reckon with.
+  // Text scaled to nothing, as at the start of a tween, still needs a usable size.
   if (!(pixelsPerUnit > 0)) _pixelsPerUnit = pixelsPerUnit = 1;
   const Font& font = style.font ? *style.font : Font::Default();
   const auto letters = TaggedText(text, font, style.color).letters;
   if (letters.empty()) return;
 
-  // A label that is exactly as wide as its text must not break it when it turns: then its pixels differ by a hair.
+  // A label exactly as wide as its text must not break it when turned, which changes the width slightly.
   constexpr float Hair = 0.01f;
   const auto roomFor = [&](float length) { return length > 0 ? length * pixelsPerUnit + Hair : 0; };
   const Vec2 room{roomFor(area.x), roomFor(area.y)};
@@ -248,7 +248,7 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 area,
     lines = layOut(low);
     _fontSize = static_cast<float>(low) / pixelsPerUnit;
   }
-  // Lines in the middle become about equally long: no last word stands alone.
+  // Balances centred lines, so that no last word stands alone.
   const std::size_t count = lines.lines.size();
   if (style.align == TextAlign::Centre && count > 1 && count < 8 && !lines.hasCutWords) {
     float tooNarrow = lines.width / 2;
@@ -287,7 +287,7 @@ void TextLayout::Place(const Lines& lines) {
   }
 }
 
-// Gives its width.
+// Returns its width.
 float TextLayout::AddPiece(Letters run, Vec2 start) {
   const auto& first = run.front();
   Piece piece;
@@ -301,7 +301,7 @@ float TextLayout::AddPiece(Letters run, Vec2 start) {
   } else {
     piece.sprite = first.sprite;
     piece.size = SpriteSize(first, _pixelSize);
-    ascent = piece.size.y * 0.86f;  // as far above the letters as below the base line
+    ascent = piece.size.y * 0.86f;  // as far above the letters as below the baseline
   }
   piece.corner = {start.x, Round(start.y - ascent)};
   const float width = piece.size.x;

@@ -1,10 +1,10 @@
-// A text cut into lines and placed, ready to be drawn as often as needed.
+// Text broken into lines and positioned, ready to be drawn as often as needed.
 //
 //   TextLayout label("Pay <color=#ffd27a>20</color> <sprite=coin>", {.size = 28}, {300, 0}, canvasScale);
 //   painter.Draw(label, corner);
 //
 // Tags: <color=#rrggbb> or <color=#rrggbbaa> up to </color>, and <sprite=name> for a picture as high as the letters.
-// What looks like a tag but is none of these is text.
+// Anything else that looks like a tag is text.
 #pragma once
 
 #include <functional>
@@ -23,7 +23,7 @@ namespace engine {
 struct TextLetter;
 
 enum class TextAlign { Left, Centre, Right };
-enum class TextPlace { Top, Middle, Bottom };  // of the lines in a higher area
+enum class TextPlace { Top, Middle, Bottom };  // of the lines in a taller area
 constexpr auto NamesOf(TextAlign) {
   return std::to_array<EnumName<TextAlign>>(
       {{TextAlign::Left, "left"}, {TextAlign::Centre, "centre"}, {TextAlign::Right, "right"}});
@@ -34,9 +34,9 @@ constexpr auto NamesOf(TextPlace) {
 }
 
 struct TextStyle {
-  Ref<Font> font{};  // absent: the default one
+  Ref<Font> font{};  // absent: the default font
   float size = 32;
-  float minSize = 0;  // where the text does not fit its area, it shrinks down to this; 0: it keeps its size
+  float minSize = 0;  // text that does not fit its area shrinks down to this; 0: it keeps its size
   Color color{};
   TextAlign align = TextAlign::Left;
   TextPlace place = TextPlace::Top;
@@ -44,10 +44,10 @@ struct TextStyle {
   float lineHeight = 1;  // times the font's own
   float outline = 0;     // 0: none
   Color outlineColor{0, 0, 0, 1};
-  Vec2 shadow{};  // how far it falls; zero: none
+  Vec2 shadow{};  // its offset; zero: none
   Color shadowColor{0, 0, 0, 0.5f};
 
-  // From a material's "outline", "outlineColor", "shadow" (x, y) and "shadowColor", where it has them.
+  // Takes "outline", "outlineColor", "shadow" (x, y) and "shadowColor" from a material, if it has them.
   void TakeLook(const MaterialValues& look);
   bool operator==(const TextStyle&) const = default;
 };
@@ -55,8 +55,8 @@ struct TextStyle {
 class TextLayout {
  public:
   TextLayout() = default;
-  // Sizes are in units; letters are made for `pixelsPerUnit`, which keeps them sharp. An area without width or height
-  // is open that way and takes the text's own.
+  // Sizes are in units; letters are rendered for `pixelsPerUnit`, which keeps them sharp. A width or height of 0 means
+  // no limit, and becomes that of the text.
   TextLayout(std::string_view text, const TextStyle& style, Vec2 area = {}, float pixelsPerUnit = 1);
 
   Vec2 Size() const { return _size; }  // of the lines alone
@@ -65,7 +65,7 @@ class TextLayout {
   int LineCount() const { return _lineCount; }
   bool IsEmpty() const { return _pieces.empty(); }
 
-  // Who knows the pictures that texts name. Without an answer the tag leaves a gap and one log line.
+  // Finds the sprites that texts refer to. If there is none, the tag leaves a gap, and a warning is logged once.
   static void SetSpriteSource(std::function<Ref<Sprite>(std::string_view name)> source);
 
  private:

@@ -39,7 +39,7 @@ TEST(TextLayout, BreaksWhereWordsEnd) {
   EXPECT_EQ(TextLayout("3", {}, {WidthOf("3"), 0}, 0.999999f).LineCount(), 1) << "turned, exactly as wide as its text";
 }
 
-// They come with levels that somebody shares. The watchdog ends this test when they take long.
+// Shared levels may contain them. The watchdog ends this test if they take too long.
 TEST(TextLayout, EndlessWordsHoldNobody) {
   for (const char letter : {'m', '<'}) {
     EXPECT_GT(TextLayout(std::string(10'000'000, letter), {.minSize = 10}, {200, 60}).LineCount(), 100) << letter;

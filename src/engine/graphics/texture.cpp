@@ -40,7 +40,7 @@ std::optional<PictureHead> ReadPngHead(Bytes file) {
   return PictureHead{"PNG", BigEndian(file.subspan(16, 4)), BigEndian(file.subspan(20, 4))};
 }
 
-// The size stands in the frame header, behind any number of other segments.
+// The size is in the frame header, after any number of other segments.
 std::optional<PictureHead> ReadJpegHead(Bytes file) {
   if (file.size() < 4 || file[0] != 0xff || file[1] != 0xd8) return std::nullopt;
   std::size_t at = 2;
@@ -183,7 +183,7 @@ void Texture::Resize(int width, int height) {
   ++_version;
 }
 
-// Nobody takes a board of rose squares for a picture that belongs there.
+// A pink checkerboard, which nobody mistakes for the right picture.
 void Texture::BecomePlaceholder() {
   constexpr int Side = 32, Square = 8;
   Resize(Side, Side);

@@ -1,5 +1,4 @@
-// A picture in memory: RGBA, the bottom row first. It reaches the screen by itself when something draws it, and again
-// when it has changed.
+// A picture in memory: RGBA, bottom row first. It is uploaded when something draws it, and again after changes.
 //
 //   Texture picture(100, 150);
 //   if (!picture.Decode(response.Body())) ...   // PNG and JPEG; takes the picture's size
@@ -31,10 +30,10 @@ class Texture final : public Object {
 
   Texture(int width, int height, Pixel fill = {});  // throws OutOfRangeError for sizes outside 1..MaxASide
 
-  // A file that is missing or no picture gives the placeholder, and one log line for each name.
+  // A missing or invalid file gives the placeholder, and is logged once.
   static std::shared_ptr<Texture> Load(const std::filesystem::path& file);
-  // False, and the placeholder, when the bytes are no PNG or JPEG picture or one that is too large. Sizes are checked
-  // before anything is unpacked.
+  // Returns false and becomes the placeholder if the bytes are not a PNG or JPEG picture, or one that is too large. The
+  // size is checked before anything is decoded.
   bool Decode(std::span<const std::uint8_t> file);
   void SavePng(const std::filesystem::path& file) const;  // throws IoError
 
@@ -44,24 +43,24 @@ class Texture final : public Object {
   int Height() const { return _height; }
   Vec2 Size() const { return {static_cast<float>(_width), static_cast<float>(_height)}; }
 
-  // Reading the pixels of one that is not readable throws InvalidOperationError; drawing it works.
+  // Reading the pixels throws InvalidOperationError if the texture is not readable; drawing it works.
   void SetReadable(bool isReadable) { _isReadable = isReadable; }
 
-  // Drawn larger, its pixels stay squares in place of running into each other. Not for sprites.
+  // When enlarged, pixels stay square instead of being smoothed. Not for sprites.
   bool HasSharpPixels() const { return _hasSharpPixels; }
   void SetSharpPixels(bool areSharp) {
     _hasSharpPixels = areSharp;
     ++_version;
   }
 
-  // Places outside are brought to the nearest pixel.
+  // Coordinates outside give the nearest pixel.
   Color Get(int x, int y) const;
   void Set(int x, int y, const Color& color);
-  Color Sample(Vec2 uv) const;  // between pixels; (0, 0) is the lower left corner, (1, 1) the upper right one
+  Color Sample(Vec2 uv) const;  // interpolated; (0, 0) is the lower left corner, (1, 1) the upper right one
 
   std::span<const Pixel> Pixels() const;
   std::vector<Color> Colors() const;
-  void SetPixels(std::span<const Pixel> pixels);  // as many as there are, or ArgumentError
+  void SetPixels(std::span<const Pixel> pixels);  // throws ArgumentError if the count differs
   void SetColors(std::span<const Color> colors);
 
   std::uint32_t Version() const { return _version; }  // grows with every change

@@ -153,7 +153,7 @@ Kernel TextureFilters::GaussianKernel(int size, bool isNormalized, float sigma) 
     const int squares = (i - middle) * (i - middle) + (k - middle) * (k - middle);
     return scale * std::exp(-static_cast<float>(squares) / twice);
   };
-  // The quarters are mirrors of the first one. With an even size that differs from what they would be by themselves.
+  // The quadrants mirror the first one. With an even size, that differs from computing each of them.
   const auto mirrored = [&](int i) { return i > middle ? size - 1 - i : i; };
   Kernel kernel;
   for (int i = 0; i < size; ++i) {

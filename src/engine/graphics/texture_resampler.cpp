@@ -23,7 +23,7 @@ Color Mix(const Color& a, const Color& b, float t) {
   return {a.r + (b.r - a.r) * t, a.g + (b.g - a.g) * t, a.b + (b.b - a.b) * t, a.a + (b.a - a.a) * t};
 }
 
-// Two neighbouring pixels and the way between them.
+// Two neighbouring pixels, and the position between them.
 struct Between {
   Between(int place, int count, int sourceCount) {
     const float exact = static_cast<float>(sourceCount - 1) / static_cast<float>(count) * static_cast<float>(place);
@@ -70,7 +70,7 @@ std::shared_ptr<Texture> Scale(const Texture& texture, int width, int height, Ma
   const int slices = Clamp(static_cast<int>(std::thread::hardware_concurrency()), 1, height);
   const int rows = height / slices;
   {
-    std::vector<std::future<void>> others;  // waits for them at its end
+    std::vector<std::future<void>> others;  // waits for them when destroyed
     for (int i = 0; i < slices - 1; ++i) {
       others.push_back(std::async(std::launch::async, makeRows, i * rows, (i + 1) * rows));
     }

@@ -1,4 +1,4 @@
-// Makes resized copies of textures, on all processors at once.
+// Makes resized copies of textures, using all processors.
 //
 //   const auto icon = TextureResampler::ScaleBilinear(photo, 64, 64);
 #pragma once
@@ -10,10 +10,10 @@
 namespace engine {
 
 struct TextureResampler {
-  // The nearest pixel: sharp, for pictures made of few pixels.
+  // Takes the nearest pixel: sharp, for pixel art.
   static std::shared_ptr<Texture> ScalePoint(const Texture& source, int width, int height);
   static std::shared_ptr<Texture> ScaleTexture(const Texture& source, float factor);  // the same by a factor
-  // Mixes four pixels: smooth.
+  // Interpolates between four pixels: smooth.
   static std::shared_ptr<Texture> ScaleBilinear(const Texture& source, int width, int height);
 };
 

@@ -9,7 +9,7 @@ namespace {
 
 using testing::ElementsAre;
 
-// Tells its place: red is the column, green the row.
+// Pixels that encode their position: red is the column, green the row.
 std::unique_ptr<Texture> Numbered(int width, int height) {
   auto texture = std::make_unique<Texture>(width, height);
   std::vector<Pixel> pixels;

@@ -65,7 +65,7 @@ TEST(Texture, RefusesPicturesThatAreBrokenOrTooLargeBeforeItUnpacksThem) {
   huge[17] = 1;  // 65,539 pixels wide
   auto cut = sound;
   cut.resize(20);
-  // A frame header of 60,000 x 60,000 behind a comment.
+  // A frame header of 60,000 x 60,000 after a comment.
   const std::vector<std::uint8_t> hugeJpeg{0xff, 0xd8, 0xff, 0xfe, 0,    4,    1, 2, 0xff, 0xc0, 0,
                                            11,   8,    0xea, 0x60, 0xea, 0x60, 1, 1, 0x11, 0};
   Texture texture(1, 1);

@@ -10,15 +10,13 @@ namespace engine {
 namespace {
 
 constexpr int PageSide = 2048, FirstPageSide = 1024;
-// Sprites stand at multiples of this with as much around them, so that a pixel at a quarter of the size never mixes two
-// of them.
+// Sprites are aligned to this, with as much space around them, so that no pixel at a quarter of the size mixes two.
 constexpr int Margin = 4;
 constexpr std::uint64_t FramesKept = 256;
 
 int RoundUp(int value) { return (value + Margin - 1) / Margin * Margin; }
 
-// Transparent pixels take the color of their visible neighbours. Smooth scaling mixes them in, and black ones would
-// draw a dark rim.
+// Gives transparent pixels the color of their neighbours: smooth scaling would turn black ones into a dark rim.
 void SpreadColors(std::vector<Pixel>& pixels, int width, int height) {
   for (int y = 0; y < height; ++y) {
     for (int x = 0; x < width; ++x) {
@@ -96,7 +94,7 @@ Uploads::Whole Uploads::Find(const Font& font, std::string_view text, int size, 
 void Uploads::BeginFrame() {
   for (auto* texture : _outdated) SDL_DestroyTexture(texture);
   _outdated.clear();
-  if (++_frame % 16 == 0) ForgetDead();  // soon: a dragged window makes new panels for each size
+  if (++_frame % 16 == 0) ForgetDead();  // often: resizing a window makes new panels for each size
   if (_frame % FramesKept == 0) ForgetUnused();
 }
 
@@ -138,7 +136,7 @@ Uploads::Slot Uploads::Reserve(int width, int height) {
   return slot;
 }
 
-// Takes the smallest that is large enough, unless most of it were lost.
+// Takes the smallest slot that is large enough, unless most of it would be wasted.
 bool Uploads::TryReuse(int width, int height, Slot& slot) {
   auto best = _free.end();
   for (auto place = _free.begin(); place != _free.end(); ++place) {
@@ -152,7 +150,7 @@ bool Uploads::TryReuse(int width, int height, Slot& slot) {
   return true;
 }
 
-// Sprites stand in rows; each goes where the least height is lost.
+// Sprites are packed in rows; each goes where it wastes the least height.
 bool Uploads::TryReserve(std::size_t index, int width, int height, Slot& slot) {
   Page& page = _pages[index];
   if (width > page.width || height > page.height) return false;

@@ -1,6 +1,6 @@
-// What the renderer's own memory holds: sprites packed into a few large pages, whole textures for meshes, and texts.
-// Everything comes here when it is first drawn, again when it has changed, and goes some seconds after its last use or
-// its end. Only the painter and the screen include this.
+// The textures in the renderer's own memory: sprites packed into a few large pages, whole textures for meshes, and
+// texts. They are uploaded when first drawn and after changes, and freed some time after their last use or the end of
+// their source. Only the painter and the screen include this.
 #pragma once
 
 #include <cstdint>
@@ -19,14 +19,14 @@ namespace engine {
 
 class Uploads {
  public:
-  // Pages are also kept at a half and a quarter of their size: a picture drawn much smaller than it is would flicker.
+  // Pages also exist at half and a quarter of their size: pictures drawn much smaller than they are would flicker.
   static constexpr int Levels = 3;
 
   struct Packed {
     SDL_Texture* texture = nullptr;  // null when the renderer cannot hold it
-    Vec2 pageSize;                   // in pixels of the full size, as the corner
+    Vec2 pageSize;                   // in pixels at full size, like the corner
     Vec2 corner;                     // the sprite's upper left one
-    bool reachesEdge = false;        // has visible pixels at its very edge, like a wall's block
+    bool reachesEdge = false;        // has visible pixels at its edge, like a block of a wall
   };
   struct Whole {
     SDL_Texture* texture = nullptr;
@@ -53,7 +53,7 @@ class Uploads {
   };
   struct Slot {
     std::size_t page;
-    int x, y, width, height;  // with its margins
+    int x, y, width, height;  // including margins
     std::uint32_t version;
     bool reachesEdge;
   };
@@ -97,16 +97,16 @@ class Uploads {
   void Fill(const Sprite& sprite, Slot& slot);
   SDL_Texture* Create(int width, int height);
   Whole Upload(const Texture& texture);
-  void ForgetDead();    // what was made for sprites and textures that are gone
-  void ForgetUnused();  // texts that nobody shows any more
+  void ForgetDead();    // frees uploads of sprites and textures that were destroyed
+  void ForgetUnused();  // frees texts that are no longer shown
 
   SDL_Renderer* _renderer;
   std::vector<Page> _pages;
   std::unordered_map<ObjectId, Slot> _sprites;
-  std::vector<Slot> _free;  // of sprites that have gone, on pages that others still use
+  std::vector<Slot> _free;  // of destroyed sprites, on pages still in use
   std::unordered_map<ObjectId, Mesh> _textures;
   std::unordered_map<TextKey, Text, TextHash, TextEqual> _texts;
-  std::vector<SDL_Texture*> _outdated;  // triangles that wait for their turn may still use them
+  std::vector<SDL_Texture*> _outdated;  // triangles that are not drawn yet may use them
   std::vector<Pixel> _buffer, _smaller;
   std::uint64_t _frame = 0;
 };

@@ -65,8 +65,8 @@ void VirtualCamera::LateUpdate() {
   camera->SetOrthographicSize(OrthographicSize());
 }
 
-// Corners that stick out push the view back. Where the view is too large it is pushed to and fro, by half as much each
-// time it turns, and settles in the middle.
+// Corners outside the polygon push the view back. A view that is too large is pushed to and fro, half as far after each
+// reversal, and settles in the middle.
 Vec2 VirtualCamera::Confined(Vec2 middle, float aspect) const {
   if (_bounds.size() < 3) return middle;
   const Vec2 half = Vec2{aspect, 1} * OrthographicSize();

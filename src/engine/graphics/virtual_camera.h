@@ -1,6 +1,5 @@
-// Says where a camera should stand: it follows a target softly and stays inside an area. Of several enabled ones the
-// last to be enabled drives its camera. When it is enabled again it cuts: it stands at its target at once. The scale of
-// its object makes the view larger.
+// Moves a camera: it follows a target smoothly and stays inside an area. If several are enabled, the last one enabled
+// drives the camera. When enabled, it cuts to its target at once. The scale of its object enlarges the view.
 #pragma once
 
 #include <vector>
@@ -26,11 +25,10 @@ class VirtualCamera final : public Component {
   float OrthographicSize() const;
   void SetOrthographicSize(float size) { _orthographicSize = size; }
 
-  // The view stays inside this polygon, given in the world; where the polygon is smaller, in its middle. Empty:
-  // anywhere.
+  // Keeps the view inside this polygon in the world, or in its middle where it is smaller. Empty: no limits.
   void SetBounds(std::vector<Vec2> polygon) { _bounds = std::move(polygon); }
 
-  // Where the view stands after this frame's late update, also while another one drives the camera.
+  // The centre of the view after this frame's late update, even while another one drives the camera.
   Vec3 Position() const { return _position; }
   void Cut() { _cuts = true; }
 

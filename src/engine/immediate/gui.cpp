@@ -27,7 +27,7 @@ ImU32 ToColor(const Color& color) {
 }
 ImVec2 ToImVec(Vec2 v) { return {v.x, v.y}; }
 
-// Runs at the end of the scope, whatever a screen throws.
+// Runs a function at the end of the scope, even if a screen throws.
 template <class F>
 struct Finally {
   F run;
@@ -47,7 +47,7 @@ Rect Narrowed(Rect place, const GuiOptions& options) {
 
 bool IsVisible(const Rect& area) { return ImGui::IsRectVisible(ToImVec(area.Low()), ToImVec(area.High())); }
 
-// A control's name for the library beneath: what it looks like and how many such there were before.
+// A control's id for the underlying library: its kind, its text, and the number of equal ones before it.
 class Identity {
  public:
   Identity(GuiSystem& system, Kind kind, const std::string& text) : number(system.CountOf(kind, text)) {
@@ -63,7 +63,7 @@ class Identity {
   const int number;
 };
 
-// A face on a lower edge, into which it sinks when it is pressed.
+// A face above a lower edge, onto which it sinks when pressed.
 void DrawButton(const std::string& caption, const Rect& area, std::uint32_t face, std::uint32_t text) {
   auto& list = *ImGui::GetWindowDrawList();
   const float sunk = ImGui::IsItemActive() ? Edge - 1 : 0;
@@ -84,7 +84,7 @@ bool PressArea(const Rect& area) {
   return ImGui::InvisibleButton("", {Max(area.width, 1.f), Max(area.height, 1.f)});
 }
 
-// What a slider runs in, filled up to its knob.
+// The track of a slider, filled up to its knob.
 void DrawTrack(const Rect& area, float share) {
   auto& list = *ImGui::GetWindowDrawList();
   constexpr float HalfHeight = 5, Inset = 4;
@@ -157,7 +157,7 @@ void Gui::ScrollView(Vec2& position, const GuiOptions& options, const Content& c
   ImGui::BeginChild(name.c_str(), {Max(area.width, 1.f), Max(area.height, 1.f)}, false,
                     ImGuiWindowFlags_NoBackground | ImGuiWindowFlags_NoNav);
 
-  constexpr float Farthest = 1e8f;  // larger ones overflow beneath
+  constexpr float Farthest = 1e8f;  // larger values overflow in the library
   float& known = *ImGui::GetStateStorage()->GetFloatRef(ImGui::GetID("known"));
   if (position.y != known) ImGui::SetScrollY(Clamp(position.y, 0.f, Farthest));
   known = position.y = ImGui::GetScrollY();
@@ -184,7 +184,7 @@ void Gui::Label(std::string_view text, const GuiOptions& options) {
   const float room = Max(Min(system.layout.Room().x, options.maxWidth), 1.f);
   const char* const begin = text.data() ? text.data() : "";
   const char* const end = begin + text.size();
-  // It asks for its whole width, even where there is less room now: the next pass makes more.
+  // Ask for the whole width, even if there is less room now: the next pass makes more.
   const float whole = std::ceil(ImGui::CalcTextSize(begin, end).x);
   const ImVec2 size = ImGui::CalcTextSize(begin, end, false, room);
   const Vec2 wanted = Fit({whole, Max(size.y, ImGui::GetFontSize())}, options);
@@ -234,7 +234,7 @@ void EditText(std::string& text, const GuiOptions& options, ImGuiInputTextFlags 
   constexpr std::size_t MaxTyped = 4096;
   std::string buffer = text;
   buffer.resize(text.size() + MaxTyped);
-  ImGui::PushID(&text);  // the next screen's field is another one, though it stands in the same place
+  ImGui::PushID(&text);  // a field in the same place on the next screen is another one
   ImGui::PushStyleVar(ImGuiStyleVar_FramePadding, {10, (area.height - ImGui::GetFontSize()) / 2});
   ImGui::PushStyleVar(ImGuiStyleVar_FrameRounding, Rounding);
   ImGui::PushStyleColor(ImGuiCol_FrameBg, ToColor(Cream));

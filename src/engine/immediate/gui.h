@@ -1,4 +1,4 @@
-// Screens that say anew in every frame what they show, so there are no objects to keep in step with the data.
+// Screens that declare their content anew in every frame, so that no objects have to be kept in sync with the data.
 //
 //   class Counter : public GuiScreen {
 //     void DrawGui() override {
@@ -10,8 +10,8 @@
 //     int _count = 0;
 //   };
 //
-// For tools and samples; the game's own windows are made with engine/ui. Places are pixels from the upper left corner.
-// Everything works without a display, too: GuiRecord tells what is shown, and presses and types.
+// For tools and samples; the game's own windows use engine/ui. Coordinates are pixels from the upper left corner.
+// Everything also works without a display: GuiRecord tells what is shown, presses buttons and types.
 #pragma once
 
 #include <functional>
@@ -27,10 +27,10 @@ namespace engine {
 
 class GuiScreen : public Component {
  public:
-  // Once a frame, after the late updates. Screens are drawn in the order in which they were enabled.
+  // Called once per frame, after the late updates. Screens are drawn in the order in which they were enabled.
   virtual void DrawGui() = 0;
 
-  // Those who override these call them.
+  // Overrides must call these.
   void OnEnable() override;
   void OnDisable() override;
 };
@@ -42,7 +42,7 @@ struct GuiOptions {
   float minHeight = 0, maxHeight = std::numeric_limits<float>::infinity();
   GuiAlign align = GuiAlign::Left;         // of a label's text
   Color color = Color::FromHex(0xfff4dc);  // of a label's text
-  bool isMain = false;                     // the button that stands out
+  bool isMain = false;                     // highlights a button
 };
 
 // All of this throws an InvalidOperationError outside of DrawGui.
@@ -50,23 +50,22 @@ class Gui {
  public:
   using Content = std::function<void()>;
 
-  static void Box(const Rect& area);                           // the ground of an area
-  static void Area(const Rect& area, const Content& content);  // everything else stands in one, below each other
+  static void Box(const Rect& area);                           // the background of an area
+  static void Area(const Rect& area, const Content& content);  // holds all other controls, one below another
   static void Row(const Content& content);
   static void Column(const Content& content);
-  // Scrolls up and down; texts break at its edge. The position follows the user. Setting it scrolls there, and beyond
-  // the end to the end.
+  // Scrolls vertically; text wraps. `position` follows the user; setting it scrolls there, at most to the end.
   static void ScrollView(Vec2& position, const GuiOptions& options, const Content& content);
 
   static void Space(float pixels);
-  static void FlexibleSpace();  // all that is left over
+  static void FlexibleSpace();  // takes all space that is left
 
   static void Label(std::string_view text, const GuiOptions& options = {});
   static bool Button(const std::string& caption, const GuiOptions& options = {});  // true once for each press
   static void TextField(std::string& text, const GuiOptions& options = {});
   static void PasswordField(std::string& text, const GuiOptions& options = {});
   static float Slider(float value, float low, float high, const GuiOptions& options = {});
-  static int Choice(int selected, std::span<const std::string> captions);  // the one that is selected now
+  static int Choice(int selected, std::span<const std::string> captions);  // returns the current selection
   static void Picture(const Texture& picture, const GuiOptions& options = {});
   static void PictureGrid(std::span<const Ref<Texture>> pictures, int columns);
 

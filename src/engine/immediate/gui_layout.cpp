@@ -11,7 +11,7 @@ Vec2 Sized(bool isRow, float along, float across) { return isRow ? Vec2{along, a
 
 }  // namespace
 
-// Inside its parent a group grows when something in it does.
+// A group grows in its parent if something in it does.
 GuiLayout::Item GuiLayout::Measure::AsItem(bool isRow) const {
   const bool growsAlong = growing > 0 || flexible > 0;
   return {size, isRow ? growsAlong : growsAcross, isRow ? growsAcross : growsAlong};
@@ -74,7 +74,7 @@ Rect GuiLayout::Allot(const Item& item) {
     const float left = Along(isRow, group.area.Size()) - Along(isRow, group.last.size);
     along += Max(left, 0.f) / static_cast<float>(Max(group.last.growing, 1));
   }
-  // A column is as wide as its area. In a row everything stands in the middle, but for what grows.
+  // Items of a column are as wide as its area. Items of a row are centred vertically, unless they grow.
   const float room = Across(isRow, group.area.Size());
   const float across = !isRow || item.growsY ? Max(room, isRow ? item.size.y : 0.f) : item.size.y;
   const float start = group.next + group.Gap();

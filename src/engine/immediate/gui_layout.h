@@ -1,4 +1,4 @@
-// Where the controls of a screen go: rows, columns, and who gets the room that is left.
+// Places the controls of a screen in rows and columns, and distributes the remaining space.
 //
 //   layout.Begin(key, {0, 0, 300, 100});             // a column
 //   layout.BeginGroup(true);                         // a row in it
@@ -7,8 +7,8 @@
 //   layout.EndGroup();
 //   layout.End();
 //
-// How much is left is known only when all has been placed, so it is taken from the last pass: a screen that changes is
-// right one frame later. Origin top left.
+// The remaining space is known only after everything has been placed, so it is taken from the last pass: a screen that
+// changes is right one frame later. The origin is the top left.
 #pragma once
 
 #include <cstdint>
@@ -31,16 +31,16 @@ class GuiLayout {
   void BeginPass();
 
   void Begin(std::uint64_t key, const Rect& area);  // the key is the same in every pass
-  Vec2 End();                                       // what all of it needed
+  Vec2 End();                                       // the size that its content needed
 
   void BeginGroup(bool isRow);
   void EndGroup();
 
   Rect Place(const Item& item);
   void Space(float length);
-  void FlexibleSpace();  // shares what no control wants
+  void FlexibleSpace();  // shares the space that no control takes
 
-  Vec2 Room() const;  // that the next control can have
+  Vec2 Room() const;  // available to the next control
 
  private:
   struct Measure {

@@ -37,10 +37,10 @@ bool Click(const std::string& caption) {
     return IsPressable(control) && control.text == caption && control.isVisible;
   });
   if (found == controls.end()) return false;
-  static Rect lastArea;  // what the press before has changed may still move the button
+  static Rect lastArea;  // the previous press may have changed the layout, and the button may still move
   if (std::exchange(lastArea, found->area) != found->area) return false;
   const Vec2 place{found->area.Centre().x, static_cast<float>(Screen::Size().y) - found->area.Centre().y};
-  constexpr std::int64_t Finger = -1;  // no window numbers its fingers so
+  constexpr std::int64_t Finger = -1;  // an id that no window uses
   for (const auto kind : {InputEvent::Kind::TouchDown, InputEvent::Kind::TouchUp}) {
     Input::Get().Post({kind, Finger, place, 1, {}});
   }

@@ -55,7 +55,7 @@ const char* ReadClipboard(void*) {
 }
 
 std::unique_ptr<Texture> MakeLetters(ImFontAtlas& fonts) {
-  // Latin, Greek and Cyrillic, and the signs of printed texts.
+  // Latin, Greek and Cyrillic, and typographic signs.
   static constexpr ImWchar Characters[] = {0x20,   0x24f,  0x370,  0x52f,  0x2010, 0x2044,
                                            0x20ac, 0x20ac, 0x2190, 0x2193, 0};
   const auto file = std::filesystem::path(ENGINE_FONT_FOLDER) / "OpenSans-Semibold.ttf";
@@ -116,7 +116,7 @@ void GuiSystem::Layout() {
   _counts.clear();
   _pictures.clear();
   _isInPass = true;
-  // Those that appear meanwhile have not started yet.
+  // Screens that are enabled during the pass have not started yet.
   for (const auto& screen : std::vector(_screens)) {
     if (!screen || screen->IsDoomed()) continue;
     _hasChanged = false;

@@ -1,5 +1,4 @@
-// Runs the pass of all screens in each frame: brings them what the user does, and their picture to the screen. Only
-// this folder includes it.
+// Runs all screens once per frame: passes them the user's input, and draws them. Only this folder includes it.
 #pragma once
 
 #include <imgui.h>

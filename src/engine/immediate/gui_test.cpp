@@ -51,7 +51,7 @@ TEST_F(GuiTest, OfTwoButtonsWithOneCaptionOnlyThePressedOneFires) {
   _stage.Steps(3);
   EXPECT_THAT(pressed, ElementsAre(1));
 
-  // The same with the mouse, which presses in one frame and lets go in the next.
+  // The same with the mouse, which presses in one frame and releases in the next.
   const Rect second = GuiRecord::Controls().at(1).area;
   const Vec2 place{second.Centre().x, 200 - second.Centre().y};
   for (const auto kind : {InputEvent::Kind::MouseMove, InputEvent::Kind::MouseDown, InputEvent::Kind::MouseUp}) {

@@ -14,7 +14,7 @@ using Kind = InputEvent::Kind;
 
 REGISTER_SYSTEM(Input, Basics);
 
-// Where another alphabet is set, such as the Russian one, a key still counts as its Latin letter.
+// With another alphabet, such as the Russian one, a key still counts as its Latin letter.
 static SDL_Keycode KeyOf(const SDL_Keysym& key) {
   const bool isLetter = key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z;
   return isLetter && key.sym > 127 ? 'a' + (key.scancode - SDL_SCANCODE_A) : key.sym;
@@ -96,7 +96,7 @@ bool Input::TakeTouch(const InputEvent& event) {
   const auto place = std::ranges::find(_fingers, event.source) - _fingers.begin();
   const bool isKnown = place < std::ssize(_fingers);
   if (event.kind == Kind::TouchDown) {
-    if (isKnown) {  // its last touch is shown as ended first, also when nobody has told that it did
+    if (isKnown) {  // its last touch is reported as ended first, even if the window never said so
       TouchPhase& last = _touches[static_cast<std::size_t>(place)].phase;
       if (last == TouchPhase::Stationary || last == TouchPhase::Moved) last = TouchPhase::Cancelled;
       return false;
@@ -144,7 +144,7 @@ void Input::ReadWindow() {
         Stage::RequestQuit();
         break;
       case SDL_WINDOWEVENT:
-        // What is let go while the window is away, nobody tells.
+        // Releases are not reported while the window is hidden.
         if (e.window.event != SDL_WINDOWEVENT_MINIMIZED && e.window.event != SDL_WINDOWEVENT_HIDDEN) break;
         for (const int held : {0, 1, 2}) Post({Kind::MouseUp, held, _mouse, 1, {}});
         for (std::size_t i = 0; i < _fingers.size(); ++i) {

@@ -1,12 +1,12 @@
-// What the player does, read once a frame: touches, the mouse, keys, typed text. Places are pixels from the lower left
-// corner of the screen.
+// The player's input, read once per frame: touches, the mouse, keys, typed text. Positions are pixels from the lower
+// left corner of the screen.
 //
 //   const Input& input = Input::Get();
 //   if (input.IsKeyDown(Key::Escape)) Close();
 //   for (const Touch& touch : input.Touches()) ...
 //
-// A press and a release between two frames are seen in two frames, so that none is lost. Tests and scripts post the
-// same events that the window brings (see input_script.h).
+// A press and a release between two frames are reported in two frames, so that neither is lost. Tests and scripts post
+// the same events as the window (see input_script.h).
 #pragma once
 
 #include <cstdint>
@@ -20,7 +20,7 @@
 
 namespace engine {
 
-// Letters, digits and signs are their lower-case characters: Key('w').
+// Letters, digits and punctuation are their characters, in lower case: Key('w').
 enum class Key : std::int32_t {
   None = 0,
   Backspace = 8,
@@ -65,7 +65,7 @@ struct InputEvent {
   };
   Kind kind;
   std::int64_t source = 0;  // the finger, the mouse button (0 left, 1 right, 2 middle) or the key
-  Vec2 position;            // or how far was scrolled
+  Vec2 position;            // or the distance scrolled
   float pressure = 1;
   std::string text;
 };
@@ -87,8 +87,8 @@ class Input final : public System {
   bool IsKeyUp(Key key) const { return _keys.IsUp(static_cast<std::int64_t>(key)); }
   bool IsAnythingPressed() const;  // a finger, button or key, in this frame
 
-  // What was typed, in UTF-8. Whoever takes it says so in each frame: at other times, methods that compose Chinese or
-  // Japanese signs must not keep the keys that steer.
+  // Typed text, in UTF-8. Call ListenToText in each frame in which it is wanted: at other times, input methods for
+  // Chinese or Japanese must not take the keys that steer.
   const std::string& TypedText() const { return _text; }
   void ListenToText() { _isTextWanted = true; }
 

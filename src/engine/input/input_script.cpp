@@ -155,7 +155,7 @@ bool InputScript::RunMove(const Line& line) {
 }
 
 void InputScript::PostTouch(Kind kind, Vec2 place) {
-  constexpr std::int64_t Finger = -1;  // no window numbers its fingers so
+  constexpr std::int64_t Finger = -1;  // an id that no window uses
   _finger = place;
   Input::Get().Post({kind, Finger, place, 1, {}});
 }

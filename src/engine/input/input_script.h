@@ -1,9 +1,9 @@
-// Plays a game from a text file, so that tests and people without a display can play too. One action a line:
+// Plays a game from a text file, for tests and for people without a display. One action per line:
 //
-//   wait 0.5            # seconds; everything behind waits
+//   wait 0.5            # seconds; everything after it waits
 //   tap 640 360         # pixels from the lower left corner
 //   press 100 100       # then any number of moves, then release
-//   move 300 100 0.4    # gets there in so many seconds, at once without a number
+//   move 300 100 0.4    # arrives after 0.4 seconds, or at once without a number
 //   release
 //   key escape          # presses and releases; `hold w` and `let w` do one of them
 //   type Hello
@@ -14,8 +14,8 @@
 //   click Play          # the button with this name or text; waits until nothing covers it
 //   expect 40 energy    # waits until this can be read somewhere
 //
-// Other modules add actions of their own with AddAction. A script that fails says what was there, as far as somebody
-// has told with AddReport how to find out.
+// Other modules add actions with AddAction. A script that fails also reports the current state, collected by the
+// functions added with AddReport.
 #pragma once
 
 #include <filesystem>
@@ -29,12 +29,12 @@ namespace engine {
 
 class InputScript {
  public:
-  // Gets what stands behind the action's name. Returning false it is asked again in the next frame; a script whose
-  // action takes longer than MaxWait fails.
+  // Gets the text after the action's name. If it returns false it is called again in the next frame; if that goes on
+  // for longer than MaxWait, the script fails.
   using Action = std::function<bool(const std::string& arguments)>;
   static constexpr int MaxWait = 20;  // in seconds
   static void AddAction(const std::string& name, Action action);
-  // What there is at this moment, such as `the buttons "Play", "Shop"`; empty when there is nothing to say.
+  // Describes the current state, such as `the buttons "Play", "Shop"`; empty if there is nothing to say.
   using Report = std::function<std::string()>;
   static void AddReport(Report report);
 
@@ -65,7 +65,7 @@ class InputScript {
   float _step = 0;    // of this frame
   float _waited = 0;  // for an action of another module
   float _moving = 0;  // seconds since the current move began
-  std::string _film;  // what its pictures begin with; empty when there is none
+  std::string _film;  // the prefix of its files; empty when not filming
   float _filmPause = 0, _untilPicture = 0;
   int _pictures = 0;
   Vec2 _finger, _start;

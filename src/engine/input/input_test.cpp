@@ -44,7 +44,7 @@ TEST_F(Inputs, TapBetweenTwoFramesIsSeenInTwo) {
 TEST_F(Inputs, AFingerThatIsDownAgainHasBeenAway) {
   Post(Kind::TouchDown, 77);
   stage.Steps(2);
-  Post(Kind::TouchDown, 77);  // the window has not heard that it was lifted
+  Post(Kind::TouchDown, 77);  // the window missed that it was lifted
   Post(Kind::KeyDown, 'w');
   stage.Step();
   EXPECT_THAT(Touches(), ElementsAre(std::pair(0, TouchPhase::Cancelled)));

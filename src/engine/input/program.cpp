@@ -39,7 +39,7 @@ int Number(const std::string& option, const std::string& text) {
   return static_cast<int>(number);
 }
 
-// Real time, held back to the frame rate that the program asks for.
+// Measures the real time between frames, and waits to keep to the target frame rate.
 class FrameTimer {
  public:
   float Next(int refreshRate) {
@@ -53,7 +53,7 @@ class FrameTimer {
   double _last = Clock::SteadySeconds();
 };
 
-// F11, and Alt with Enter.
+// F11, or Alt with Enter.
 bool WantsOtherSize() {
   const Input& input = Input::Get();
   const bool isAltHeld = input.IsKeyHeld(Key::LeftAlt) || input.IsKeyHeld(Key::RightAlt);
@@ -66,7 +66,7 @@ double PauseBeforeFrame(double sinceLast, int rate, int refreshRate) {
   if (rate <= 0) return 0;
   if (refreshRate <= 0) return 1.0 / rate - sinceLast;
   const int pictures = Max(refreshRate / rate, 1);  // of the display, for each frame
-  // Some displays do not keep anybody waiting, though they say so.
+  // Some displays do not make drawing wait, although they claim to.
   const double least = 0.75 * pictures / refreshRate - sinceLast;
   return Max((pictures - 1.0) / refreshRate, least);
 }
@@ -102,8 +102,8 @@ bool ProgramOptions::Read(int count, const char* const* arguments, const std::st
 }
 
 Program::Program(const ProgramOptions& options, const std::string& title) : _options(options) {
-  // Without a window game time runs as fast as frames are made, and the calendar with it.
-  // The dice fall alike, too: the same script gives the same play.
+  // Without a window, game time and the calendar run as fast as frames are computed. The random seed is fixed: the same
+  // script always gives the same game.
   if (HasOwnTime()) {
     Clock::Freeze(Clock::UtcNow());
     Random::Seed(1);
@@ -136,7 +136,7 @@ void Program::Run(const std::function<float(float seconds)>& beforeFrame) {
     const bool isLookedAt = !_options.isHeadless || (_screen && _screen->IsFrameAwaited());
     _stage->Step(passing, isLookedAt);
     if (_screen) _screen->CheckPictures();
-    if (HasOwnTime()) WorkerJob::WaitAsAtExit();  // frames that need no time would be gone before a file is read
+    if (HasOwnTime()) WorkerJob::WaitAsAtExit();  // frames that take no time would be over before a file is read
     if (_screen && WantsOtherSize()) _screen->ToggleFullScreen();
     if (isLast) break;
   }

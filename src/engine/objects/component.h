@@ -1,19 +1,19 @@
-// What a game object can do and look like is the sum of its components. The frame loop calls them (stage.h says when);
-// each also owns what it subscribes to or starts, so that all of it ends with the component.
+// The behaviour and looks of a game object are the sum of its components. The frame loop calls them (stage.h says
+// when); each also owns what it subscribes to or starts, so that all of it ends with the component.
 //
 //   class Lamp : public Component {
 //    public:
 //     static auto Fields() { return FieldList(Field("radius", &Lamp::_radius)); }  // read from scenes, copied
-//     void Construct(LightRegistry& lights) { _lights = &lights; }                 // brought by the container
+//     void Construct(LightRegistry& lights) { _lights = &lights; }                 // injected by the container
 //     void Update() override { ... }
 //    private:
 //     float _radius = 2;
 //     LightRegistry* _lights = nullptr;
 //   };
 //
-//   REGISTER_COMPONENT(Lamp);  // in lamp.cpp: with Fields or Construct, or when scene files name it
+//   REGISTER_COMPONENT(Lamp);  // in lamp.cpp; needed for Fields, for Construct and for use in files
 //
-// Streams and commands are made in the constructor: others may use a component before it wakes.
+// Create streams and commands in the constructor: others may use a component before it wakes.
 #pragma once
 
 #include <memory>
@@ -44,7 +44,7 @@ class Component : public Object, public Owner {
   void Destroy();  // alive until the end of the frame
   bool IsDoomed() const { return _isDoomed; }
 
-  // Ends when the object is deactivated, for routines that must not go on unseen; usable again afterwards.
+  // Cleared when the object is deactivated, for routines that must not go on unseen; usable again afterwards.
   Owner& WhileActive() { return _whileActive; }
 
   // Lookups on the same object, as in GameObject.
@@ -53,14 +53,14 @@ class Component : public Object, public Owner {
   template <class T>
   T& Get() const;
 
-  // For the container, which brings what Construct asks for only once: true the first time.
+  // For the container, which calls Construct only once: true the first time.
   bool MarkConstructed() { return !std::exchange(_isConstructed, true); }
-  // Inside a catch: writes what was thrown, once for each component. For what comes again in each frame.
+  // Inside a catch block: logs the exception, once per component. For errors that would recur in each frame.
   void ReportOnce(std::string_view what);
-  // For copies of a component that is not registered and has no fields: a new one of its type. Null when it needs more.
+  // A new component of the same type, to copy one that is not registered and has no fields. Null if it needs more.
   std::unique_ptr<Component> MakeAnother() const;
 
-  // --- Called by the engine. What they throw is logged; the frame goes on.
+  // --- Called by the engine. Exceptions are logged, and the frame goes on.
 
   virtual void Awake() {}  // once, inside the call that creates or first activates the object
   virtual void OnEnable() {}
@@ -69,9 +69,9 @@ class Component : public Object, public Owner {
   virtual void Update();
   virtual void LateUpdate();
   virtual void OnDisable() {}
-  virtual void OnDestroy() {}  // only if it woke; references to it still hold
+  virtual void OnDestroy() {}  // only if it woke; references to it are still valid
 
-  // Touches of this object's colliders, and of those whose body stands on this object. Also while disabled.
+  // Touches of this object's colliders, and of those whose body is on this object. Also called while disabled.
   virtual void OnContactEnter(const Contact&) {}
   virtual void OnContactExit(const Contact&) {}
   virtual void OnTriggerEnter(Collider& /*other*/) {}
@@ -91,8 +91,8 @@ class Component : public Object, public Owner {
   bool _isOn = false;  // between OnEnable and OnDisable
   bool _hasStarted = false;
   bool _isDoomed = false;
-  bool _isEnding = false;  // from now on nothing switches it on
-  // The base versions set None, so that only components with an update of their own are called again.
+  bool _isEnding = false;  // can no longer be switched on
+  // The base versions set None, so that only components that override an update are called again.
   enum class Updates : std::uint8_t { None, Unlisted, Listed };
   Updates _fixedUpdate = Updates::Unlisted, _update = Updates::Unlisted, _lateUpdate = Updates::Unlisted;
   std::uint64_t _number = 0;  // in order of creation

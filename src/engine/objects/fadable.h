@@ -1,5 +1,4 @@
-// Anything that can be more or less transparent: sprites, texts, groups of controls. Tweens and motions fade them all
-// alike.
+// Anything that can fade: sprites, texts, groups of controls. Tweens and motions treat them alike.
 #pragma once
 
 namespace engine {

@@ -53,7 +53,7 @@ int GameObject::ChildCount() const { return _transform->ChildCount(); }
 GameObject& GameObject::Child(int index) const { return _transform->Child(index).GetObject(); }
 
 void GameObject::SetLayer(int layer) {
-  if (std::exchange(_layer, layer) != layer) _transform->Touch();  // who follows its place needs the layer, too
+  if (std::exchange(_layer, layer) != layer) _transform->Touch();  // move listeners need the layer, too
 }
 
 void GameObject::SetActive(bool isActive) {

@@ -4,7 +4,7 @@
 //   lamp.Add<SpriteRenderer>().SetSprite(Assets::Find<Sprite>("pictures/things/lever"));
 //   lamp.Destroy();
 //
-// An object belongs to the scene that was active when it was made and goes with it.
+// An object belongs to the scene of its parent, or else the active one, and is destroyed with it.
 #pragma once
 
 #include <memory>
@@ -53,8 +53,8 @@ class GameObject final : public Object, public Owner {
   }
   Component& Attach(std::unique_ptr<Component> component);
 
-  // By type, base class or interface, in the order in which they were added. Find gives null where there is none, Get
-  // throws. Children are searched in tree order, beginning with the object itself.
+  // By type, base class or interface, in the order in which they were added. Find returns null if there is none, Get
+  // throws. Children are searched in tree order, starting with the object itself.
   template <class T>
   T* Find() const;
   template <class T>
@@ -68,7 +68,7 @@ class GameObject final : public Object, public Owner {
   template <class T>
   T* FindInParents() const;
 
-  // As a list that grows while it is walked when components add others. Doomed ones are still there.
+  // May grow during iteration, when components add others. Still includes doomed components.
   const std::vector<std::unique_ptr<Component>>& Components() const { return _components; }
 
   GameObject* Parent() const;

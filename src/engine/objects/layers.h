@@ -1,5 +1,5 @@
-// Layers sort objects for physics: which of them touch, and which a cast sees. An object has one layer, a number from 0
-// to 31 that the game names at its start; a mask is a set of layers.
+// Layers group objects: which of them touch, and which a cast or a camera sees. An object has one layer, a number from
+// 0 to 31 that the game names at startup; a mask is a set of layers.
 //
 //   Layers::SetNames({"default", "blocks", "spirits"});
 //   Layers::SetTouching(Layers::Find("blocks"), Layers::Find("spirits"), false);
@@ -36,7 +36,7 @@ class Layers {
   static int Find(std::string_view name);                // throws KeyMissingError
   static LayerMask Mask(std::initializer_list<std::string_view> names);
 
-  // Whether colliders of two layers touch; all do until somebody says otherwise. Casts do not care.
+  // Whether colliders of two layers touch; by default all do. Casts ignore this.
   static void SetTouching(int layer, int other, bool isTouching);
   static LayerMask TouchedBy(int layer);
 

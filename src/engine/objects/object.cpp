@@ -23,7 +23,7 @@ ObjectId NewId(std::vector<ObjectId>& ids) {
   }
   const auto place = free.back();
   free.pop_back();
-  // A place that is free holds its last id without the lowest half.
+  // A free place holds its last id with the low half cleared.
   return ids[place] = (ids[place] + OneUse) | place;
 }
 

@@ -1,10 +1,10 @@
-// References know whether their object lives. A Ref is absent when it was never set or its object was destroyed; using
-// an absent one throws, it never reads freed memory.
+// References that know whether their object is alive. A Ref is absent if it was never set or its object was destroyed;
+// using an absent one throws instead of reading freed memory.
 //
 //   Ref<Door> door = room.Find<Door>();
 //   if (door) door->Open();
 //
-// Game objects, components and assets are Objects. A Ref may also name an interface that some of them implement.
+// Game objects, components and assets are Objects. A Ref may also refer to an interface that some of them implement.
 #pragma once
 
 #include <concepts>
@@ -14,7 +14,7 @@
 
 namespace engine {
 
-using ObjectId = std::uint64_t;  // never used again for another object; 0 is none
+using ObjectId = std::uint64_t;  // never reused for another object; 0 is none
 
 class Object {
  public:
@@ -33,7 +33,7 @@ class Object {
   void Forget();  // from now on every Ref to this object is absent
 
  private:
-  // An id is a place in this list and, above it, how often that place was used.
+  // The low half of an id is its place in this list, the high half counts how often that place was used.
   static inline std::vector<ObjectId> _ids{0};
   const ObjectId _id;
 };
@@ -61,9 +61,9 @@ class Ref {
   T* operator->() const { return &**this; }
   explicit operator bool() const { return Object::IsAlive(_id); }
 
-  ObjectId Id() const { return _id; }  // stays after the object has gone
+  ObjectId Id() const { return _id; }  // kept after the object is destroyed
 
-  // Absent ones are equal. Where a dead object must still differ from another, compare ids (see SameRef).
+  // Absent references are equal. To tell dead objects apart, compare ids (see SameRef).
   bool operator==(const Ref& other) const { return _id == other._id || (!*this && !other); }
   bool operator==(std::nullptr_t) const { return !*this; }
 
@@ -80,7 +80,7 @@ class Ref {
   ObjectId _id = 0;
 };
 
-// Stored references tell dead objects apart: for streams, sets and maps.
+// For streams, sets and maps, where stored references must tell dead objects apart.
 template <class T>
 bool Same(const Ref<T>& a, const Ref<T>& b) {
   return a.Id() == b.Id();

@@ -45,8 +45,8 @@ ObjectWorld::ObjectWorld()
       _aside(std::make_unique<Scene>("aside")) {
   if (theWorld) throw InvalidOperationError("a second stage was made while one stands");
   theWorld = this;
-  // Small blocks join when they are freed. Else each larger one that is freed goes through all of them, over and over
-  // while thousands of objects are destroyed.
+  // Makes malloc merge small blocks when they are freed. Otherwise every larger block that is freed goes through all of
+  // them, over and over while thousands of objects are destroyed.
   mallopt(M_MXFAST, 0);
 }
 
@@ -63,7 +63,7 @@ ObjectWorld& ObjectWorld::Get() {
 // --- The frame
 
 void ObjectWorld::RunStarts() {
-  while (!_starting.empty()) {  // what a start makes starts too
+  while (!_starting.empty()) {  // components that a start creates are started too
     for (auto& ref : std::exchange(_starting, {})) {
       auto* component = ref.Get();
       if (!component || !component->_isOn || std::exchange(component->_hasStarted, true)) continue;
@@ -85,7 +85,7 @@ void ObjectWorld::UpdateList::Run() {
     if (!_returned.empty()) i = TakeInReturned(i);
     if (i == _components.size()) break;
     auto& component = *_components[i];
-    if (component._isOn && component._hasStarted) {  // what is made meanwhile waits for its start
+    if (component._isOn && component._hasStarted) {  // those created in the meantime wait for their start
       Guard(component, _name, [&] { (component.*_callback)(); });
     }
     isAnyIdle |= !component._isOn || component.*_state == Component::Updates::None;
@@ -93,7 +93,7 @@ void ObjectWorld::UpdateList::Run() {
   if (isAnyIdle) DropWhoIsOff();
 }
 
-// Gives the new place of the one that stood at `next`: who is older than those before it waits for the next round.
+// Returns the new index of the component at `next`. Returned ones that belong before it wait for the next round.
 std::size_t ObjectWorld::UpdateList::TakeInReturned(std::size_t next) {
   const auto number = [](const Component* component) { return component->_number; };
   const auto last = next > 0 ? _components[next - 1]->_number : 0;
@@ -166,8 +166,8 @@ void ObjectWorld::ActivityChanged(GameObject& object) {
   const bool isActive = object._isActiveSelf && (!parent || parent->_isActive);
   if (object._isActive == isActive) return;
 
-  // First all flags, then the callbacks: these see the whole tree as it is now, and may change it again. Such changes
-  // stack up behind this one in the same list, so that switching needs no memory of its own.
+  // Set all flags before any callback runs: callbacks see the whole tree in its new state, and may change it again.
+  // Such changes are appended to the same list, so that switching needs no memory of its own.
   const std::size_t first = _changed.size();
   SpreadActivity(object, isActive);
   const std::size_t end = _changed.size();
@@ -223,8 +223,8 @@ void ObjectWorld::DestroyTree(GameObject& object) {
     o._isDoomed = true;
     tree.push_back(&o);
   });
-  // All are switched off before the first destroy callback: last messages, such as the end of a touch, find their
-  // receivers whole.
+  // Switch everything off before the first destroy callback: last messages, such as the end of a touch, still find
+  // their receivers intact.
   for (auto* o : tree) {
     for (std::size_t i = 0; i < o->_components.size(); ++i) TurnOff(*o->_components[i]);
   }
@@ -233,7 +233,7 @@ void ObjectWorld::DestroyTree(GameObject& object) {
     o->End();
     o->Forget();
   }
-  // The callbacks may have moved things: what has come in goes too, what has got out leaves no trace.
+  // Callbacks may have moved objects: destroy those moved into the tree, and remove those moved out of it.
   for (auto* o : tree) {
     for (auto* child : o->_transform->Children()) {
       if (!child->GetObject()._isDoomed) child->GetObject().Destroy();
@@ -248,7 +248,7 @@ void ObjectWorld::DestroyTree(GameObject& object) {
 void ObjectWorld::Finish(Component& component) {
   if (!Object::IsAlive(component.Id())) return;
   component._isEnding = component._isDoomed = true;
-  TurnOff(component);  // also when a callback has just switched it on again
+  TurnOff(component);  // in case a callback has just switched it on again
   if (component._isAwake) Guard(component, "destroying", [&] { component.OnDestroy(); });
   component._whileActive.End();
   component.End();
@@ -258,7 +258,7 @@ void ObjectWorld::Finish(Component& component) {
 void ObjectWorld::Bury() {
   if (_deadObjects.empty() && _deadComponents.empty()) return;
   for (auto* updates : {&_fixedUpdates, &_updates, &_lateUpdates}) updates->DropWhoIsOff();
-  for (const auto* siblings : std::exchange(_bereaved, {})) siblings->All();  // forget them before they are gone
+  for (const auto* siblings : std::exchange(_bereaved, {})) siblings->All();  // drops dead ones before they are freed
   _deadComponents.clear();
   for (auto* object : std::exchange(_deadObjects, {})) delete object;
 }

@@ -16,7 +16,7 @@ class ObjectWorld {
  public:
   ObjectWorld();
   ~ObjectWorld();
-  static ObjectWorld& Get();  // throws InvalidOperationError where no stage stands
+  static ObjectWorld& Get();  // throws InvalidOperationError without a stage
 
   // --- The frame
   void RunStarts();
@@ -30,7 +30,7 @@ class ObjectWorld {
   Scene& KeptScene() { return *_kept; }
   Scene& AsideScene() { return *_aside; }
   void RequestLoad(std::string name, Scenes::Loaded done);
-  // Carries out what was asked for; `unloaded` is called when the old objects have gone.
+  // Carries out a requested load; `unloaded` is called once the old objects are destroyed.
   void RunDueLoad(const std::function<void()>& unloaded);
   void DestroyAll();
 
@@ -40,20 +40,20 @@ class ObjectWorld {
   void Adopt(Component& component);  // a new one
   void Doom(GameObject& object) { _doomedObjects.push_back(object); }
   void Doom(Component& component) { _doomedComponents.push_back(component); }
-  void ActivityChanged(GameObject& object);  // brings it and those below up to date
+  void ActivityChanged(GameObject& object);  // updates it and all below
   void EnabledChanged(Component& component);
   void SceneChanged(Transform& top, Scene& scene);  // of it and all below
   void MoveRoot(Transform& root, Scene& scene);
 
  private:
-  // One kind of update, and who gets it: the components that are on, in order of creation. What is off costs nothing.
+  // One kind of update, and the components that get it: enabled ones, in order of creation. Disabled ones cost nothing.
   class UpdateList {
    public:
     using Callback = void (Component::*)();
     UpdateList(std::string_view name, Callback callback, Component::Updates Component::* state)
         : _name(name), _callback(callback), _state(state) {}
 
-    void Add(Component& component);  // one that is on now
+    void Add(Component& component);  // one that was just enabled
     void Run();
     void DropWhoIsOff();
 
@@ -64,7 +64,7 @@ class ObjectWorld {
     Callback _callback;
     Component::Updates Component::* _state;
     std::vector<Component*> _components;
-    std::vector<Component*> _returned;  // on again, though younger ones stand in the list
+    std::vector<Component*> _returned;  // enabled again, after younger ones were listed
   };
 
   void Wake(Component& component);
@@ -82,8 +82,8 @@ class ObjectWorld {
 
   int _holds = 0;
   std::vector<Ref<Component>> _held;      // made while waking was held back
-  std::vector<Ref<Component>> _starting;  // on since the last starts
-  std::vector<Ref<Component>> _changed;   // objects with these are being switched on or off
+  std::vector<Ref<Component>> _starting;  // enabled since the last starts
+  std::vector<Ref<Component>> _changed;   // components of objects that are being switched on or off
   std::uint64_t _lastNumber = 0;
   UpdateList _fixedUpdates{"fixed update", &Component::FixedUpdate, &Component::_fixedUpdate};
   UpdateList _updates{"update", &Component::Update, &Component::_update};
@@ -93,7 +93,7 @@ class ObjectWorld {
   std::vector<Ref<Component>> _doomedComponents;
   std::vector<GameObject*> _deadObjects;  // all their callbacks have run; freed next
   std::vector<std::unique_ptr<Component>> _deadComponents;
-  std::vector<Siblings*> _bereaved;  // lists of the living with dead ones in them
+  std::vector<Siblings*> _bereaved;  // lists of living siblings that contain dead ones
 };
 
 }  // namespace engine

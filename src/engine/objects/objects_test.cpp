@@ -19,7 +19,7 @@ using testing::HasSubstr;
 
 std::vector<std::string> calls;
 
-// Writes down what happens to it.
+// Records what happens to it.
 class Witness : public Component {
  public:
   explicit Witness(std::string name = "a") : name(std::move(name)) {}
@@ -299,7 +299,7 @@ TEST_F(Scene, ReplacesTheOldOneBeforeItWakesAndReportsDoneLast) {
               ElementsAre("old off", "old destroy", "built", "map awake", "map on", "done", "map start", "map update"));
 }
 
-// Such as a lamp that lights up again for its last words.
+// Like a lamp that tries to light up once more when destroyed.
 TEST_F(Objects, NothingSwitchesOnWhatIsBeingDestroyed) {
   class Stubborn final : public Witness {
    public:

@@ -13,10 +13,10 @@
 namespace engine {
 
 struct SceneUtil {
-  // Moves all of them by the same way. Those below another one of the list go with that one.
+  // Moves all of them by the same offset. Those below another one in the list move with that one.
   static void OffsetRoots(const std::vector<Transform*>& transforms, Vec3 offset);
 
-  // The GUID that 16 bytes stand for, written as 32 hexadecimal digits. Throws a FormatError for any other text.
+  // The GUID for 16 bytes, given as 32 hexadecimal digits. Throws a FormatError for any other text.
   static std::string GuidFromHex(std::string_view digits);
 };
 

@@ -1,7 +1,7 @@
-// Scenes come and go as wholes. A load is asked for at any time and carried out at the start of a frame: the old
-// scene's objects go to the end, then the new scene is built, injected and woken, and only then is the load done.
+// Loads scenes. A load can be requested at any time and is carried out at the start of a frame: all objects of the old
+// scene are destroyed, the new scene is built, injected and woken, and only then is the load done.
 //
-//   Scenes::Keep(shutter);                          // lives on
+//   Scenes::Keep(shutter);                          // survives the load
 //   Scenes::Load("map", [](bool isLoaded) { ... });
 #pragma once
 
@@ -34,24 +34,24 @@ class Scenes {
   using Loaded = std::function<void(bool isLoaded)>;
 
   static Scene& Active();
-  // Calls back at the end of the load, with false when there is no such scene; then the old one stays.
+  // Calls `done` at the end of the load, with false if there is no such scene; then the old one stays.
   static void Load(std::string name, Loaded done = nullptr);
 
   static void Keep(GameObject& object);          // takes a root out of its scene: it survives loads
-  static void MoveToActive(GameObject& object);  // and goes with this one again
-  static void SetAside(GameObject& object);      // out of all scenes: nobody finds it, it only serves as a pattern
+  static void MoveToActive(GameObject& object);  // ties it to the active scene again
+  static void SetAside(GameObject& object);      // out of all scenes: it cannot be found, and only serves as a pattern
 
   // All living roots, kept ones first.
   static std::vector<Transform*> AllRoots();
-  // The first component of a type in all scenes, active objects only; null where there is none.
+  // The first component of a type in all scenes, active objects only; null if there is none.
   template <class T>
   static T* Find();
   template <class T>
   static std::vector<T*> FindAll(bool alsoInactive = false);
   static GameObject* FindByName(const std::string& name);  // active ones only
 
-  // Who knows the scenes: `exists` answers by name; `build` fills the new, active scene. Objects made inside wake when
-  // it returns.
+  // Provides the scenes: `exists` looks one up by name, `build` fills the new, active scene. Objects created by `build`
+  // wake when it returns.
   struct Source {
     std::function<bool(const std::string& name)> exists;
     std::function<void(Scene& scene)> build;
@@ -59,8 +59,8 @@ class Scenes {
   static void SetSource(Source source);
 };
 
-// While one of these stands on the stack, new objects do not wake: their fields are filled first. The outermost one
-// wakes them, in the order in which they were made.
+// While one of these is on the stack, new objects do not wake, so that their fields can be filled first. The outermost
+// one wakes them, in order of creation.
 class HoldWaking {
  public:
   HoldWaking();

@@ -7,9 +7,9 @@
 //   4. due timers, then waiting tasks
 //   5. animators, then tweens
 //   6. late callbacks, late stream
-//   7. destruction of what was marked
+//   7. destruction of marked objects
 //   8. layout, drawing, end-of-frame waits, destruction again
-// Start runs before 2, 3 and 6 for what has woken since.
+// Start runs before 2, 3 and 6, for components that have woken since.
 //
 // Tests step it by hand, and nothing sleeps:
 //
@@ -33,17 +33,17 @@ class Stage {
   enum class Time { ByHand, Real };
 
   explicit Stage(Time time = Time::ByHand);
-  ~Stage();  // quits, if that has not happened
+  ~Stage();  // quits, unless it already has
   Stage(const Stage&) = delete;
 
   static constexpr float FixedStep = 0.02f;
-  static constexpr int MaxFixedSteps = 10;  // a frame; the rest of its time is dropped for physics
+  static constexpr int MaxFixedSteps = 10;  // per frame; physics skips the rest of its time
 
-  // One frame. Without a drawing surface, or with `isSeen` false, all but the drawing.
+  // Runs one frame. Without a screen, or with `isSeen` false, nothing is drawn.
   void Step(float seconds = 1 / 60.f, bool isSeen = true);
   void Steps(int count, float seconds = 1 / 60.f);
 
-  // Announces the end, so that pending saves are written, destroys every object, then lets the services go.
+  // Announces the end, so that pending saves are written, destroys all objects, then ends the services.
   void Quit();
   static Subject<Unit>& Quitting();
   static Subject<Unit>& ObjectsGone();

@@ -1,5 +1,5 @@
-// A system does one thing for all objects in its step of each frame: physics, tweens, layout, drawing, sound. The stage
-// makes one of each registered kind and calls them in the order of their rank.
+// A system does one job for all objects in its step of each frame: physics, tweens, layout, drawing, sound. The stage
+// creates one of each registered type and calls them in order of rank.
 //
 //   class TweenSystem : public System {
 //    public:
@@ -22,20 +22,20 @@ class System {
   virtual void ReadInput() {}         // at the start of the frame
   virtual void PhysicsStep(float) {}  // after the fixed callbacks
   virtual void Animate() {}           // after timers and tasks
-  virtual void Layout() {}            // after the destruction of what was marked
-  virtual void Draw() {}              // last; not called in headless frames that nobody looks at
-  virtual void OnSceneUnloaded() {}   // all its objects have gone
+  virtual void Layout() {}            // after marked objects are destroyed
+  virtual void Draw() {}              // last; skipped in headless frames that nobody sees
+  virtual void OnSceneUnloaded() {}   // all its objects are destroyed
 };
 
-// Within a step of the frame the systems are called in this order; at the end of the stage they go the other way round.
+// Systems are called in this order within a step of the frame, and destroyed in reverse order.
 enum class SystemRank {
-  Assets,      // what was loaded is there before anybody asks for it
-  Basics,      // the device, what players do, physics: none of them needs another
-  Services,    // use those, and stand as long as any container
+  Assets,      // loads complete before anything asks for them
+  Basics,      // the device, input, physics: independent of each other
+  Services,    // use those, and outlive all containers
   Containers,  // with all that the game binds
   Events,      // of windows, once the input is read
   Animation,
-  Tweens,  // after animations: whoever moves something by hand has the last word
+  Tweens,  // after animations, so that code that moves something has the last word
   Sound,
   World,    // what the cameras see
   Windows,  // on top of it

@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-// A scale of 0 flattens an object; what it held cannot be told apart any more.
+// A scale of 0 flattens an object, and cannot be undone: everything inside maps to 0.
 float Divided(float value, float by) { return by == 0 ? 0 : value / by; }
 
 }  // namespace
@@ -25,7 +25,7 @@ void Siblings::DropDead() const {
   std::erase_if(_all, [](const Transform* transform) { return !Object::IsAlive(transform->Id()); });
 }
 
-// What is told to stay where it is has not moved: hundreds of bodies and limbs are, in each frame.
+// Setting the same value is not a move: that happens to hundreds of bodies and limbs in each frame.
 void Transform::SetLocalPosition(Vec3 position) {
   if (Same(position, _position)) return;
   _position = position;

@@ -1,5 +1,5 @@
-// Where an object stands: relative to its parent, and in the world. Angles are degrees, counter-clockwise; z only
-// decides what is drawn on top. Writes act at once, on the colliders below too.
+// The place of an object, relative to its parent and in the world. Angles are in degrees, counter-clockwise; z only
+// decides what is drawn on top. Changes take effect at once, also on the colliders below.
 #pragma once
 
 #include <vector>
@@ -9,8 +9,8 @@
 
 namespace engine {
 
-// Who stands below one parent, or at the top of one scene, in order. The dead leave together when somebody looks: one
-// by one, each would take time for all who stay.
+// The children of one parent, or the roots of one scene, in order. Dead ones are removed together on the next access:
+// removing them one by one would take quadratic time.
 class Siblings {
  public:
   std::vector<Transform*>& All() const {
@@ -27,8 +27,8 @@ class Siblings {
   mutable bool _areAnyDead = false;
 };
 
-// Hears that its object has moved, by itself or with its parents, or changed its layer. It may only make a note of it:
-// whoever shows or pushes many objects then needs to look at few.
+// Notified when its object has moved, by itself or with a parent, or changed its layer. It must only take note of this,
+// so that drawing and physics need to look at few of many objects.
 class MoveListener {
  public:
   virtual void OnMoved() = 0;
@@ -54,14 +54,14 @@ class Transform final : public Component {
   void SetPosition(Vec3 position);
   float Rotation() const;
   void SetRotation(float degrees);
-  Vec2 LossyScale() const;  // of all parents together; exact unless a turned child stands under an uneven scale
+  Vec2 LossyScale() const;  // including all parents; exact unless a turned child has an unevenly scaled parent
 
   Vec3 ToWorld(Vec3 point) const;
   Vec3 ToLocal(Vec3 point) const;
   Vec2 DirectionToWorld(Vec2 direction) const;  // turned, neither mirrored nor scaled
 
   Transform* Parent() const { return _parent; }
-  // Null makes it a root of its scene. Keeping the world place adjusts the local values, else those stay.
+  // Null makes it a root of its scene. `keepWorldPlace` adjusts the local values; otherwise they stay the same.
   void SetParent(Transform* parent, bool keepWorldPlace = true);
   bool IsChildOf(const Transform& other) const;  // at any depth, also of itself
   int ChildCount() const { return static_cast<int>(Children().size()); }

@@ -1,4 +1,4 @@
-// Box2D and the way from its values to ours. For .cpp files only.
+// Box2D, and conversions between its types and ours. For .cpp files only.
 #pragma once
 
 #include <box2d/box2d.h>
@@ -15,7 +15,7 @@ inline Collider& ColliderOf(const b2Fixture& fixture) {
   return *reinterpret_cast<Collider*>(const_cast<b2Fixture&>(fixture).GetUserData().pointer);
 }
 
-// Calls back with every fixture whose box meets `area`, which may be a little too many.
+// Calls back with every fixture whose bounding box meets `area`; the fixture itself may not.
 template <class F>
 void ForFixturesIn(const b2World& world, const b2AABB& area, F visit) {
   const auto& boxes = world.GetContactManager().m_broadPhase;

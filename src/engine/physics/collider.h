@@ -1,12 +1,12 @@
 // Colliders give an object a form: a box, a circle, a capsule or a convex polygon, placed by the object's transform.
-// They belong to the Rigidbody on their object or the nearest one above it; without one they are ground that stands
-// still. A trigger lets everything through and only tells who touches it.
+// They belong to the Rigidbody on their object or on the nearest parent with one; without it they are static ground. A
+// trigger lets everything through and only reports touches.
 //
 //   auto& box = object.Add<BoxCollider>();
 //   box.SetSize({1, 0.5f});
 //   box.SetTrigger(true);       // OnTriggerEnter and OnTriggerExit instead of OnContact...
 //
-// Form and place are read from the transform at once, also of an inactive object. A form without area, as that of an
+// Form and place follow the transform at once, also on an inactive object. A form without area, such as that of an
 // object scaled to 0, touches nothing.
 #pragma once
 
@@ -40,10 +40,10 @@ class Collider : public Component, private MoveListener {
   void SetTrigger(bool isTrigger) { Change(_isTrigger, isTrigger); }
   float Friction() const { return _friction; }
   void SetFriction(float friction) { Change(_friction, friction); }
-  float Bounce() const { return _bounce; }  // 0 stays where it falls, 1 loses no speed
+  float Bounce() const { return _bounce; }  // 0: does not bounce, 1: loses no speed
   void SetBounce(float bounce) { Change(_bounce, bounce); }
 
-  Rigidbody* Body() const;  // null for what stands still
+  Rigidbody* Body() const;  // null for static ground
 
   // In the world.
   Rect Bounds() const { return Form().Bounds(); }
@@ -84,17 +84,17 @@ class Collider : public Component, private MoveListener {
   std::uint32_t _number;  // in order of creation
   std::uint32_t _seenVersion = 0;
   bool _isStale = true;
-  bool _isDue = false;            // stands in the list of those to be brought up to date
-  bool _isKnownAsFlat = false;    // the log says that it has no area
-  b2Body* _host = nullptr;        // null while it takes no part
-  Rigidbody* _carrier = nullptr;  // whose body the host is
-  bool _isGround = false;         // shares its host with others that have not moved; else the host is its own
+  bool _isDue = false;            // in the list of colliders to update
+  bool _isKnownAsFlat = false;    // was logged as having no area
+  b2Body* _host = nullptr;        // null while it is not simulated
+  Rigidbody* _carrier = nullptr;  // the owner of the host
+  bool _isGround = false;         // shares its host with others that have not moved; otherwise the host is its own
   std::vector<b2Fixture*> _fixtures;
   Outline _built;  // relative to the host
   int _layer = 0;
   LayerMask _touchedLayers;
   bool _isBuiltAsTrigger = false;
-  std::vector<Collider*> _ignored;       // both know each other
+  std::vector<Collider*> _ignored;       // mutual
   std::vector<std::uint64_t> _touching;  // keys of Touches
 };
 

@@ -1,6 +1,6 @@
-// What a component learns when a collider of its object, or of the body on its object, touches another. Messages come
-// after the physics step, one enter and one exit for each pair of colliders. The exit also comes when one of the two is
-// switched off or destroyed, then before its destroy callback.
+// Tells a component that a collider of its object, or of the body on its object, touches another. Messages are sent
+// after the physics step, one enter and one exit for each pair of colliders. An exit is also sent when one of the two
+// is switched off or destroyed, before its destroy callback.
 //
 //   void OnContactEnter(const Contact& contact) override {
 //     if (contact.other.GetObject().Layer() == _blocks) _touched.insert(contact.id);
@@ -18,7 +18,7 @@ class Collider;
 
 struct ContactPoint {
   Vec2 position;
-  Vec2 normal;  // towards the receiver: up for what stands on the ground
+  Vec2 normal;  // towards the receiver: up if it stands on the ground
 };
 
 struct Contact {

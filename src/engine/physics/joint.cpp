@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-// Box2D ends the program at numbers that are none, and floats lose small forces beside huge ones.
+// Box2D aborts on numbers that are not finite, and floats lose small forces beside huge ones.
 float Tame(float value) { return std::isfinite(value) ? Clamp(value, -1e6f, 1e6f) : 0; }
 float TameForce(float force) { return Max(Tame(force), 0.f); }
 b2Vec2 Tame(Vec2 point) { return {Tame(point.x), Tame(point.y)}; }
@@ -159,7 +159,7 @@ b2Joint* TargetJoint::Make(const Ends& ends) const {
   b2MouseJointDef def;
   def.bodyA = &ends.other;
   def.bodyB = &ends.own;
-  def.target = ends.own.GetPosition();  // which point of the body; Drive says where to
+  def.target = ends.own.GetPosition();  // the point of the body; Drive sets where it goes
   def.maxForce = TameForce(_force);
   b2LinearStiffness(def.stiffness, def.damping, Frequency, Damping, def.bodyA, def.bodyB);
   return ends.world.CreateJoint(&def);

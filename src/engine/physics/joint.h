@@ -1,11 +1,11 @@
-// Joints tie the body on their object to another one, or, without one, to the place where the object stands. They hold
-// at the places that both have when the joint wakes.
+// Joints tie the body on their object to another body or, without one, to the place of the object. They keep the two as
+// they are placed when the joint wakes.
 //
 //   auto& gate = panel.Add<SliderJoint>();  // beside its Rigidbody
 //   gate.SetLimits(Vec2{-1, 0});
 //   gate.SetMotorSpeed(-2);                 // closes: the panel moves one unit to the right
 //
-// A joint rests while one of its bodies takes no part, and ends with the other body.
+// A joint is inactive while one of its bodies is not simulated, and ends with the other body.
 #pragma once
 
 #include <optional>
@@ -37,14 +37,14 @@ class Joint : public Component {
     b2Body& other;
   };
   void Changed();
-  void Resettle();  // takes the present places anew
+  void Resettle();  // takes over the current places
   bool IsSettled() const { return _isSettled; }
   Transform* Frame() const;  // of the connected body, or else the parent's; null is the world
 
  private:
   friend class PhysicsWorld;
 
-  virtual void Settle() = 0;  // notes the present places
+  virtual void Settle() = 0;  // records the current places
   virtual b2Joint* Make(const Ends& ends) const = 0;
   virtual void Drive(b2Joint& /*joint*/) const {}  // before each step
   void Awake() final;
@@ -60,7 +60,7 @@ class Joint : public Component {
   bool _isStale = true;
 };
 
-// Holds a point of the body on a point of the other one, or of the parent's space.
+// Holds a point of the body at a point of the other one, or of the parent's space.
 class AnchoredJoint : public Joint {
  public:
   static auto Fields() {
@@ -71,7 +71,7 @@ class AnchoredJoint : public Joint {
   Vec2 Anchor() const { return _anchor; }  // in the space of this object
   void SetAnchor(Vec2 anchor);
   Vec2 ConnectedAnchor() const;  // in the space of the connected body; without one in the world
-  // Where both are now; apart when something pulls harder than the joint.
+  // Where both are now; they differ if something pulls harder than the joint.
   Vec2 AnchorInWorld() const;
   Vec2 ConnectedAnchorInWorld() const;
 
@@ -83,7 +83,7 @@ class AnchoredJoint : public Joint {
   Vec2 FindHeldAnchor() const;
 
   Vec2 _anchor;
-  std::optional<Vec2> _connectedAnchor;  // in the frame; where the anchor stands, unless somebody sets it
+  std::optional<Vec2> _connectedAnchor;  // in the frame; by default, the place of the anchor
   Vec2 _heldAnchor;
 };
 
@@ -93,8 +93,8 @@ class HingeJoint final : public AnchoredJoint {
   b2Joint* Make(const Ends& ends) const override;
 };
 
-// Lets the body slide along a line without turning. Distance and speed tell how far the other side has gone along the
-// line, seen from the body: a panel that is tied to its place moves the opposite way.
+// Lets the body slide along a line without turning. Distance and speed are those of the other side, seen from the body:
+// a panel that is tied to its place moves the opposite way.
 class SliderJoint final : public AnchoredJoint {
  public:
   static auto Fields() {
@@ -120,8 +120,7 @@ class SliderJoint final : public AnchoredJoint {
   float _restRotation = 0;  // in the frame
 };
 
-// Keeps the other body, or the origin of the world, at its place and angle beside this one, as far as its force
-// reaches.
+// Keeps the other body, or the world's origin, at a fixed offset and angle from this one, as far as its force allows.
 class RelativeJoint final : public Joint {
  public:
   static auto Fields() {
@@ -137,7 +136,7 @@ class RelativeJoint final : public Joint {
   b2Joint* Make(const Ends& ends) const override;
   Vec2 FindOffset() const;
 
-  std::optional<Vec2> _offset;  // the present one, unless somebody sets it
+  std::optional<Vec2> _offset;  // by default, the current one
   float _force = 10000;
   Vec2 _heldOffset;
   float _heldAngle = 0;
@@ -160,7 +159,7 @@ class TargetJoint final : public Joint {
   b2Joint* Make(const Ends& ends) const override;
   void Drive(b2Joint& joint) const override;
 
-  std::optional<Vec2> _target;  // where the body stood first, unless somebody sets it
+  std::optional<Vec2> _target;  // by default, where the body is first
   float _force = 10000;
   Vec2 _heldTarget;
 };

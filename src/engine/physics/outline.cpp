@@ -19,7 +19,7 @@ Outline Outline::Around(std::vector<Vec2> points) {
   points.erase(std::unique(points.begin(), points.end(), [](Vec2 a, Vec2 b) { return Same(a, b); }), points.end());
   if (points.size() < 3) return {std::move(points)};
 
-  // The lower side from left to right, then the upper one back: each point that makes no left turn goes.
+  // The lower side from left to right, then the upper one back, without the points that make no left turn.
   std::vector<Vec2> hull;
   const auto add = [&hull](Vec2 point, std::size_t start) {
     while (hull.size() >= start + 2 && Cross(hull.back() - hull[hull.size() - 2], point - hull.back()) <= 0) {

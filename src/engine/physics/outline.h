@@ -1,5 +1,4 @@
-// The exact form of a collider in the world: a convex shape, grown by a radius on all sides. One point is a circle, two
-// are a capsule.
+// The exact form of a collider in the world: a convex shape, grown by a radius. One point is a circle, two a capsule.
 #pragma once
 
 #include <vector>
@@ -12,7 +11,7 @@ struct Outline {
   std::vector<Vec2> points;  // counter-clockwise
   float radius = 0;
 
-  static Outline Around(std::vector<Vec2> points);  // the smallest convex one
+  static Outline Around(std::vector<Vec2> points);  // their convex hull
 
   Rect Bounds() const;
   Vec2 Closest(Vec2 point) const;  // the point itself when it lies inside

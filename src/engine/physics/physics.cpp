@@ -12,7 +12,7 @@ namespace {
 bool IsUsable(Vec2 point) { return std::isfinite(point.x) && std::isfinite(point.y); }
 
 b2AABB Around(Vec2 centre, float radius) {
-  // A little more than asked for: fixtures lie in their boxes with rounding.
+  // Slightly larger than asked for, because the boxes of fixtures are rounded.
   const b2Vec2 rim(radius + 0.001f, radius + 0.001f);
   return {ToBox2D(centre) - rim, ToBox2D(centre) + rim};
 }
@@ -27,7 +27,7 @@ void Note(std::vector<CastHit>& all, CastHit hit) {
   all.push_back(hit);
 }
 
-// Buffers that stay, so that a question costs no memory. No handler runs while one is answered.
+// A buffer that is reused, so that queries do not allocate. No handler runs during a query.
 std::vector<CastHit>& EmptyList() {
   static std::vector<CastHit> list;
   list.clear();
@@ -52,13 +52,13 @@ int Physics::CastLine(Vec2 from, Vec2 to, std::span<CastHit> hits, const Collide
   const float length = way.Length();
   auto& all = EmptyList();
 
-  // Box2D leaves out what the start lies in.
+  // Box2D's casts skip fixtures that contain the start.
   ForFixturesIn(world, Around(from, 0), [&](b2Fixture& fixture) {
     auto& collider = ColliderOf(fixture);
     if (filter.Accepts(collider) && collider.Contains(from)) Note(all, {collider, from, -way.Normalized(), 0});
   });
 
-  // Not with Box2D's own cast: it works out the hit with every form in the way before it asks whether that counts.
+  // Not done with Box2D's own cast, which computes the hit with every form in the way before asking whether it counts.
   struct Ray {
     float RayCastCallback(const b2RayCastInput& line, int32 box) {
       const auto& [area, fixture, part, id] = *static_cast<b2FixtureProxy*>(boxes.GetUserData(box));
@@ -75,7 +75,7 @@ int Physics::CastLine(Vec2 from, Vec2 to, std::span<CastHit> hits, const Collide
     std::vector<CastHit>& all;
     float length;
   } ray{world.GetContactManager().m_broadPhase, filter, all, length};
-  // A cast without length ends the program.
+  // Box2D aborts on a cast without length.
   if (length > 1e-6f) ray.boxes.RayCast(&ray, {ToBox2D(from), ToBox2D(to), 1});
 
   const int count = SortAndCount(all, hits.size());

@@ -1,11 +1,11 @@
-// Questions to the physical world. Answers fill a buffer, nearest first, and their number is returned; what stands
-// behind them in the buffer is old.
+// Queries about the physical world. Results are written to a buffer, nearest first, and their number is returned; the
+// rest of the buffer is not touched.
 //
 //   std::array<CastHit, 10> hits;
 //   const int count = Physics::CastLine(feet, feet - Vec2{0, 0.2f}, hits, {.layers = ground, .hasTriggers = false});
 //
-// A cast also reports a collider in which it starts, at distance 0. Ignored pairs and layers that do not touch are seen
-// by casts all the same.
+// A cast also reports colliders in which it starts, at distance 0. It pays no attention to ignored pairs, nor to which
+// layers touch.
 #pragma once
 
 #include <span>
@@ -18,7 +18,7 @@ namespace engine {
 struct CastHit {
   Ref<Collider> collider;
   Vec2 point;
-  Vec2 normal;  // of the surface; against the cast where it starts inside
+  Vec2 normal;  // of the surface; against the cast if it starts inside
   float distance = 0;
 };
 
@@ -39,7 +39,7 @@ class Physics {
     return FindInCircle(point, 0, found, filter);
   }
 
-  // Two colliders that ignore each other neither touch nor tell. Holds until it is taken back.
+  // Colliders that ignore each other neither touch nor send messages, until this is undone.
   static void SetIgnored(Collider& collider, Collider& other, bool isIgnored = true);
 };
 

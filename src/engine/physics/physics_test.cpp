@@ -25,7 +25,7 @@ using testing::IsEmpty;
 
 constexpr float Step = Stage::FixedStep;
 
-// Writes down what it is told: "+floor" for an enter, "-floor" for an exit, with "(zone)" for triggers.
+// Records its messages: "+floor" for an enter, "-floor" for an exit, with "(zone)" for triggers.
 class Diary : public Component {
  public:
   void OnContactEnter(const Contact& contact) override {
@@ -106,7 +106,7 @@ TEST_F(PhysicsTest, ACrowdStaysOnTheGround) {
   for (const auto* box : boxes) ASSERT_GT(PlaceOf(*box).y, -0.5f);
 }
 
-// --- Questions
+// --- Queries
 
 TEST_F(PhysicsTest, ACastThatStartsInsideTheGroundHitsIt) {
   auto& ground = Box("ground", {0, -0.5f}, {10, 1});
@@ -114,7 +114,7 @@ TEST_F(PhysicsTest, ACastThatStartsInsideTheGroundHitsIt) {
   BodyOf(box);
   Run(0.5f);
 
-  // A character feels for the ground 0.04 below its own feet, which is inside what carries it.
+  // A character looks for the ground 0.04 below its own feet, which is inside the ground.
   const float feet = box.Bounds().y - 0.04f;
   std::array<CastHit, 4> hits;
   ASSERT_EQ(Physics::CastLine({-0.4f, feet}, {0.4f, feet}, hits), 1);
@@ -272,7 +272,7 @@ TEST_F(PhysicsTest, WritingATransformMovesBodiesAndWhatTheyCarry) {
   auto& body = BodyOf(box);
   body.SetGravityScale(0);
   auto& child = Make("child", {0, 2}, &box.GetTransform()).Add<CircleCollider>();
-  // A body below another one moves for itself.
+  // A body below another one moves independently.
   auto& other = Make("other", {3, 0}, &box.GetTransform()).Add<Rigidbody>();
   other.SetGravityScale(0);
   body.SetVelocity({0, 1});
@@ -369,7 +369,7 @@ TEST_F(PhysicsTest, AFrozenBodyFallsWhenItsBlockIsDestroyed) {
 TEST_F(PhysicsTest, AKinematicZoneAndAKinematicBodyMeetOnce) {
   auto& zone = Box("zone", {0, 0}, {2, 2}, true);
   BodyOf(zone, BodyType::Kinematic);
-  auto& still = Box("still", {0, 0.5f}, {2, 2}, true);  // has no body: sees moving ones, not what stands
+  auto& still = Box("still", {0, 0.5f}, {2, 2}, true);  // has no body: sees moving colliders, not static ones
   auto& block = Box("block", {0, 0.5f});
   auto& mover = Box("mover", {-3, 0});
   auto& body = BodyOf(mover, BodyType::Kinematic);
@@ -430,7 +430,7 @@ TEST_F(PhysicsTest, WhateverTakesAColliderAwayEndsItsTouches) {
     Run(Step);
     EXPECT_THAT(diary.Take(), ElementsAre("+(box)")) << c.name;
   }
-  box.Body()->Destroy();  // what is left is ground, which a standing zone does not see
+  box.Body()->Destroy();  // the rest is ground, which a static zone does not see
   Run(3 * Step);
   EXPECT_THAT(diary.Take(), ElementsAre("-(box)"));
   std::array<Ref<Collider>, 4> found;
@@ -634,7 +634,7 @@ TEST_F(PhysicsTest, MistakesAreNamedAndDoNoHarm) {
   Box("thin", {0, 0}, {1, 0.001f});
   Make("empty", {0, 0}).Add<PolygonCollider>();
   Make("point", {0, 0}).Add<CircleCollider>().SetRadius(0);
-  Box("growing", {0, 0}).GetTransform().SetLocalScale({0, 0});  // no mistake: it grows in
+  Box("growing", {0, 0}).GetTransform().SetLocalScale({0, 0});  // not a mistake: it is growing
   Make("loose", {0, 0}).Add<HingeJoint>();
   Run(3 * Step);
   EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("\"flat\" has no area"), HasSubstr("\"thin\" has no area"),

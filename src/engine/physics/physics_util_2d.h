@@ -1,4 +1,4 @@
-// How deep something has fallen, told by its speed.
+// How far something has fallen, judging by its speed.
 #pragma once
 
 #include <cmath>
@@ -8,7 +8,7 @@
 namespace engine {
 
 struct PhysicsUtil2D {
-  // From rest, at this vertical speed; 0 while it rises.
+  // The height of a fall from rest that ends at this vertical speed; 0 while rising.
   static float FallDistance(float velocity) {
     return velocity >= 0 ? 0 : std::abs(velocity * velocity / (2 * Physics::Gravity.y));
   }

@@ -15,22 +15,22 @@
 namespace engine {
 namespace {
 
-// What is lighter is squeezed out from under what lies on it.
+// Lighter bodies are squeezed out from under what lies on them.
 constexpr float MinMass = 0.02f;
-// What is smaller drowns in the distance that Box2D keeps between forms.
+// Smaller forms are lost in the distance that Box2D keeps between forms.
 constexpr float MinEdge = 0.005f;
 constexpr float MinArea = 1e-5f;
-// Crowds of bodies in one place would hold the game for minutes. Levels that are played have at most 75 contacts. From
-// here on bodies are led less exactly, and only whoever crosses half a cell in a step can slip through something.
+// Crowds of bodies in one place would stall the game for minutes; levels in play have at most 75 contacts. Beyond this
+// number, bodies are simulated less exactly: one that crosses half a cell in a step can slip through something.
 constexpr int ManyContacts = 500;
-// From here on bodies no longer push each other. They still stand on the ground, or all would fall for ever; more than
-// a few contacts with it tell a body nothing new.
+// Beyond this number, bodies no longer push each other. They still rest on the ground, or they would fall for ever; a
+// few contacts with it are enough for each.
 constexpr int MaxContacts = 2000;
 constexpr int MaxGroundContacts = 8;
 // Rounding moves a form by less than this within its body.
 constexpr float SameForm = 1e-4f;
 
-// Beyond this floats are too coarse for physics; NaN is not within it either.
+// Beyond this, floats are too coarse for physics. NaN counts as outside.
 bool IsWithinWorld(float x, float y) { return std::abs(x) < 1e6f && std::abs(y) < 1e6f; }
 
 struct Place {
@@ -62,8 +62,8 @@ Outline RelativeTo(const b2Body& body, const Outline& form) {
 
 using Shapes = std::vector<std::unique_ptr<b2Shape>>;
 
-// Takes at most eight corners, counter-clockwise. Box2D's own way searches the hull once more, and ends the program
-// when rounding leads it astray.
+// Takes at most eight corners, counter-clockwise. Box2D's own function computes the hull once more, and aborts if
+// rounding leads it astray.
 void AddPart(const std::vector<b2Vec2>& corners, Shapes& shapes) {
   const std::size_t count = corners.size();
   b2Vec2 centre = b2Vec2_zero;
@@ -92,7 +92,7 @@ void AddPolygon(const std::vector<Vec2>& points, Shapes& shapes) {
     const auto isNear = [&](b2Vec2 corner) { return Distance(FromBox2D(corner), point) < MinEdge; };
     if (std::ranges::none_of(corners, isNear)) corners.push_back(ToBox2D(point));
   }
-  // A fan around the first corner.
+  // Split into a fan around the first corner.
   constexpr std::size_t Most = b2_maxPolygonVertices;
   for (std::size_t i = 1; i + 1 < corners.size(); i += Most - 2) {
     std::vector<b2Vec2> part{corners[0]};
@@ -159,7 +159,7 @@ struct PhysicsWorld::Listener final : b2ContactListener, b2ContactFilter {
     contact->GetWorldManifold(&manifold);
     points.clear();
     for (int i = 0; i < contact->GetManifold()->pointCount; ++i) {
-      points.push_back({FromBox2D(manifold.points[i]), -FromBox2D(manifold.normal)});  // Box2D's leads from a to b
+      points.push_back({FromBox2D(manifold.points[i]), -FromBox2D(manifold.normal)});  // Box2D's points from a to b
     }
     touches.Begin(ColliderOf(*contact->GetFixtureA()), ColliderOf(*contact->GetFixtureB()), points);
   }
@@ -174,7 +174,7 @@ struct PhysicsWorld::Listener final : b2ContactListener, b2ContactFilter {
 
 PhysicsWorld::PhysicsWorld()
     : _listener(std::make_unique<Listener>(_touches)), _world(std::make_unique<b2World>(ToBox2D(Physics::Gravity))) {
-  // Sleeping bodies do not notice that the ground is taken away by a transform.
+  // Sleeping bodies would not notice when a transform moves the ground away.
   _world->SetAllowSleeping(false);
   _world->SetContactListener(_listener.get());
   _world->SetContactFilter(_listener.get());
@@ -204,7 +204,7 @@ void PhysicsWorld::PushMotion() {
     const Vec2 force = std::exchange(body->_force, {});
     const float torque = std::exchange(body->_torque, 0);
     if (!body->_body) continue;
-    const bool isHeld = IsFrozen(*body);  // it would follow a velocity
+    const bool isHeld = IsFrozen(*body);  // otherwise it would follow its velocity
     body->_body->SetLinearVelocity(isHeld ? b2Vec2_zero : ToBox2D(body->_velocity));
     body->_body->SetAngularVelocity(isHeld ? 0 : body->_angularVelocity * DegreesToRadians);
     body->_body->ApplyForceToCenter(ToBox2D(force), true);
@@ -231,8 +231,8 @@ void PhysicsWorld::TakeMotion() {
                           transform.Rotation() != body->_body->GetAngle() * RadiansToDegrees;
     if (hasMoved) write(*body);
   }
-  // What stands below a moved object was carried along: bodies go back to where physics has them, each below its
-  // parent. All else is looked at before the next step.
+  // Children of moved objects were carried along: bodies among them go back to where physics has them, parents first.
+  // Everything else is checked before the next step.
   for (bool isSettled = false; !isSettled;) {
     isSettled = true;
     for (auto* body : _bodies) {
@@ -253,7 +253,7 @@ void PhysicsWorld::TakeMotion() {
 }
 
 void PhysicsWorld::FindOverlaps() {
-  // Where thousands overlap, they are looked at less often.
+  // With thousands of overlaps, search less often.
   if (_overlapPause-- > 0) return;
   _overlapPause = static_cast<int>(_overlaps.size()) / MaxContacts;
 
@@ -264,22 +264,22 @@ void PhysicsWorld::FindOverlaps() {
       const auto& otherBody = *found.GetBody();
       if (otherBody.GetType() == b2_dynamicBody || &otherBody == &body) return;
       auto& other = ColliderOf(found);
-      // Of two that move, one is enough to find the pair.
+      // If both move, it is enough that one of them finds the pair.
       if (otherBody.GetType() == b2_kinematicBody && other._number < own._number) return;
       if (!b2TestOverlap(fixture.GetAABB(0), found.GetAABB(0))) return;
-      // Solid ones do not meet, but part only when they really do: one may just have changed its type.
+      // Solid pairs do not start to touch here, but touch until they part: one may just have changed its type.
       if (!fixture.IsSensor() && !found.IsSensor() && !Touches::Has(own, other)) return;
       if (!Listener::AreTouching(own, other)) return;
       if (!b2TestOverlap(fixture.GetShape(), 0, found.GetShape(), 0, body.GetTransform(), otherBody.GetTransform())) {
         return;
       }
-      // The trigger hears it first; of two alike the older one.
+      // The trigger comes first; of two alike, the older one.
       const bool isFirst =
           own._isBuiltAsTrigger == other._isBuiltAsTrigger ? own._number < other._number : own._isBuiltAsTrigger;
       overlaps.push_back({Touches::KeyOf(own, other), isFirst ? &own : &other, isFirst ? &other : &own});
     });
   };
-  // One of the two moves, else they do not meet.
+  // One of the two must move, or they cannot meet.
   for (const auto* body : _bodies) {
     if (!body->_body || body->_body->GetType() != b2_kinematicBody) continue;
     for (auto* collider : body->_colliders) {
@@ -343,7 +343,7 @@ void PhysicsWorld::Update(Rigidbody& body) {
   const Place place(body.GetTransform());
   if (!body._isSimulated || first != &body || !place.IsUsable()) {
     if (first != &body) {
-      // Its successor may stand beside a body that ends with this frame.
+      // A new body may stand beside one that is destroyed in this frame.
       if (!first->IsDoomed()) Log::Error("\"{}\" has two bodies: only the first one moves it", body.Name());
     } else if (body._isSimulated) {
       Log::Error("body \"{}\" has left the world: it stands at ({}, {})", body.Name(), place.position.x,
@@ -413,8 +413,8 @@ void PhysicsWorld::Update(Collider& collider) {
   Build(collider);
 }
 
-// Box2D walks through all bodies in each step: the thousands of blocks of a level must not be one each. Nor must one
-// have them all, because it looks for its forms one by one.
+// Box2D visits every body in each step, so the thousands of blocks of a level must not have one each. Nor can all share
+// a single body, since its fixtures are searched one by one.
 void PhysicsWorld::JoinGround(Collider& collider) {
   constexpr std::uintptr_t Most = 64;
   if (!_newGround || _newGround->GetUserData().pointer == Most) {
@@ -439,7 +439,7 @@ void PhysicsWorld::LeaveGround(Collider& collider) {
 void PhysicsWorld::Build(Collider& collider) {
   for (auto* fixture : std::exchange(collider._fixtures, {})) collider._host->DestroyFixture(fixture);
   const auto shapes = MakeShapes(collider._built);
-  // An object that is scaled to nothing is on its way in or out; a form of its own without area is a mistake.
+  // An object scaled to 0 is appearing or disappearing; a form that has no area of its own is a mistake.
   const Vec2 scale = collider.GetTransform().LossyScale();
   if (shapes.empty() && std::abs(scale.x * scale.y) > 0.01f && !std::exchange(collider._isKnownAsFlat, true)) {
     Log::Error("{} on \"{}\" has no area: it touches nothing", TypeName(typeid(collider)), collider.Name());
@@ -486,7 +486,7 @@ bool PhysicsWorld::IsFrozen(const Rigidbody& body) {
 
 float PhysicsWorld::MassOf(const Rigidbody& body) { return Max(body._mass, MinMass); }
 
-// Box2D derives the mass from the forms; here the forms only say how it is spread.
+// Box2D derives the mass from the forms; here they only determine how it is distributed.
 void PhysicsWorld::ApplyMass(Rigidbody& body) {
   body._isMassStale = false;
   auto& b = *body._body;
@@ -509,7 +509,7 @@ void PhysicsWorld::ApplyMass(Rigidbody& body) {
   if (area > 0) {
     data.center.Set(static_cast<float>(x / area), static_cast<float>(y / area));
     const float distance = data.center.LengthSquared();
-    // Far from the origin little is left of the inertia around the centre, and Box2D ends the program at 0.
+    // Far from the origin, rounding leaves little of the inertia around the centre, and Box2D aborts at 0.
     const float own = Max(static_cast<float>(spread / area) - distance, 1e-4f * (1 + distance));
     data.I = data.mass * (own + distance);
   }
@@ -526,7 +526,7 @@ void PhysicsWorld::ApplyMass(Rigidbody& body) {
     def.collideConnected = true;
     body._rail = _world->CreateJoint(&def);
   }
-  // Springs are tuned to the mass.
+  // Springs depend on the mass.
   for (auto* edge = b.GetJointList(); edge; edge = edge->next) {
     if (auto* joint = reinterpret_cast<Joint*>(edge->joint->GetUserData().pointer)) joint->_isStale = true;
   }
@@ -550,7 +550,7 @@ void PhysicsWorld::TakeOut(Rigidbody& body) {
 }
 
 void PhysicsWorld::Release(Rigidbody& body) {
-  if (body.GetObject().IsDoomed()) return;  // its colliders go with it
+  if (body.GetObject().IsDoomed()) return;  // its colliders are destroyed with it
   for (auto* collider : body.GetObject().FindAllInChildren<Collider>()) collider->Changed();
   for (auto* successor : body.GetObject().FindAll<Rigidbody>()) successor->Changed();
 }
@@ -564,7 +564,7 @@ void PhysicsWorld::Detach(Rigidbody& body) {
     }
   }
   _world->DestroyBody(std::exchange(body._body, nullptr));
-  body._rail = nullptr;  // went with the body
+  body._rail = nullptr;  // destroyed with the body
 }
 
 void PhysicsWorld::Remove(Collider& collider) {

@@ -1,5 +1,5 @@
-// Keeps a Box2D world in step with the components. These only hold their values and say when they have changed; all
-// that is built from them is brought up to date here, before the next step or question. Only this folder includes it.
+// Keeps a Box2D world in sync with the components. These only hold their values and report changes; everything built
+// from them is updated here, before the next step or query. Only this folder includes it.
 #pragma once
 
 #include <cstdint>
@@ -24,20 +24,20 @@ class PhysicsWorld final : public System {
   ~PhysicsWorld() override;
   static PhysicsWorld& Get() { return GetSystem<PhysicsWorld>(); }
 
-  static void SetStale() { _isStale = true; }  // something has changed that no transform tells
+  static void SetStale() { _isStale = true; }  // something other than a transform has changed
   static void NoteDue(Collider& collider);     // it has changed or moved
   b2World& UpToDate();
   void PhysicsStep(float seconds) override;
 
   void Add(Rigidbody& body);
   void Remove(Rigidbody& body);
-  void TakeOut(Rigidbody& body);  // with its colliders; tells the ends of their touches
+  void TakeOut(Rigidbody& body);  // with its colliders; reports the end of their touches
   void Release(Rigidbody& body);  // it will not come back
   void Remove(Collider& collider);
   void Add(Joint& joint);
   void Remove(Joint& joint);
 
-  static float MassOf(const Rigidbody& body);  // as physics takes it
+  static float MassOf(const Rigidbody& body);  // as physics uses it
 
  private:
   struct Listener;
@@ -51,7 +51,7 @@ class PhysicsWorld final : public System {
   void Update(Joint& joint);
   void Build(Collider& collider);
   static bool IsFrozen(const Rigidbody& body);
-  static std::uint32_t FrameVersion(const Joint& joint);  // of what it stands in, where it holds on to that
+  static std::uint32_t FrameVersion(const Joint& joint);  // of the parent, if the joint is tied to it
   void Detach(Rigidbody& body);
   void Detach(Collider& collider);
   void JoinGround(Collider& collider);
@@ -70,8 +70,8 @@ class PhysicsWorld final : public System {
 
   std::vector<Rigidbody*> _bodies;
   std::vector<Joint*> _joints;
-  std::vector<Overlap> _overlaps;  // between bodies that do not fall, which Box2D leaves out; sorted by key
-  int _overlapPause = 0;           // steps until they are looked for again
+  std::vector<Overlap> _overlaps;  // between bodies that are not dynamic, which Box2D ignores; sorted by key
+  int _overlapPause = 0;           // steps until the next search
 
   static inline bool _isStale = true;
   static inline std::vector<Ref<Collider>> _due;

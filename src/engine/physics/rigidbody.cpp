@@ -11,7 +11,7 @@
 namespace engine {
 namespace {
 
-// One NaN, or a number that becomes infinite, would spread to all that the body touches.
+// A single NaN or infinity would spread to everything that the body touches.
 void Check(const Rigidbody& body, const char* what, float x, float y = 0) {
   constexpr float Most = 1e9f;
   if (std::abs(x) <= Most && std::abs(y) <= Most) return;
@@ -83,7 +83,7 @@ void Rigidbody::AddImpulse(Vec2 impulse) {
 void Rigidbody::OnEnable() { PhysicsWorld::Get().Add(*this); }
 void Rigidbody::OnDisable() { PhysicsWorld::Get().Remove(*this); }
 
-// Its colliders go to the next body above, or stand still.
+// Its colliders pass to the next body above, or become static.
 void Rigidbody::OnDestroy() { PhysicsWorld::Get().Release(*this); }
 
 REGISTER_COMPONENT(Rigidbody);

@@ -1,11 +1,11 @@
-// A body that physics moves: with its object, and with all colliders on it and below. After each physics step the
-// transform stands where the body has come to; writing the transform moves the body there at once.
+// A body that physics moves, with its object and all colliders on it and below. After each physics step the transform
+// follows the body; writing the transform moves the body at once.
 //
 //   auto& body = ball.Add<Rigidbody>();
 //   ball.Add<CircleCollider>();
 //   body.SetVelocity({3, 0});
 //
-// Angles are degrees, also in velocities. A disabled or not simulated body takes its colliders out of the world.
+// Angles are in degrees, also in velocities. A disabled or unsimulated body takes its colliders out of the world.
 #pragma once
 
 #include <string>
@@ -26,14 +26,14 @@ class Collider;
 enum class BodyType {
   Dynamic,    // falls, is pushed
   Kinematic,  // keeps its velocity whatever it meets
-  Static,     // stands still
+  Static,     // never moves
 };
 constexpr auto NamesOf(BodyType) {
   return std::to_array<EnumName<BodyType>>(
       {{BodyType::Dynamic, "dynamic"}, {BodyType::Kinematic, "kinematic"}, {BodyType::Static, "static"}});
 }
 
-// Flags of what a body may not do. All of them freeze it where it is; it still touches what it touches.
+// Flags for movements that are locked. All of them freeze the body where it is; it keeps its contacts.
 struct Freeze {
   static constexpr int None = 0, X = 1, Y = 2, Rotation = 4, All = 7;
 };
@@ -52,7 +52,7 @@ class Rigidbody final : public Component {
   void SetSimulated(bool isSimulated);
   int Constraints() const { return _constraints; }  // flags of Freeze
   void SetConstraints(int constraints);
-  float Mass() const { return _mass; }  // whatever its colliders are; 0 is very light
+  float Mass() const { return _mass; }  // independent of its colliders; 0 is very light
   void SetMass(float mass);
   void SetGravityScale(float scale);
 
@@ -61,7 +61,7 @@ class Rigidbody final : public Component {
   float AngularVelocity() const { return _angularVelocity; }
   void SetAngularVelocity(float degreesPerSecond);
 
-  // These act over the next physics step, an impulse at once.
+  // A force or torque acts over the next physics step, an impulse at once.
   void AddForce(Vec2 force);
   void AddTorque(float torque);
   void AddImpulse(Vec2 impulse);
@@ -86,8 +86,8 @@ class Rigidbody final : public Component {
   float _torque = 0;
 
   // --- For PhysicsWorld: what it has built from the above.
-  b2Body* _body = nullptr;   // null while it takes no part
-  b2Joint* _rail = nullptr;  // holds a body that is frozen in part
+  b2Body* _body = nullptr;   // null while it is not simulated
+  b2Joint* _rail = nullptr;  // holds a partly frozen body
   std::vector<Collider*> _colliders;
   std::uint32_t _seenVersion = 0;
   bool _isStale = true;

@@ -74,7 +74,7 @@ void Touches::Settle() {
   for (auto& touch : std::exchange(_changed, {})) {
     touch->hasChanged = false;
     if (touch->hasLeft) continue;
-    // Some touches are over before the step ends: these are told too.
+    // Touches that begin and end within one step are reported too.
     if (!touch->isKnown) _queue.push_back({touch, true});
     if (touch->places == 0) _queue.push_back({touch, false});
   }

@@ -1,5 +1,5 @@
-// Who touches whom, and the messages about it. Physics reports every beginning and end while it steps; afterwards each
-// pair of colliders that has really changed is told once. Handlers may change and destroy anything.
+// Tracks which colliders touch, and sends the messages. Physics reports every begin and end while it steps; afterwards
+// each pair that has really changed is reported once. Handlers may change and destroy anything.
 #pragma once
 
 #include <cstdint>
@@ -16,15 +16,15 @@ class GameObject;
 
 class Touches {
  public:
-  // A pair may touch in several places at once. Points have their normals towards `a`.
+  // A pair may touch in several places at once. The normals of `points` are towards `a`.
   void Begin(Collider& a, Collider& b, const std::vector<ContactPoint>& points = {});
   void End(Collider& a, Collider& b);
   static bool Has(const Collider& a, const Collider& b);
 
-  void Leave(Collider& collider);  // it takes no part any more: its touches end now
+  void Leave(Collider& collider);  // no longer simulated: its touches end now
 
   void Settle();   // after a step: queues what has changed
-  void Deliver();  // inside a handler this waits until the outer call gets there
+  void Deliver();  // inside a handler, this is left to the outer call
 
   static std::uint64_t KeyOf(const Collider& a, const Collider& b);  // the same for (b, a)
 
@@ -41,7 +41,7 @@ class Touches {
     bool isTrigger;
     int places = 0;
     bool hasChanged = false;
-    bool isKnown = false;  // its enter was told, its exit not yet
+    bool isKnown = false;  // its enter was sent, its exit not yet
     bool hasLeft = false;
   };
   struct Message {

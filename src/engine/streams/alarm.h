@@ -1,4 +1,4 @@
-// What timers are made of: rings once in the timer step of a frame, when its time has come.
+// The basis of timers: rings once, in the timer step of the frame in which it is due.
 #pragma once
 
 #include "engine/streams/duration.h"
@@ -12,11 +12,11 @@ class Alarm : public Link {
 
   void Set(Deadline deadline);  // replaces an earlier setting
   void Set(Duration delay) { Set(Deadline(delay)); }
-  void SetAgain(Duration period);  // counts from when it was due, unless that has passed, too
+  void SetAgain(Duration period);  // counts from when it was due, unless that has passed too
   bool IsSet() const { return !IsAlone(); }
 
-  // Those that are due by due time, then in the order in which they were set. One that is set meanwhile waits for the
-  // next call.
+  // Rings the alarms that are due, by due time, then in the order in which they were set. Alarms set in the meantime
+  // wait for the next call.
   static void RingDue();
   static void StopAll();
 

@@ -1,4 +1,4 @@
-// A flag that says "nobody waits for this any more", for work that outlives whoever asked for it. Copies share it.
+// Tells work that outlives its caller that nobody is waiting for it any more. Copies share the flag.
 #pragma once
 
 #include <memory>

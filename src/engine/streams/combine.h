@@ -53,7 +53,7 @@ class Latest final : public LatestJoint {
     ((index == I ? void(std::get<I>(_values) = *static_cast<const T*>(value)) : void()), ...);
   }
   void Emit() override {
-    const std::tuple<T...> now = _values;  // a handler may bring newer ones
+    const std::tuple<T...> now = _values;  // a handler may cause newer ones
     OnNext(&now);
   }
 
@@ -62,8 +62,8 @@ class Latest final : public LatestJoint {
 
 }  // namespace detail
 
-// The latest values of all, at each change. Silent until every source has emitted; one that has completed keeps its
-// last value.
+// Emits the latest values of all sources at each change, once every source has emitted. A source that has completed
+// keeps its last value.
 template <class... T>
 Stream<std::tuple<T...>> CombineLatest(const Stream<T>&... sources) {
   return Stream<std::tuple<T...>>(MakeJoint<detail::Latest<T...>>(std::vector<AnyStream>{sources...}));

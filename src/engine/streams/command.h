@@ -1,4 +1,4 @@
-// Something that can be asked for, and may be impossible at the moment.
+// An action that can be requested, and may be impossible at the moment.
 //
 //   Command<int> dig{hasShovel};
 //   dig.Subscribe(*this, [this](int depth) { ... });
@@ -24,15 +24,14 @@ class Command : public Stream<T> {
 
   const ReadOnlyProperty<bool>& CanExecute() const { return _canExecute; }
 
-  // False, and nothing happens, when it cannot execute.
-  // The value is copied: a handler may change the property that it came from.
+  // Returns false if it cannot execute. The value is copied: a handler may change the property that it came from.
   bool Execute(T value = T()) {
     if (!_canExecute.Value()) return false;
     ForceExecute(std::move(value));
     return true;
   }
   void ForceExecute(T value = T()) { Core(*this).Publish(&value); }
-  // Executes with each value of `source` for as long as `owner` lives; values that come while it cannot are lost.
+  // Executes with each value of `source` for as long as `owner` lives; values are lost while it cannot execute.
   void Follow(Owner& owner, const Stream<T>& source) {
     source.Subscribe(owner, [command = Stream<T>(*this), canExecute = _canExecute](const T& value) {
       if (canExecute.Value()) Core(command).Publish(&value);

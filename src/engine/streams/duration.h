@@ -1,4 +1,4 @@
-// How long something waits: in game time unless it says otherwise. Game time stands still while the game is paused.
+// How long to wait: in game time by default, which stops while the game is paused.
 //
 //   taps.Throttle(0.3f);                  // game time
 //   changes.Throttle(RealSeconds(2));     // a paused game must save, too
@@ -23,8 +23,7 @@ constexpr Duration Seconds(float seconds) { return seconds; }
 constexpr Duration RealSeconds(float seconds) { return {Duration::Kind::Real, seconds}; }
 constexpr Duration Frames(int frames) { return {Duration::Kind::Frames, static_cast<double>(frames)}; }
 
-// The moment at which a duration is over: never in the timer step in which it began, so that nothing made of time
-// happens at once.
+// The moment at which a duration is over: never in the timer step in which it began, so that no timer fires at once.
 class Deadline {
  public:
   explicit Deadline(Duration duration);
@@ -32,7 +31,7 @@ class Deadline {
   bool IsOver() const;
   bool IsBefore(const Deadline& other) const { return _due < other._due; }
   Duration::Kind Kind() const { return _kind; }
-  // The next one in a rhythm; if that has passed, too, the rhythm begins anew.
+  // The next one of a regular series; if that has passed too, the series starts anew.
   Deadline Next(Duration period) const;
 
   static void BeginTimerStep();

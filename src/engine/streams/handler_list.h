@@ -37,7 +37,7 @@ class HandlerList<R(A...)> {
   void Remove(HandlerToken token) { _source.Drop(token); }
   bool IsEmpty() const { return !_source.HasSubscribers(); }
 
-  // Calls those who are there when it starts, in order. The last result counts; without handlers it is R().
+  // Calls the handlers that are there at the start, in order. Returns the last result, or R() without handlers.
   R Call(A... arguments) {
     Calling call{{arguments...}, {}};
     _source.Publish(&call);

@@ -12,7 +12,7 @@ void DropSubscribers(Subject<Unit>& subject) { static_cast<Source*>(subject.GetF
 
 }  // namespace
 
-// Never destroyed: what subscribes may outlast them at exit.
+// Never destroyed: subscribers may outlive them at exit.
 Subject<Unit>& Loop::FixedUpdated() {
   static auto* const subject = new Subject<Unit>;
   return *subject;

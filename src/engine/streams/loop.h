@@ -1,5 +1,5 @@
-// What the frame loop runs for streams, timers and tasks. Each call belongs to one step of the frame; in tests a Stage
-// makes them (engine/objects/stage.h).
+// The parts of the frame loop for streams, timers and tasks. Each function belongs to one step of the frame; the Stage
+// calls them (engine/objects/stage.h).
 #pragma once
 
 namespace engine {
@@ -15,7 +15,7 @@ class Loop {
   static Subject<Unit>& Updated();
   static Subject<Unit>& LateUpdated();
 
-  static void RunWorkerResults();  // at the start of a frame: what worker jobs brought back
+  static void RunWorkerResults();  // at the start of a frame: delivers the results of worker jobs
   static void RunTimers();         // due timers by due time, then by age; then waiting tasks
   static void RunEndOfFrame();     // tasks that wait for the end of the frame
 

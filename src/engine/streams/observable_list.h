@@ -1,4 +1,4 @@
-// A list that tells what happens to it. Subscribers get later changes only.
+// A list that publishes its changes. Subscribers get later changes only.
 //
 //   ObservableList<Item*> items;
 //   items.Added().Subscribe(*this, [this](int index, Item* item) { ... });
@@ -37,7 +37,7 @@ class ObservableList {
     _added.Publish({index, value});
     _countChanged.Publish(Count());
   }
-  bool Remove(const T& value) {  // the first one that equals it
+  bool Remove(const T& value) {  // the first equal one
     const int index = IndexOf(value);
     if (index >= 0) RemoveAt(index);
     return index >= 0;
@@ -62,7 +62,7 @@ class ObservableList {
   const Stream<std::tuple<int, T>>& Added() const { return _added; }
   const Stream<std::tuple<int, T>>& Removed() const { return _removed; }
   const Stream<std::tuple<int, T, T>>& Replaced() const { return _replaced; }  // index, old value, new value
-  const Stream<Unit>& Cleared() const { return _cleared; }                     // Removed is silent then
+  const Stream<Unit>& Cleared() const { return _cleared; }                     // published instead of Removed
   const Stream<int>& CountChanged() const { return _countChanged; }
 
  private:

@@ -1,4 +1,4 @@
-// A map in the order of insertion that tells what happens to it. Subscribers get later changes only.
+// A map in order of insertion that publishes its changes. Subscribers get later changes only.
 //
 //   ObservableMap<std::string, Record> records;
 //   records.Replaced().Subscribe(*this, [this](const std::string& key, const Record& old, const Record& now) { ... });
@@ -67,7 +67,7 @@ class ObservableMap {
   const Stream<std::tuple<K, V>>& Added() const { return _added; }
   const Stream<std::tuple<K, V>>& Removed() const { return _removed; }
   const Stream<std::tuple<K, V, V>>& Replaced() const { return _replaced; }  // key, old value, new value
-  const Stream<Unit>& Cleared() const { return _cleared; }                   // Removed is silent then
+  const Stream<Unit>& Cleared() const { return _cleared; }                   // published instead of Removed
   const Stream<int>& CountChanged() const { return _countChanged; }
 
  private:

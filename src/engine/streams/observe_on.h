@@ -2,8 +2,8 @@
 //
 //   signals.ObserveOn(lateTick).Subscribe(*this, ...);
 //
-// The scheduler has Enqueue(const Cancellation&, T value, std::function<void(const T&)>): it calls the function with
-// the value later, unless the cancellation has come by then. The end of the stream takes the same way.
+// The scheduler has Enqueue(const Cancellation&, T value, std::function<void(const T&)>), which calls the function with
+// the value later, unless cancelled by then. The end of the stream is delivered the same way.
 #pragma once
 
 #include <functional>
@@ -16,7 +16,7 @@ namespace engine::detail {
 template <class T, class Scheduler>
 struct Queued final : Relay {
   Queued(Scheduler& scheduler, Slot& slot) : scheduler(scheduler) {
-    // Goes with the subscriber, not with this: the end of the source still waits in the queue.
+    // Cancelled with the subscriber, not with this: the end of the source may still be in the queue.
     slot.WhenEnded([c = cancellation] { c.Cancel(); });
     Serve(slot);
   }

@@ -50,7 +50,7 @@ struct TakeStep final : Step {
   Step* Fresh() const override { return new TakeStep(left); }
   void Handle(const void* value, Output& output) override {
     if (--left > 0) return output.Next(value);
-    End();  // first: the last value may bring another one
+    End();  // first: a handler of the last value may cause another one
     try {
       output.Next(value);
     } catch (...) {
@@ -100,7 +100,7 @@ class RetryJoint final : public StreamJoint {
     _isStarting = true;
     Listen(0, _source);
     _isStarting = false;
-    if (_hasFailedAtOnce) _alarm.Set(Frames(0));  // a source that fails everybody at once must not hang the frame
+    if (_hasFailedAtOnce) _alarm.Set(Frames(0));  // a source that always fails at once must not hang the frame
   }
 
  private:
@@ -151,7 +151,7 @@ class TimedJoint : public StreamJoint {
   void Start() { Listen(0, _source); }
 
  protected:
-  void ReleaseInTimer() {  // where a failing subscriber must not stop what follows
+  void ReleaseInTimer() {  // in a timer, a failing subscriber must not stop the others
     try {
       _waiting->ReleaseFirst(*this);
     } catch (...) {

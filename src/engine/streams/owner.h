@@ -1,5 +1,5 @@
-// Nothing outlives its owner. Whoever subscribes, starts a task, a timer or a tween names an owner first; when that
-// owner ends, the callback never runs again. Components and services are owners; a Scope is one that ends earlier.
+// Nothing outlives its owner. Every subscription, task, timer and tween has an owner; once that ends, the callback
+// never runs again. Components and services are owners; a Scope is one that ends earlier.
 //
 //   class Door : public Owner {
 //     void Open() {
@@ -9,10 +9,10 @@
 //     Scope _steps{*this};
 //   };
 //
-// Call End() before the destructor of a type with members that callbacks use: the container and the object model do
-// that for services and components.
+// If callbacks use the members of a class, call End() before these are destroyed, such as first in its destructor. The
+// container and the object model do that for services and components.
 //
-// Where assertions are on (the presets dev and sanitize), that is checked, and that owners stay on the main thread.
+// With assertions (the presets dev and sanitize), this is checked, and also that owners stay on the main thread.
 #pragma once
 
 #include <cassert>
@@ -21,7 +21,7 @@
 
 namespace engine {
 
-// A place in a ring; alone at first.
+// A node of a ring; alone at first.
 class Link {
  public:
   Link() = default;
@@ -51,8 +51,8 @@ class Link {
 
 class Life;
 
-// Stands on the stack around every callback. Ended lives are freed when the outermost one goes, so that a callback
-// may end itself, its source or its owner.
+// Placed on the stack around every callback. Ended lives are freed when the outermost one is destroyed, so that a
+// callback may end itself, its source or its owner.
 class Running {
  public:
   Running() { ++_depth; }
@@ -77,7 +77,7 @@ class Life : public Link {
   virtual ~Life() = default;
 
   bool HasEnded() const { return _hasEnded; }
-  void End() {  // *this may be gone afterwards
+  void End() {  // *this may be deleted afterwards
     if (std::exchange(_hasEnded, true)) return;
     const Running running;
     Leave();
@@ -85,7 +85,7 @@ class Life : public Link {
   }
 
  protected:
-  // Cuts every tie to others. What stands on the heap then hands itself to Running::FreeLater.
+  // Cuts all links to others. An object on the heap then passes itself to Running::FreeLater.
   virtual void OnEnd() = 0;
 
  private:
@@ -117,9 +117,9 @@ class Owner {
     End();
   }
 
-  // Ends in the order in which they were added all that this owner has; it can take new ones.
+  // Ends everything that this owner has, in the order in which it was added. More can be added afterwards.
   void Clear();
-  // The same for good: what is added later ends at once.
+  // The same for good: anything added later ends at once.
   void End();
   bool HasEnded() const { return _hasEnded; }
 
@@ -155,8 +155,8 @@ class Scope final : public Owner, private Life {
   void OnEnd() override { Owner::End(); }
 };
 
-// Who runs callbacks for an owner gets at it through here: those of a class that is an owner itself use its members,
-// which go before ~Owner runs.
+// Code that runs callbacks for an owner gets it through this function, which notes that they may use members of a
+// derived class. Those are destroyed before ~Owner runs.
 template <std::derived_from<Owner> T>
 Owner& AsOwner(T& owner) {
 #ifndef NDEBUG

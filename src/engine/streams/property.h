@@ -1,20 +1,19 @@
-// Values that tell when they change. Whoever subscribes gets the present value first, then each change.
+// Values that publish their changes. Subscribers get the current value first, then each change.
 //
 //   Property<float> speed{1};
 //   speed.Subscribe(*this, [this](float now) { _needle.Turn(now); });
 //   speed.Set(2);
 //
-// Setting a property to the Same value (vec.h) publishes nothing; a type whose `==` overlooks something defines its own
-// Same beside it. A Set inside a handler reaches everybody, and the outer one stops there: nobody ends on an old value.
-// Set copies its value: hold long texts and lists as std::shared_ptr<const T>.
+// Setting a property to the Same value (vec.h) publishes nothing; a type whose `==` ignores something defines its own
+// Same beside it. A Set inside a handler reaches all subscribers and replaces the outer one, so that no subscriber is
+// left with an old value. Set copies its value: hold long texts and lists as std::shared_ptr<const T>.
 #pragma once
 
 #include "engine/streams/value.h"
 
 namespace engine {
 
-// What everybody may see of a property. It is a handle to the value, like a stream; it stays readable when the
-// property is gone.
+// The public view of a property: a handle to the value, which stays readable after the property is destroyed.
 template <class T>
 class ReadOnlyProperty : public Stream<T> {
  public:
@@ -51,8 +50,8 @@ class Property : public ReadOnlyProperty<T> {
   void Follow(Owner& owner, const Stream<T>& source) { this->TakeFrom(source, false, owner); }
 };
 
-// A value that a stream feeds; without an initial value it is silent until the stream emits. It passes the stream's end
-// on and keeps its last value.
+// A property fed by a stream; without an initial value it is silent until the stream emits. It forwards the end of the
+// stream and keeps its last value.
 template <class T>
 class Held : public ReadOnlyProperty<T> {
  public:

@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-std::uint32_t lastNumber = 0;  // numbers the subscriptions, so that a walk knows who came after it began
+std::uint32_t lastNumber = 0;  // numbers the subscriptions, so that an iteration can tell which are newer
 
 bool IsNewer(std::uint32_t number, std::uint32_t than) { return static_cast<std::int32_t>(than - number) < 0; }
 
@@ -35,7 +35,7 @@ void Slot::Own(Life& life) {
 }
 
 void Slot::OnEnd() {
-  before->after = after;  // its own `after` stays: a walk may stand here
+  before->after = after;  // its own `after` stays: an iteration may be here
   after->before = before;
   while (!_feeders.IsAlone()) static_cast<Life*>(_feeders.Next())->End();
   Running::FreeLater(*this);
@@ -72,7 +72,7 @@ void Source::Join(Slot& slot) {
 
 void Source::Connect(Slot& slot) {
   ThrowIfDisposed();
-  if (_state == State::Open) Join(slot);  // before the replay: its handler may bring a newer value
+  if (_state == State::Open) Join(slot);  // before the replay: its handler may cause a newer value
   if (_state != State::Failed) Replay(slot);
   if (_state == State::Completed) slot.Complete();
   if (_state == State::Failed) slot.Fail(_error);
@@ -85,7 +85,7 @@ void Source::ConnectWithoutReplay(Slot& slot) {
   if (_state == State::Failed) slot.Fail(_error);
 }
 
-// Those who are there now, as long as they are.
+// Calls the slots that are subscribed now, unless they end first.
 template <class F>
 void Source::ForEachNow(F call) {
   ThrowIfDisposed();
@@ -121,7 +121,7 @@ void Source::PublishLatest(const void* value) {
   const Place* const end = &_slots;
   for (Place* place = _slots.after; place != end; place = place->after) {
     auto* slot = static_cast<Slot*>(place);
-    if (slot->HasEnded()) continue;  // one that has not proves that this source still lives
+    if (slot->HasEnded()) continue;  // one that has not ended proves that this source is alive
     if (round != _round || IsNewer(slot->_number, newest)) return;
     slot->OnNext(value);
   }

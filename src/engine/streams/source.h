@@ -1,6 +1,5 @@
-// The untyped middle of every stream: who subscribes, who publishes, and what stands between. Values travel as
-// `const void*`; only the two ends know their type (stream.h). Game code never needs this header by name; whoever
-// writes a new operator does.
+// The untyped core of streams: subscribers, publishers and the operators between them. Values travel as `const void*`;
+// only the two ends know their type (stream.h). This header is needed only to write new operators.
 #pragma once
 
 #include <cstdint>
@@ -21,18 +20,18 @@ class Slot : public Life, public Place {
  public:
   virtual void OnNext(const void* value) = 0;
 
-  // The last notice: the slot ends, then hears it. Later ones are ignored.
+  // The last notification: the slot ends, then receives it. Later ones are ignored.
   void Complete();
   void Fail(const std::exception_ptr& error);
 
-  // What feeds this slot ends with it.
+  // `life`, which feeds this slot, ends with it.
   void Own(Life& life);
   template <class F>
   void WhenEnded(F action) {
     Own(*new EndAction<F>(std::move(action)));
   }
 
-  // Counts up with each subscription to any source; 0 before it has one.
+  // Increases with each subscription to any source; 0 before the first.
   std::uint32_t Number() const { return _number; }
 
  protected:
@@ -48,7 +47,7 @@ class Slot : public Life, public Place {
   std::uint32_t _number = 0;
 };
 
-// What a stream stands for: something that can connect a subscriber.
+// What a stream refers to: something that can connect a subscriber.
 class Feed {
  public:
   virtual void Connect(Slot& slot) = 0;
@@ -65,8 +64,8 @@ class Step;
 struct Duration;
 class HeldBack;
 
-// A stream whose type is known elsewhere. It is a handle, as cheap to copy as a pointer; one made from nothing never
-// emits. Stream<T> gives its operators their types.
+// An untyped stream. It is a handle, as cheap to copy as a pointer; an empty one never emits. Stream<T> gives its
+// operators their types.
 class AnyStream {
  public:
   AnyStream() = default;
@@ -81,13 +80,13 @@ class AnyStream {
     if (_feed && --_feed->_holders == 0) delete _feed;
   }
 
-  void Subscribe(Owner& owner, Slot* slot) const;  // takes the slot over
+  void Subscribe(Owner& owner, Slot* slot) const;  // takes ownership of the slot
   void Connect(Slot& slot) const;
 
-  // Sets `target`, the feed of a property, to each of this stream's values. `isHeld`: passes the end on, too.
+  // Sets `target`, the feed of a property, to each of this stream's values. `isHeld`: also forwards the end.
   void WriteTo(const AnyStream& target, void (*set)(Feed&, const void*), bool isHeld, Owner& owner) const;
 
-  AnyStream Through(Step* model) const;  // takes the model over
+  AnyStream Through(Step* model) const;  // takes ownership of the model
   AnyStream WithoutReplay() const;       // of a source's own stream only
   AnyStream Guarded() const;
   AnyStream Take(int count) const;
@@ -117,16 +116,16 @@ class Source : public Feed {
   void Connect(Slot& slot) override;
   void ConnectWithoutReplay(Slot& slot);
 
-  // Reaches, in the order of subscription, those who are there when it starts and have not ended when their turn comes.
+  // Reaches the slots that are subscribed at the start and have not ended by their turn, in order of subscription.
   void Publish(const void* value);
-  void PublishGuarded(const void* value, std::string_view what);  // the same; what they throw is logged
-  // The same, but stops as soon as a newer value has gone out, so that nobody ends on the old one.
+  void PublishGuarded(const void* value, std::string_view what);  // the same, but logs exceptions
+  // The same, but stops as soon as a newer value is published, so that no subscriber is left with the old one.
   void PublishLatest(const void* value);
-  // Completes or, with an error, fails: now for all who are there, at once for all who come later. If subscribers
-  // throw, everybody still hears it, and the first error leaves the call.
+  // Completes or, given an error, fails: now for all subscribers, and at once for later ones. If subscribers throw, the
+  // others are still notified, and the first exception is rethrown.
   void Finish(const std::exception_ptr& error = nullptr);
-  void Drop();                    // forgets its subscribers without a word
-  void Drop(std::uint32_t slot);  // the same for the one with this number, if it is there
+  void Drop();                    // drops its subscribers without notifying them
+  void Drop(std::uint32_t slot);  // the same for the one with this number, if any
   void Dispose();                 // the same, and any later use throws
 
   bool IsOpen() const { return _state == State::Open; }
@@ -149,7 +148,7 @@ class Source : public Feed {
   std::exception_ptr _error;
 };
 
-// A slot that serves another one and ends with it.
+// A slot that feeds another one and ends with it.
 class Relay : public Slot {
  public:
   void Serve(Slot& target) {
@@ -170,8 +169,8 @@ class Relay : public Slot {
 // An operator with one source. The stream keeps a model; each subscription gets a fresh copy with its own state.
 class Step : public Relay {
  public:
-  // Where a step's function hands its value on. What is thrown before that is the function's own failure and ends the
-  // stream; what is thrown behind it belongs to a subscriber and goes to the publisher.
+  // Where a step passes its value on. An exception thrown before that is the step's own failure and ends the stream;
+  // one thrown afterwards comes from a subscriber and goes to the publisher.
   class Output {
    public:
     explicit Output(Slot& target) : _target(target) {}
@@ -193,7 +192,7 @@ class Step : public Relay {
   virtual void Handle(const void* value, Output& output) = 0;
 };
 
-// A stream whose every subscription is made by `connect(slot)`.
+// A stream that makes each subscription by calling `connect(slot)`.
 template <class F>
 AnyStream MakeStream(F connect) {
   struct Made final : Feed {

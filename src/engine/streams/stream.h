@@ -1,16 +1,16 @@
-// Reactive streams: values that somebody publishes and others react to, at once and in the order of subscription.
+// Reactive streams: subscribers react to published values at once, in order of subscription.
 //
 //   door.Opened.Subscribe(*this, [this](Door* door) { Greet(door); });
 //   health.Where([](float h) { return h < 0.2f; }).Throttle(0.5f).Subscribe(*this, [this] { Warn(); });
 //
-// Whoever subscribes names an owner, and when the owner ends, the callback never runs again. Stream<T> is a handle, as
-// cheap to copy as a pointer: take it by value or const reference. Subjects (subject.h), properties (property.h),
-// commands and timers are streams, too.
+// Every subscription has an owner; once that ends, the callback never runs again. Stream<T> is a handle, as cheap to
+// copy as a pointer: take it by value or const reference. Subjects (subject.h), properties (property.h), commands and
+// timers are streams, too.
 //
-// A function that a stream calls may take the value, the parts of a pair or tuple, or nothing.
+// Functions that a stream calls may take the value, the elements of a pair or tuple, or nothing.
 //
-// What a plain handler throws leaves the publishing call. What a function given to an operator throws ends the stream:
-// the subscriber's error handler hears it or, without one, the publisher.
+// An exception from a plain handler goes to the publisher. An exception from a function given to an operator ends the
+// stream, and goes to the subscriber's error handler or, without one, to the publisher.
 #pragma once
 
 #include <optional>
@@ -28,7 +28,7 @@ struct Unit {  // the value of a stream that only says "now"
   bool operator==(const Unit&) const = default;
 };
 
-// Values that wait inside an operator.
+// Values that are held inside an operator.
 class HeldBack {
  public:
   virtual ~HeldBack() = default;
@@ -172,13 +172,13 @@ class Stream : public AnyStream {
   void Subscribe(O& owner, F onNext) const {
     AnyStream::Subscribe(AsOwner(owner), new detail::Handler<T, F>(std::move(onNext)));
   }
-  // `onError` takes a const std::exception_ptr&. One of the two is the last that the subscriber hears.
+  // `onError` takes a const std::exception_ptr&. At most one of the two is called, as the last notification.
   template <std::derived_from<Owner> O, class F, class E, class C = void (*)()>
   void Subscribe(O& owner, F onNext, E onError, C onCompleted = [] {}) const {
     AnyStream::Subscribe(AsOwner(owner), new detail::FullHandler<T, F, E, C>(std::move(onNext), std::move(onError),
                                                                              std::move(onCompleted)));
   }
-  // Logs what the handler throws and goes on. For ticks, where one failure must not silence everybody else.
+  // Logs exceptions from the handler and goes on. For ticks, where one failure must not stop everything else.
   template <std::derived_from<Owner> O, class F>
   void SubscribeGuarded(O& owner, F onNext) const {
     Stream(AnyStream::Guarded()).Subscribe(owner, std::move(onNext));
@@ -193,7 +193,7 @@ class Stream : public AnyStream {
     using R = std::decay_t<decltype(detail::Call(convert, std::declval<const T&>()))>;
     return Stream<R>(Through(new detail::SelectStep<T, F>(std::move(convert))));
   }
-  // Runs `act` before the value goes on.
+  // Runs `act` before passing the value on.
   template <class F>
   Stream Do(F act) const {
     return Stream(Through(new detail::DoStep<T, F>(std::move(act))));
@@ -201,20 +201,20 @@ class Stream : public AnyStream {
   Stream<Unit> AsUnit() const {
     return Select([](const T&) { return Unit(); });
   }
-  // Of pointers and the like: those that point at something.
+  // For pointers and the like: drops null values.
   Stream WhereNotNull() const {
     return Where([](const T& value) { return static_cast<bool>(value); });
   }
-  // Of pointers: those to an object of type U.
+  // For pointers: passes those to an object of type U.
   template <class U>
   Stream<U*> OfType() const {
     return Select([](const T& value) { return dynamic_cast<U*>(value); }).WhereNotNull();
   }
-  // Drops what is the Same as the value before it; the first one passes.
+  // Drops values that are the Same as the one before.
   Stream DistinctUntilChanged() const { return Stream(Through(new detail::DistinctStep<T>)); }
-  // Each value with the one before it; nothing on the first.
+  // Pairs each value with the one before it; emits nothing for the first.
   Stream<std::pair<T, T>> Pairwise() const { return Stream<std::pair<T, T>>(Through(new detail::PairStep<T>)); }
-  // Each value changes a state: next(state, value). Emits every new state, not the seed.
+  // Each value changes a state: next(state, value). Emits every new state, but not the seed.
   template <class S, class F>
   Stream<S> Scan(S seed, F next) const {
     return Stream<S>(Through(new detail::ScanStep<T, S, F>(std::move(seed), std::move(next))));
@@ -223,22 +223,22 @@ class Stream : public AnyStream {
   Stream Take(int count) const { return Stream(AnyStream::Take(count)); }
   Stream Skip(int count) const { return Stream(AnyStream::Skip(count)); }
   Stream TakeUntil(const AnyStream& end) const { return Stream(AnyStream::TakeUntil(end)); }
-  // Subscribes again whenever the stream fails, and logs why it did.
+  // Subscribes again whenever the stream fails, and logs the error.
   Stream Retry() const { return Stream(AnyStream::Retry()); }
-  // Of a stream of streams: the values of the newest one.
+  // For a stream of streams: the values of the newest one.
   auto SwitchLatest() const {
     const auto inner = Select([](const AnyStream& stream) { return stream; });
     return Stream<typename T::ValueType>(inner.AnyStream::SwitchLatest());
   }
 
-  // The latest value, once no newer one has come for that long. A waiting one goes out on completion.
+  // Emits the latest value once no newer one has come for that long. Completion emits a waiting one.
   Stream Throttle(Duration quiet) const { return Stream(AnyStream::Throttle(quiet, detail::HeldBackOf<T>::Make)); }
-  // Once each period, the latest value if there is a new one.
+  // Emits the latest value once per period, if there is a new one.
   Stream Sample(Duration period) const { return Stream(AnyStream::Sample(period, detail::HeldBackOf<T>::Make)); }
   // Frames(0) means the next time that timers run.
   Stream Delay(Duration delay) const { return Stream(AnyStream::Delay(delay, detail::HeldBackOf<T>::Make)); }
 
-  // Values arrive when `scheduler` runs them. Needs observe_on.h, which says what a scheduler is.
+  // The `scheduler` delivers the values. Needs observe_on.h, which says what a scheduler is.
   template <class Scheduler>
   Stream ObserveOn(Scheduler& scheduler) const {
     return Stream(MakeStream([source = *this, &scheduler](Slot& slot) {

@@ -1,4 +1,4 @@
-// The base of operators that listen to several streams or to the time.
+// The base of operators that listen to several streams or need a timer.
 #pragma once
 
 #include "engine/streams/alarm.h"
@@ -10,7 +10,7 @@ class StreamJoint : public Relay {
  protected:
   StreamJoint() : _alarm(*this) {}
 
-  // What arrives is told apart by `index`.
+  // `index` identifies the stream in the functions below.
   void Listen(int index, const AnyStream& stream);
   void Forget(int index);
 
@@ -35,7 +35,7 @@ class StreamJoint : public Relay {
   struct Input;
 };
 
-// A stream whose every subscription is a J of its own, made with these arguments and started.
+// A stream that makes a new J with these arguments for each subscription, and starts it.
 template <class J, class... A>
 AnyStream MakeJoint(A... arguments) {
   return MakeStream([arguments...](Slot& slot) {

@@ -20,7 +20,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Pair;
 
-// Writes down everything that a stream says.
+// Records everything that a stream emits.
 template <class T>
 struct Diary {
   explicit Diary(const Stream<T>& stream) { Listen(stream); }
@@ -95,7 +95,7 @@ TEST(Subject, MayBeDestroyedByItsSubscribers) {
   const Stream<int> stream = subject->Where([](int) { return true; });
   subject->Publish(1);
   EXPECT_EQ(heard, 0);
-  stream.Subscribe(owner, [&] { ++heard; });  // a handle to what is gone: silence
+  stream.Subscribe(owner, [&] { ++heard; });  // a handle to a destroyed subject never emits
 }
 
 TEST(SingleValue, ReachesLateSubscribersToo) {

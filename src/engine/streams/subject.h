@@ -1,10 +1,10 @@
-// Streams that somebody publishes by hand.
+// Streams that code publishes to directly.
 //
 //   Subject<int> taps;
 //   taps.Subscribe(*this, [this](int count) { ... });
 //   taps.Publish(3);
 //
-// Whoever only listens gets a const Subject<T>& or a Stream<T>.
+// Pass a const Subject<T>& or a Stream<T> to code that only listens.
 #pragma once
 
 #include "engine/streams/value.h"
@@ -19,13 +19,13 @@ class Subject : public Stream<T> {
   Subject& operator=(const Subject&) = delete;
   ~Subject() { Core().Drop(); }
 
-  // A Publish inside a handler reaches everybody first; then the outer one goes on.
+  // A Publish inside a handler reaches all subscribers before the outer one goes on.
   void Publish(const T& value = T()) { Core().Publish(&value); }
-  // Logs what a subscriber throws, with `what` before it, and goes on to the next one.
+  // Logs exceptions from subscribers, with `what` before them, and goes on to the next one.
   void PublishGuarded(std::string_view what, const T& value = T()) { Core().PublishGuarded(&value, what); }
   void Complete() { Core().Finish(); }
   void Fail(const std::exception_ptr& error) { Core().Finish(error); }
-  // Drops the subscribers without a word; any later use throws.
+  // Drops the subscribers without notifying them; any later use throws.
   void Dispose() { Core().Dispose(); }
   bool HasSubscribers() const { return Core().HasSubscribers(); }
 
@@ -33,7 +33,7 @@ class Subject : public Stream<T> {
   Source& Core() const { return static_cast<Source&>(*this->GetFeed()); }
 };
 
-// A stream of one value, for what happens once: late subscribers get it, too.
+// A stream of one value, for events that happen once: late subscribers get it, too.
 template <class T>
 class SingleValue : public Stream<T> {
  public:

@@ -32,13 +32,12 @@ void Routine::Start(std::coroutine_handle<> frame) {
   ResumeAll(due);
 }
 
-// The only way into a coroutine. Those who await it are resumed from the list, not from here: long chains of them need
-// no stack.
+// The only way into a coroutine. Its awaiters are resumed from the list, not here, so that long chains need no stack.
 void Routine::Resume(Link& due) {
   _isRunning = true;
   if (!HasEnded()) _frame.resume();
   _isRunning = false;
-  if (HasEnded() || _frame.done()) Close(due);  // one that was stopped from inside has come to its next wait
+  if (HasEnded() || _frame.done()) Close(due);  // a task that has ended itself is now at its next wait
 }
 
 void Routine::ResumeAll(Link& due) {
@@ -88,7 +87,7 @@ void Wait::RunThrough(Link& ring) {
     auto* wait = static_cast<Wait*>(asked.Next());
     Routine& routine = *wait->_routine;
     wait->JoinBefore(ring);
-    routine._isRunning = true;  // the question may end its owner
+    routine._isRunning = true;  // checking may end its owner
     const bool isOver = wait->IsOver();
     routine._isRunning = false;
     if (!isOver && !routine.HasEnded()) continue;

@@ -1,19 +1,19 @@
-// Work that takes time, written top to bottom: coroutines that start at once, go on in the main thread and end with
-// their owner.
+// Asynchronous work, written top to bottom: coroutines that start at once, run on the main thread and end with their
+// owner.
 //
 //   Task<> Door::OpenAsync(float seconds) {
 //     _isOpening.Set(true);
-//     co_await Seconds(seconds);                  // waits.h has what else can be awaited
+//     co_await Seconds(seconds);                  // waits.h lists what else can be awaited
 //     const std::string text = co_await LoadText("door.txt");
 //     co_await Opened.Take(1);                    // a stream: its last value, once it completes
 //   }
-//   Run(door.OpenAsync(2));                       // nobody waits for it; what it throws is logged
+//   Run(door.OpenAsync(2));                       // nobody waits for it; exceptions are logged
 //
-// The owner is the object or the first argument that is an Owner; a Scope among them wins, and ending that scope stops
-// the task. Whoever awaits a stopped task gets a CancelledError. Behind a co_await the owner lives.
+// The owner is the object or the first argument that is an Owner; a Scope among them takes precedence, and ending it
+// stops the task. Awaiting a stopped task throws a CancelledError. After a co_await, the owner is alive.
 //
 // Take parameters by value, except the owner, and give coroutine lambdas no captures. Keep statements with a co_await
-// simple: `x = co_await F(a);`, none inside `new`, `throw` or a list of arguments.
+// simple, like `x = co_await F(a);`, and never put one inside `new`, `throw` or an argument list.
 #pragma once
 
 #include <coroutine>
@@ -24,13 +24,13 @@
 
 namespace engine {
 
-// What becomes of a task. Shared by the task, its handles and those who await it.
+// The result of a task, shared by the task, its handles and its awaiters.
 struct Outcome {
   Outcome() = default;
   Outcome(const Outcome&) = delete;
-  ~Outcome();  // logs an error that nobody saw
+  ~Outcome();  // logs an error that nobody has seen
 
-  void Finish();  // wakes those who await it
+  void Finish();  // resumes the awaiters
 
   std::exception_ptr error;
   bool isDone = false;
@@ -67,7 +67,7 @@ class Routine : public Life {
   bool _isRunning = true;
 };
 
-// The base of what can be awaited. It stands in the waiting coroutine and leaves its ring when that one goes.
+// The base of awaitable objects. It lives in the waiting coroutine, and leaves its ring when that is destroyed.
 class Wait : public Link {
  public:
   bool await_ready() const noexcept { return false; }
@@ -76,9 +76,9 @@ class Wait : public Link {
     return Begin(frame.promise());
   }
 
-  static Link& ForNextStep();  // rings of waits that are asked in each timer step
+  static Link& ForNextStep();  // the rings of waits that are checked in each timer step
   static Link& ForEndOfFrame();
-  // Goes on with those in `ring` that are over; those who join meanwhile are not asked yet.
+  // Resumes the waits in `ring` that are over; those added in the meantime are not checked yet.
   static void RunThrough(Link& ring);
   static void StopAll();  // ends every task that waits in them
 
@@ -105,7 +105,7 @@ class TaskWait : public Wait {
     _outcome->isSeen = true;
     if (_outcome->error) std::rethrow_exception(_outcome->error);
     if constexpr (std::is_copy_constructible_v<T>) {
-      if (_outcome.use_count() > 1) return *_outcome->value;  // others may ask, too
+      if (_outcome.use_count() > 1) return *_outcome->value;  // others may await it, too
     }
     if constexpr (!std::is_void_v<T>) return std::move(*_outcome->value);
   }
@@ -141,7 +141,7 @@ class [[nodiscard]] Task {
   std::shared_ptr<OutcomeOf<T>> _outcome;
 };
 
-// Starts work that nobody waits for.
+// Runs a task that nobody waits for.
 template <class T>
 void Run(Task<T>) {}
 

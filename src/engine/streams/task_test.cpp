@@ -20,7 +20,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-// Adds to a text when it goes: a local of a task tells how the task ended.
+// Appends to a text when destroyed: as a local of a task, it shows how the task ended.
 struct Farewell {
   ~Farewell() { *text += "bye "; }
   std::string* text;

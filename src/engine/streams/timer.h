@@ -1,5 +1,5 @@
-// Streams made of time. They never emit inside Subscribe and at most once a frame; periods that a long frame has
-// swallowed are not made up.
+// Timers as streams. They never emit inside Subscribe, and at most once per frame; periods missed in a long frame are
+// not made up for.
 //
 //   Timer(2).Subscribe(*this, [this] { Close(); });
 //   Interval(RealSeconds(1)).Subscribe(*this, [this](int count) { ... });

@@ -15,7 +15,7 @@ class ValueSource final : public Source {
     value = next;
     hasValue = true;
   }
-  void Set(T next) {  // by value: it outlives a nested Set, and this source
+  void Set(T next) {  // by value: `next` outlives a nested Set, and this source
     if (hasValue && Same(value, next)) return;
     Keep(next);
     PublishLatest(&next);

@@ -37,7 +37,7 @@ class EndOfFrame final : public Wait {
   bool _hasBegun = false;
 };
 
-// Goes on when `isReady` is true: at once or in the first timer step in which it is. What it throws, the co_await does.
+// Waits until `isReady` is true, which is checked at once and in each timer step. Its exceptions are rethrown.
 template <class F>
 class Until final : public Wait {
  public:

@@ -14,7 +14,7 @@ struct Workers {
   std::condition_variable isIdle;
   std::vector<std::unique_ptr<WorkerJob>> finished;
   int busy = 0;
-  int finishing = 0;  // of these, the ones that the program's end waits for
+  int finishing = 0;  // those of them that the program waits for at exit
 
   void Wait(const int& count) {
     std::unique_lock lock(mutex);
@@ -32,7 +32,7 @@ Workers& All() {
 
 }  // namespace
 
-// A thread for each job: jobs are few, and a pool that is full of waiting ones would hang the game.
+// One thread per job: there are few, and a pool full of waiting jobs would hang the game.
 void WorkerJob::Start(std::unique_ptr<WorkerJob> job, AtExit atExit) {
   Workers& workers = All();
   const std::lock_guard lock(workers.mutex);

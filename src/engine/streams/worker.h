@@ -1,12 +1,12 @@
-// Work on another thread, for what would hold up a frame. The result comes back to the main thread; the job itself
-// finishes even when nobody waits for it any more.
+// Runs work on another thread if it would hold up a frame. The result is delivered on the main thread; the job finishes
+// even if nobody waits for it any more.
 //
 //   const std::string text = co_await OnWorker([path] { return ReadFile(path); });
 //
-// The function runs alone over there: it takes copies and touches nothing of the game.
+// The function must take copies, and not touch anything of the game.
 //
-// The program ends only when its workers have: a file that is being written gets written. A question to the network is
-// not worth that wait: OnWorker([...] { ... }, AtExit::Drop).
+// At exit the program waits for its workers, so that files are written to the end. Network requests are not worth that
+// wait: OnWorker([...] { ... }, AtExit::Drop).
 #pragma once
 
 #include "engine/streams/task.h"
@@ -18,13 +18,13 @@ enum class AtExit { Finish, Drop };
 class WorkerJob {
  public:
   virtual ~WorkerJob() = default;
-  virtual void Work() = 0;     // over there
-  virtual void Deliver() = 0;  // in the main thread
+  virtual void Work() = 0;     // on the other thread
+  virtual void Deliver() = 0;  // on the main thread
 
   static void Start(std::unique_ptr<WorkerJob> job, AtExit atExit);
   static void DeliverFinished();
   static void WaitForAll();    // until every job has done its work; delivers nothing
-  static void WaitAsAtExit();  // the same without those that may be dropped
+  static void WaitAsAtExit();  // the same, except for jobs that may be dropped
 };
 
 template <class F>

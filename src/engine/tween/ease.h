@@ -1,4 +1,4 @@
-// How a tween's way is spread over its time.
+// How a tween's progress is spread over its duration.
 #pragma once
 
 namespace engine {
@@ -17,13 +17,13 @@ enum class Ease {
   InQuart,
   OutQuart,
   OutExpo,
-  InBack,   // draws back first
+  InBack,   // pulls back first
   OutBack,  // overshoots
   InOutBack,
   OutElastic,
 };
 
-// The part of the way covered after the part `t` of the time; both run from 0 to 1.
+// The progress after the fraction `t` of the time; both run from 0 to 1.
 float Eased(Ease ease, float t);
 
 }  // namespace engine

@@ -52,8 +52,7 @@ class ValueTween final : public Tween {
   bool _isFrom = false;
 };
 
-// Tweens that have ended. Whoever makes one still sets it up, though its target has gone: they are freed in the next
-// frame.
+// Tweens that have ended, to be freed in the next frame: the caller still configures one whose target has ended.
 Link& Ended() {
   static Link* const ring = new Link;  // never destroyed: tweens may outlast it at exit
   return *ring;
@@ -71,7 +70,7 @@ TweenSystem::~TweenSystem() { FreeEnded(); }
 
 void TweenSystem::Animate() {
   FreeEnded();
-  // What is made meanwhile moves in the next frame.
+  // Tweens made in the meantime move in the next frame.
   const auto count = _tweens.size();
   for (std::size_t i = 0; i < count; ++i) {
     auto* tween = _tweens[i].Get();
@@ -137,7 +136,7 @@ float Tween::Progress(float time) const {
   return time >= _duration ? 1 : time <= 0 ? 0 : Eased(_ease, time / _duration);
 }
 
-// So exact that a tween which gets there is over.
+// Exact enough that a tween which gets there is over.
 double Tween::Length() const { return _delay + static_cast<double>(_duration) * Max(_loops, 1); }
 
 void Tween::Advance(float seconds) {
@@ -160,7 +159,7 @@ bool Tween::Reach(double time) {
   const auto inLoop =
       isOver || !hasLength ? _duration : static_cast<float>(moving - static_cast<double>(loop) * _duration);
 
-  // Every loop that was passed shows its end, so that calls in a sequence are not lost.
+  // Show the end of every loop that was passed, so that no calls in a sequence are lost.
   while (_loop != loop && self) {
     const int step = loop > _loop ? 1 : -1;
     const bool isBack = _loopStyle == LoopStyle::Yoyo && _loop % 2 != 0;

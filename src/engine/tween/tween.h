@@ -1,5 +1,5 @@
-// A tween moves a value to an end over some time. It belongs to a target and goes with it; it moves only in its own
-// step of the frame, so nothing completes inside the call that makes it.
+// A tween moves a value to an end value over time. It belongs to a target and ends with it. It moves only in its own
+// step of the frame, so no tween completes inside the call that creates it.
 //
 //   ScaleTo(box.GetTransform(), 1.2f, 0.3f).SetEase(Ease::OutBack).OnComplete([this] { Open(); });
 //
@@ -8,9 +8,9 @@
 //   _opening = s;  // a Ref<Tween>: absent as soon as the sequence has ended
 //   Kill(_opening);
 //
-// The start value is read when the tween starts to move: after its delay, or when its place in a sequence comes.
-// One for a target that has ended never moves, and leaves a line in the log. A tween may be used until the frame ends,
-// whatever has become of it; keep a Ref for longer.
+// The start value is read when the tween starts to move: after its delay, or at its turn in a sequence. A tween for a
+// target that has ended never moves, and is logged. Even a tween that has ended may be used until the end of the frame;
+// keep a Ref for longer.
 //
 // Game time is the default, OutQuad the default ease.
 #pragma once
@@ -36,20 +36,20 @@ class Tween : public Object, public Life {
  public:
   Tween& SetEase(Ease ease);
   Tween& SetDelay(float seconds);
-  Tween& SetLoops(int count, LoopStyle style = LoopStyle::Restart);  // -1 is without end
+  Tween& SetLoops(int count, LoopStyle style = LoopStyle::Restart);  // -1: without end
   Tween& SetRealTime(bool isRealTime = true);                        // goes on while the game is paused
   Tween& OnStep(std::function<void()> call);                         // after each movement
   Tween& OnComplete(std::function<void()> call);                     // not when it is killed
 
   float Duration() const { return _duration; }  // of one loop
-  void JumpTo(float seconds);                   // of its own time, without the delay; goes on from there
-  void Complete();                              // jumps to the end and completes; one without end stops where it is
+  void JumpTo(float seconds);                   // in its own time, without the delay; goes on from there
+  void Complete();                              // jumps to the end and completes; an endless one stops where it is
   void Kill() { End(); }                        // stops where it is
 
  protected:
   Tween(Owner& target, float duration);
   virtual void Begin() = 0;                               // the first time that it moves
-  virtual void Show(float from, float to, int loop) = 0;  // goes from one time in a loop to another
+  virtual void Show(float from, float to, int loop) = 0;  // moves from one time in a loop to another
   virtual void Rewind() {}                                // before a new loop that starts over
   float Progress(float time) const;                       // eased, exactly 1 at the end
   void OnEnd() override;
@@ -61,9 +61,9 @@ class Tween : public Object, public Life {
   friend class Sequence;
   friend class TweenSystem;
 
-  double Length() const;  // of all, for a place in a sequence
+  double Length() const;  // in total, for its place in a sequence
   void Advance(float seconds);
-  // Brings it to `time`, which includes the delay. True when it is over.
+  // Moves to `time`, which includes the delay. True when it is over.
   bool Reach(double time);
 
   const Owner* _target;
@@ -73,7 +73,7 @@ class Tween : public Object, public Life {
   bool _isRealTime = false;
   bool _isNested = false;
   bool _hasBegun = false;
-  double _time = 0;      // with the delay
+  double _time = 0;      // including the delay
   double _reached = -1;  // the same, as last shown
   float _shown = -1;     // time in the current loop; before the start at first
   int _loop = 0;
@@ -81,24 +81,24 @@ class Tween : public Object, public Life {
   std::function<void()> _onComplete;
 };
 
-// Harmless when it has ended.
+// Do nothing if it has ended.
 void Kill(const Ref<Tween>& tween);
 void Complete(const Ref<Tween>& tween);
-// All that were made for exactly this target, except those inside a sequence.
+// Kills all tweens that were made for exactly this target, except those inside a sequence.
 void KillTweens(const Owner& target);
 
 // T is float, Vec2, Vec3 or Color.
 template <class T>
 Tween& TweenTo(Owner& target, std::function<T()> get, std::function<void(T)> set, T end, float seconds);
-// Jumps to `start` at once, before any delay, and returns to the value found there.
+// Jumps to `start` at once, before any delay, and moves back to the value found there.
 template <class T>
 Tween& TweenFrom(Owner& target, std::function<T()> get, std::function<void(T)> set, T start, float seconds);
 
-// Tweens and calls on one line of time. Its parts end with it.
+// Tweens and calls on one timeline. They end with it.
 class Sequence final : public Tween {
  public:
-  Sequence& Append(Tween& tween);  // after all that is there
-  Sequence& Join(Tween& tween);    // beside the one added last
+  Sequence& Append(Tween& tween);  // at the end
+  Sequence& Join(Tween& tween);    // at the same time as the one added last
   Sequence& Insert(float at, Tween& tween);
   Sequence& AppendInterval(float seconds);
   Sequence& AppendCallback(std::function<void()> call);

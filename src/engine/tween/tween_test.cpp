@@ -164,7 +164,7 @@ TEST_F(Tweens, FollowEachOtherInASequence) {
   EXPECT_THAT(notes, ElementsAre("go", "top", "down", "end"));
 }
 
-// Where times are rounded, a part may seem to last a little longer than its sequence.
+// With rounded times, a part may seem to last a little longer than its sequence.
 TEST_F(Tweens, EveryPartOfASequenceCompletes) {
   int completed = 0;
   for (int i = 0; i < 100; ++i) {

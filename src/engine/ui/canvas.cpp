@@ -20,7 +20,7 @@ REGISTER_SYSTEM(UiSystem, Windows);
 
 namespace {
 
-// What an object's own components say about it and all below.
+// The components of an object that matter for drawing and hits.
 struct Parts {
   explicit Parts(const GameObject& object) {
     for (auto& component : object.Components()) {
@@ -76,7 +76,7 @@ bool IsApart(const GameObject& object, const Canvas* canvas) {
   return disabled && !disabled->IsEnabled();
 }
 
-// What one of them throws leaves the others to be seen.
+// A graphic that throws must not keep the others from being drawn.
 void DrawGraphic(Painter& painter, Graphic& graphic, const Rect& area, const Color& tint) {
   const auto clips = painter.ClipCount();
   try {
@@ -121,7 +121,7 @@ void DrawTree(Painter& painter, const Affine& toScreen, const GameObject& object
   if (parts.rect && parts.clips) painter.PopClip();
 }
 
-// A small control also answers to a finger beside it, unless another one lies there.
+// A small control also responds to a finger beside it, unless another control is there.
 bool IsBeside(const RectTransform& rect, Vec2 point) {
   const auto& canvas = rect.GetObject().FindInParents<Canvas>()->Root();
   if (canvas.Place() == CanvasPlace::World) return false;
@@ -197,7 +197,7 @@ void Canvas::FitScreen() {
   const Vec2 screen = Vec2(Screen::Size());
   const Vec2 least = screen.x < screen.y ? Vec2{MinSize.y, MinSize.x} : MinSize;
   const float scale = Min(screen.x / least.x, screen.y / least.y);
-  // The root's own units become pixels, or units of the world that fill the camera's view.
+  // The root's own units become pixels or, with a camera, units of the world that fill its view.
   const Affine toWorld = _camera ? _camera->ToWorld() : Affine();
   auto& transform = GetTransform();
   const float worldScale = scale * toWorld.right.Length();
@@ -224,7 +224,7 @@ std::vector<Canvas*> UiSystem::InDrawingOrder() const {
   for (auto* canvas : canvases) {
     if (canvas->HasOwnOrder()) ordered.push_back(canvas);
   }
-  // What a camera sees lies under what covers the screen, unless the camera itself draws over the others.
+  // Canvases that a camera sees lie under those that cover the screen, unless the camera itself draws over others.
   const auto key = [](const Canvas* canvas) {
     const auto& root = canvas->Root();
     const bool isOverlay =

@@ -1,6 +1,6 @@
-// Where controls are drawn. A canvas without a camera lies over the whole picture; one with a camera moves with its
-// view; one in the world stands there like any object. Its units are such that at least 1280 x 720 of them are visible,
-// or 720 x 1280 where the screen is held upright.
+// Where controls are drawn. A canvas without a camera covers the whole screen; one with a camera moves with its view;
+// one in the world is placed like any object. Its units are chosen so that at least 1280 x 720 of them are visible, or
+// 720 x 1280 on an upright screen.
 //
 //   auto& canvas = GameObject::Create("windows").Add<Canvas>();
 //   auto& label = AddRect(canvas, "title").GetObject().Add<Label>();
@@ -27,8 +27,8 @@ constexpr auto NamesOf(CanvasPlace) {
 
 class Canvas final : public Component {
  public:
-  static constexpr Vec2 MinSize{1280, 720};  // the other way round on upright screens
-  static constexpr float MinHit = 72;        // a finger: smaller controls answer beside their picture, too
+  static constexpr Vec2 MinSize{1280, 720};  // swapped on upright screens
+  static constexpr float MinHit = 72;        // a finger: smaller controls also respond beside their picture
 
   static auto Fields() {
     return FieldList(Field("place", &Canvas::_place, SavedAs<ByName>), Field("camera", &Canvas::_camera),
@@ -54,7 +54,7 @@ class Canvas final : public Component {
   RectTransform& GetRect() const { return Get<RectTransform>(); }
 
   Affine ToScreen() const;      // from the world to pixels of the screen
-  float PixelsPerUnit() const;  // of its own units
+  float PixelsPerUnit() const;  // for its own units
 
   void Awake() override;
   void OnEnable() override;
@@ -87,7 +87,7 @@ class CanvasGroup final : public Component, public Fadable {
   void SetBlocksHits(bool blocksHits) { _blocksHits = blocksHits; }
   bool IgnoresParents() const { return _ignoresParents; }
 
-  // What all groups around an object come to.
+  // The combined state of all groups around an object.
   static bool IsInteractable(const GameObject& object);
 
  private:
@@ -97,7 +97,7 @@ class CanvasGroup final : public Component, public Fadable {
   bool _ignoresParents = false;
 };
 
-// Cuts off what its children show outside its rectangle. It takes no hits there either.
+// Clips its children to its rectangle, for drawing and for hits.
 class ClipArea final : public Component {};
 
 // What lies under a point of the screen, topmost first.
@@ -107,7 +107,7 @@ struct Hit {
 };
 std::vector<Hit> HitsAt(Vec2 screenPoint);
 
-// Between points of the screen and a rectangle's own units.
+// Converts between points of the screen and a rectangle's own units.
 bool IsPointIn(const RectTransform& rect, Vec2 screenPoint);
 Vec2 ScreenToRect(const RectTransform& rect, Vec2 screenPoint);
 Vec2 RectToScreen(const RectTransform& rect, Vec2 point);

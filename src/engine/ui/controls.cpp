@@ -60,7 +60,7 @@ void Button::OnPointerUp(const PointerEvent&) {
   if (auto* panel = Find<Panel>()) panel->SetPressed(false);
 }
 
-// Fingers hide what they touch.
+// Only for the mouse: fingers hide what they touch.
 void Button::OnPointerEnter(const PointerEvent& event) {
   LightUp(event.pointer == PointerEvent::Mouse && IsInteractable());
 }
@@ -147,7 +147,7 @@ void InputField::Update() {
   Show();
 }
 
-// A letter at once, and many when the key stays down.
+// One letter at once, and many while the key is held.
 bool InputField::IsErasing() {
   constexpr double Pause = 0.4, Pace = 0.04;
   const bool isNew = Input::Get().IsKeyDown(Key::Backspace);
@@ -211,7 +211,7 @@ void Dropdown::Open() {
   constexpr float FarAround = 20000;
   constexpr float MaxRows = 6;  // more are scrolled
   const auto count = static_cast<float>(_options.size());
-  // Whoever touches something else no longer wants to choose, and wants nothing of what lies there.
+  // A touch beside the list only closes it, and does not reach what lies there.
   auto& around = AddRect(*this, "around");
   around.SetSize(Vec2(1, 1) * FarAround);
   auto& shield = around.GetObject().Add<Canvas>();
@@ -234,11 +234,11 @@ void Dropdown::Open() {
   for (int i = 0; i < static_cast<int>(_options.size()); ++i) {
     auto& row = AddRect(rows, "option");
     row.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetSize({0, Row}).SetPosition({0, -Row * static_cast<float>(i)});
-    // A copy has letters for the same names, and makes long ones smaller.
+    // A copy has a font for the same texts, and shrinks long ones.
     auto& label = _label ? Instantiate(*_label, &row.GetTransform()) : row.GetObject().Add<Label>();
     label.SetText(_options[static_cast<std::size_t>(i)]);
     label.SetTakesHits(true);
-    if (_label) row.GetObject().Add<Image>().SetAlpha(0);  // the whole row answers
+    if (_label) row.GetObject().Add<Image>().SetAlpha(0);  // the whole row responds
     label.SetColor(Color::FromHex(i == _choice ? 0xffd27a : 0xfff4dc));
     row.GetObject().Add<Button>().Clicked().Subscribe(*this, [this, i] {
       Close();
@@ -272,7 +272,7 @@ void ScrollArea::SetShare(float share) { Move(Clamp01(share) * Hidden() - _offse
 void ScrollArea::Move(float units) {
   if (!_content) return;
   _offset = Clamp(_offset + units, 0.f, Hidden());
-  // The content hangs on the side where it begins.
+  // The content is anchored to the side where it begins.
   const Vec2 begin = _isSideways ? Vec2{0, 0.5f} : Vec2{0.5f, 1};
   const Vec2 place = _isSideways ? Vec2{-_offset, 0} : Vec2{0, _offset};
   if (_content->Pivot() == begin && _content->Position() == place) return;
@@ -292,7 +292,7 @@ void ScrollArea::OnScroll(const PointerEvent&, Vec2 notches) { Move((_isSideways
 
 namespace {
 
-// One that nothing covers: closed windows have buttons, too.
+// Finds a button that nothing covers: closed windows have buttons, too.
 Button* FindButton(const std::string& name) {
   for (auto* button : Scenes::FindAll<Button>()) {
     const auto* label = button->GetObject().FindInChildren<Label>();
@@ -302,7 +302,7 @@ Button* FindButton(const std::string& name) {
   return nullptr;
 }
 
-// Waits until there is such a button, standing still.
+// Waits until there is such a button and it stands still.
 bool ClickByName(const std::string& name) {
   auto* button = FindButton(name);
   if (!button) return false;
@@ -324,7 +324,7 @@ bool IsSeen(const Label* label) {
   return top->SortingOrder() <= canvas->SortingOrder();
 }
 
-// Whatever its colors.
+// Ignores color tags.
 bool IsTextSeen(const std::string& text) {
   static const std::regex color("</?color(=#?\\w{1,8})?>");
   return std::ranges::any_of(Scenes::FindAll<Label>(), [&](const Label* label) {

@@ -1,4 +1,4 @@
-// Controls that a player operates. They look as their graphics do; a Panel on the same object sinks while pressed.
+// Controls for the player. Their looks come from graphics; a Panel on the same object sinks while pressed.
 //
 //   auto& button = AddRect(window, "pay").GetObject().Add<Button>();
 //   button.Clicked().Subscribe(*this, [this] { Pay(); });
@@ -20,7 +20,7 @@ class Control : public Component {
  public:
   static auto Fields() { return FieldList(Field("interactable", &Control::_isInteractable)); }
 
-  // Neither locked nor off.
+  // Neither locked nor disabled.
   bool IsInteractable() const;
   void SetInteractable(bool isInteractable) { _isInteractable = isInteractable; }
   RectTransform& GetRect() const { return Get<RectTransform>(); }
@@ -38,10 +38,10 @@ class Button final : public Control, public TakesPress, public TakesClick, publi
   static auto Fields() { return Control::Fields(); }
 
   const Stream<Unit>& Clicked() const { return _clicked; }
-  void Click();          // as a player does: nothing happens while it is locked
+  void Click();          // like a click by the player: does nothing while locked
   bool IsOnTop() const;  // nothing covers its middle
 
-  // For as long as `owner` lives.
+  // Lasts as long as `owner`.
   template <class T>
   void Bind(Owner& owner, Command<T>& command, T value = T()) {
     command.CanExecute().Subscribe(owner, [this](bool canExecute) { SetInteractable(canExecute); });
@@ -77,7 +77,7 @@ class Toggle final : public Control, public TakesClick {
   Ref<GameObject> _mark;
 };
 
-// A value that a handle or a filled image shows.
+// A value, shown by a handle or a filled image.
 class Slider final : public Control, public TakesPress, public TakesDrag {
  public:
   static auto Fields() {
@@ -87,8 +87,8 @@ class Slider final : public Control, public TakesPress, public TakesDrag {
   }
 
   float Value() const { return _value; }
-  void SetValue(float value);          // clamped; Changed tells when it becomes another one
-  void SetValueSilently(float value);  // the same without telling
+  void SetValue(float value);          // clamped; publishes Changed if it is another one
+  void SetValueSilently(float value);  // the same without Changed
   void SetRange(float min, float max, bool isWhole = false);
   float Min() const { return _min; }
   float Max() const { return _max; }
@@ -110,7 +110,7 @@ class Slider final : public Control, public TakesPress, public TakesDrag {
   Subject<float> _changed;
 };
 
-// A line of text that the player writes.
+// A line of text that the player types.
 class InputField final : public Control, public TakesClick {
  public:
   static auto Fields() {
@@ -132,7 +132,7 @@ class InputField final : public Control, public TakesClick {
 
   Property<std::string> _text;
   Subject<std::string> _submitted;
-  double _erasesNext = 0;  // while the key stays down
+  double _erasesNext = 0;  // while the key is held
   Ref<Label> _label;
   std::string _hint;
   int _maxLength = 200;
@@ -147,10 +147,10 @@ class Dropdown final : public Control, public TakesClick {
   }
 
   const std::vector<std::string>& Options() const { return _options; }
-  void SetOptions(std::vector<std::string> options);  // the choice stays as far as it can
+  void SetOptions(std::vector<std::string> options);  // keeps the choice if possible
   int Choice() const { return _choice; }
   void SetChoice(int index);          // clamped
-  void SetChoiceSilently(int index);  // without telling
+  void SetChoiceSilently(int index);  // without Changed
   const Stream<int>& Changed() const { return _changed; }
   void SetLabel(Ref<Label> label);
 
@@ -170,7 +170,7 @@ class Dropdown final : public Control, public TakesClick {
   Ref<GameObject> _list, _around;
 };
 
-// Moves a content that is larger than the area, by dragging and with the wheel.
+// Scrolls content that is larger than the area, by dragging and with the wheel.
 class ScrollArea final : public Component, public TakesDrag, public TakesScroll {
  public:
   static auto Fields() {

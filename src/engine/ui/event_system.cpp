@@ -11,14 +11,14 @@ namespace {
 
 constexpr float DragThreshold = 0.008f;  // of the screen's height
 
-// The component that handles an event of kind H: on the object or the next of its parents.
+// The component that handles an event of kind H: on the object or its nearest parent with one.
 template <class H>
 Ref<Component> HandlerAt(const Ref<GameObject>& object) {
   auto* handler = object ? object->FindInParents<H>() : nullptr;
   return handler ? dynamic_cast<Component*>(handler) : nullptr;
 }
 
-// What a handler throws is logged, and the other events go on.
+// Exceptions from a handler are logged, and the other events go on.
 template <class H, class F>
 void Send(const Ref<Component>& to, F call) {
   if (!to) return;
@@ -75,7 +75,7 @@ void EventSystem::Follow(Pointer& pointer, Vec2 position) {
   if (!pointer.isDragging) {
     if (Distance(event.start, position) < DragThreshold * static_cast<float>(Screen::Size().y)) return;
     pointer.isDragging = true;
-    if (!(pointer.clicked == pointer.dragged)) {  // a button in a list that is dragged is no longer meant
+    if (!(pointer.clicked == pointer.dragged)) {  // dragging a list cancels the press of a button in it
       Send<TakesPress>(std::exchange(pointer.pressed, nullptr), [&](TakesPress& h) { h.OnPointerUp(event); });
       pointer.clicked = nullptr;
     }

@@ -1,9 +1,9 @@
-// Hands touches and the mouse to the controls under them. A control takes part by deriving from one of the handlers:
+// Passes touches and the mouse to the controls under them. A control takes part by deriving from one of the handlers:
 //
 //   class Stick : public Graphic, public TakesDrag { void OnDrag(const PointerEvent& e) override { ... } };
 //
-// An event goes to the topmost graphic under the pointer or, if that does not handle it, to the next of its parents
-// that does. The controls of a press hear of its end wherever that happens.
+// An event goes to the topmost graphic under the pointer or, if that does not handle it, to its nearest parent that
+// does. Controls that get a press are also told of its end, wherever that happens.
 #pragma once
 
 #include <map>
@@ -29,7 +29,7 @@ class TakesPress {
   virtual void OnPointerDown(const PointerEvent& event) = 0;
   virtual void OnPointerUp(const PointerEvent& event) = 0;
 };
-class TakesClick {  // pressed and released on the same control, without a drag that somebody took
+class TakesClick {  // pressed and released on the same control, unless another one was dragged
  public:
   virtual ~TakesClick() = default;
   virtual void OnClick(const PointerEvent& event) = 0;
@@ -60,7 +60,7 @@ class EventSystem final : public System {
   bool IsEnabled() const { return _isEnabled; }
   void SetEnabled(bool isEnabled) { _isEnabled = isEnabled; }
 
-  // The input field that takes what is typed; a press elsewhere ends that.
+  // The input field that gets typed text, until there is a press elsewhere.
   GameObject* Selected() const { return _selected.Get(); }
   void Select(Ref<GameObject> object) { _selected = object; }
 

@@ -13,7 +13,7 @@ REGISTER_COMPONENT(Label);
 
 namespace {
 
-// As large as fits in the middle of `area` in the shape of `size`.
+// The largest rectangle with the proportions of `size` that fits in `area`, centred.
 Rect Fitted(const Rect& area, Vec2 size) {
   if (size.x <= 0 || size.y <= 0) return area;
   const float scale = Min(area.width / size.x, area.height / size.y);
@@ -24,7 +24,7 @@ Rect Fitted(const Rect& area, Vec2 size) {
 void DrawRound(Painter& painter, const Sprite& sprite, const Rect& area, const Color& tint, float share) {
   const Rect uv = sprite.UvArea();
   const Pixel color = Pixel::From(tint);
-  const auto vertex = [&](Vec2 place) {  // as a share of the area
+  const auto vertex = [&](Vec2 place) {  // as a fraction of the area
     return Vertex{area.Low() + area.Size() * place, uv.Low() + uv.Size() * place, color};
   };
   std::vector<Vertex> vertices{vertex({0.5f, 0.5f})};
@@ -48,7 +48,7 @@ void DrawRound(Painter& painter, const Sprite& sprite, const Rect& area, const C
 
 void Image::Draw(Painter& painter, const Rect& whole, const Color& tint) {
   if (!_sprite) return painter.Fill(whole, tint);
-  // Here a pixel of the picture is a unit. Sprites count in units of the world, which matters for tiles and borders.
+  // Here a unit is a pixel of the picture. Sprites use units of the world, which matters for tiles and borders.
   const float unit = _sprite->PixelsPerUnit();
   const Affine map = painter.Map();
   painter.SetMap(map * Affine::Scale({unit, unit}));
@@ -119,7 +119,7 @@ const TextLayout& Label::LayOut(std::unique_ptr<Laid>& last, Vec2 area, float pi
 }
 
 Vec2 Label::TextSize(float width) const {
-  // Letters are made for whole pixels: another scale breaks lines elsewhere.
+  // Letters are made for whole pixels: at another scale, lines may break elsewhere.
   const auto* canvas = GetObject().FindInParents<Canvas>();
   return LayOut(_measured, {width, 0}, canvas ? canvas->PixelsPerUnit() : 1).Size();
 }

@@ -26,9 +26,9 @@ class Graphic : public Component, public Fadable {
 
   // The painter's units are the rectangle's; `tint` is the color with the groups' alpha.
   virtual void Draw(Painter& painter, const Rect& area, const Color& tint) = 0;
-  // What it takes of a layout unless a LayoutElement says otherwise; nothing: its rectangle stays as it is.
+  // The size it takes in a layout, unless a LayoutElement says otherwise. Zero: its rectangle keeps its size.
   virtual Vec2 PreferredSize() const { return {}; }
-  // How far its children stand from their place, as on a pressed button.
+  // An offset for its children, as on a pressed button.
   virtual Vec2 ChildShift() const { return {}; }
   // May refuse a point inside its rectangle.
   virtual bool Accepts(Vec2 /*point*/) const { return true; }
@@ -73,7 +73,7 @@ class Image final : public Graphic {
   float _fill = 1;
 };
 
-// A calm rounded area; the color is the panel's.
+// A rounded area in the color of the panel.
 class Panel final : public Graphic {
  public:
   static auto Fields() {
@@ -82,7 +82,7 @@ class Panel final : public Graphic {
   }
 
   void SetLook(float radius, float edge = 0, float shadow = 0) { _radius = radius, _edge = edge, _shadow = shadow; }
-  void SetPressed(bool isPressed) { _isPressed = isPressed; }  // sinks onto its lower edge, with what lies on it
+  void SetPressed(bool isPressed) { _isPressed = isPressed; }  // sinks onto its lower edge, with its children
   void SetLit(bool isLit) { _isLit = isLit; }                  // a little brighter: the mouse is over it
   Vec2 ChildShift() const override { return {0, _isPressed ? -_edge : 0}; }
 
@@ -116,7 +116,7 @@ class Label final : public Graphic {
   void SetFontSize(float size) { _size = size; }
   void SetAlign(TextAlign align, TextPlace place = TextPlace::Middle) { _align = align, _place = place; }
 
-  Vec2 TextSize(float width = 0) const;  // that the text wants; within a width it wraps
+  Vec2 TextSize(float width = 0) const;  // that the text needs; within a width it wraps
 
   void Draw(Painter& painter, const Rect& area, const Color& tint) override;
 
@@ -140,14 +140,14 @@ class Label final : public Graphic {
     float pixelsPerUnit = 0;
     TextLayout layout;
   };
-  // Made anew only when something differs from the last time.
+  // Computed anew only if something differs from the last time.
   const TextLayout& LayOut(std::unique_ptr<Laid>& last, Vec2 area, float pixelsPerUnit) const;
 
   std::unique_ptr<Laid> _drawn;
   mutable std::unique_ptr<Laid> _measured;
 };
 
-// A graphic made of triangles: lines, curves, rings. Build runs once a frame at the most, after SetDirty or when the
+// A graphic made of triangles: lines, curves, rings. Build runs at most once per frame, after SetDirty or when the
 // rectangle's size has changed.
 class MeshGraphic : public Graphic {
  public:
@@ -155,7 +155,7 @@ class MeshGraphic : public Graphic {
     std::vector<Vertex> vertices;
     std::vector<int> triangles;
 
-    void AddQuad(const Vertex& a, const Vertex& b, const Vertex& c, const Vertex& d);  // around
+    void AddQuad(const Vertex& a, const Vertex& b, const Vertex& c, const Vertex& d);  // in order around it
   };
 
   void SetDirty() { _isDirty = true; }

@@ -49,7 +49,7 @@ void LinearLayout::Place(const std::vector<RectTransform*>& children) {
     room -= (isDown ? size.y : size.x) + _spacing;
   }
   if (_fitsContent) room = 0;
-  float place = (isDown ? _padding.top : _padding.left) + Max(room, 0.f) * _start;  // from the start of the way
+  float place = (isDown ? _padding.top : _padding.left) + Max(room, 0.f) * _start;  // from the top or left edge
   for (std::size_t i = 0; i < children.size(); ++i) {
     auto* child = children[i];
     Vec2 size = sizes[i];
@@ -79,7 +79,7 @@ Vec2 LinearLayout::SizeOf(const RectTransform& child, Vec2 inner, std::size_t co
   if (element && element->FitsText()) {
     const float most = isDown ? element->Size().y : element->Size().x;
     const Vec2 text = child.Get<Label>().TextSize(isDown ? size.x : most);
-    // Rounded up: a hair less than the text needs would wrap its last word.
+    // Rounded up: slightly less than the text needs would wrap its last word.
     const float length = std::ceil(isDown ? text.y : text.x);
     (isDown ? size.y : size.x) = most > 0 ? Min(length, most) : length;
   }

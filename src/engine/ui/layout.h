@@ -12,7 +12,7 @@
 
 namespace engine {
 
-// How large a child wants to be, and whether groups leave it alone.
+// The size of a child in a layout, and whether groups ignore it.
 class LayoutElement final : public Component {
  public:
   static auto Fields() {
@@ -22,8 +22,7 @@ class LayoutElement final : public Component {
 
   Vec2 Size() const { return _size; }  // a side of 0 is left to the child
   void SetSize(Vec2 size) { _size = size; }
-  // As long as the text of the Label on the same object: as high in a column, as wide in a row. `size` is the most
-  // then.
+  // Makes it as high, in a column, or as wide, in a row, as the text of the Label on the same object; at most `size`.
   bool FitsText() const { return _fitsText; }
   void SetFitsText(bool fitsText) { _fitsText = fitsText; }
   bool IsIgnored() const { return _isIgnored; }
@@ -61,7 +60,7 @@ constexpr auto NamesOf(LayoutWay) {
   return std::to_array<EnumName<LayoutWay>>({{LayoutWay::Down, "down"}, {LayoutWay::Right, "right"}});
 }
 
-// One after the other, beginning at the top or at the left.
+// Places children one after another, from the top or from the left.
 class LinearLayout final : public LayoutGroup {
  public:
   static auto Fields() {
@@ -74,8 +73,8 @@ class LinearLayout final : public LayoutGroup {
   void SetWay(LayoutWay way) { _way = way; }
   void SetSpacing(float spacing) { _spacing = spacing; }
   void SetPadding(const Padding& padding) { _padding = padding; }
-  void SetAlign(float share) { _align = share; }                         // across: 0 left or bottom, 0.5 middle, 1
-  void SetStretches(bool stretches) { _stretches = stretches; }          // children fill the way across
+  void SetAlign(float share) { _align = share; }                         // across: 0 left or bottom, 1 right or top
+  void SetStretches(bool stretches) { _stretches = stretches; }          // children fill the other direction
   void SetShares(bool shares) { _shares = shares; }                      // children divide its length equally
   void SetFitsContent(bool fitsContent) { _fitsContent = fitsContent; }  // takes the length that its children need
 
@@ -94,8 +93,8 @@ class LinearLayout final : public LayoutGroup {
   bool _fitsContent = false;
 };
 
-// Rows of equal cells, beginning at the upper left; as many in a row as fit. Cells that share the width of a row become
-// wider than `cell`, and the last row stands in the middle: what is a row on a wide screen is a column on a narrow one.
+// Rows of equal cells from the upper left, as many in a row as fit. With SetShares, cells widen to fill the row and the
+// last row is centred: a row on a wide screen becomes a column on a narrow one.
 class GridLayout final : public LayoutGroup {
  public:
   static auto Fields() {
@@ -121,8 +120,8 @@ class GridLayout final : public LayoutGroup {
   int _maxColumns = 1000;
 };
 
-// Keeps its rectangle as wide as it was made, or as its parent leaves room for. One that is as wide as its content
-// becomes smaller instead: "scales".
+// Keeps its rectangle as wide as it was made, or as its parent has room for. With "scales" it scales the rectangle
+// down instead, for bars that are as wide as their content.
 class WidthLimit final : public LayoutGroup {
  public:
   static auto Fields() {
@@ -140,7 +139,7 @@ class WidthLimit final : public LayoutGroup {
 
 // All groups at and below a rectangle.
 void ArrangeNow(RectTransform& rect);
-// Inner groups first, and twice: a size that an outer one gives can change what an inner one needs.
+// Inner groups first, and twice: the size that an outer group sets can change what an inner one needs.
 void ArrangeAll(std::vector<LayoutGroup*> groups);
 
 }  // namespace engine

@@ -91,7 +91,7 @@ void RectTransform::Refresh() {
 void RectTransform::Refresh(const RectTransform* parent, Vec2 parentSize) {
   TakeMoves();
   _shownSize = _size;
-  // The root of a canvas stands where the canvas puts it.
+  // The canvas itself places its root.
   if (parent) {
     _shownSize += parentSize * (_anchorMax - _anchorMin);
     const Vec3 place(PlaceIn(*parent, parentSize), GetTransform().LocalPosition().z);
@@ -104,8 +104,7 @@ void RectTransform::Refresh(const RectTransform* parent, Vec2 parentSize) {
   }
 }
 
-// Layouts write the same numbers in each frame. Only a parent that is another one, or has another size, makes these
-// mean something new.
+// Layouts write the same values in each frame. They matter only if the parent is another one or has another size.
 void RectTransform::RefreshIfChanged(bool isWritten) {
   const auto* parent = Parent();
   const Vec2 parentSize = parent ? parent->FullSize() : Vec2();

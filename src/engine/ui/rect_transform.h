@@ -1,11 +1,11 @@
-// The place of a control: a rectangle that hangs on its parent's by anchors, which are shares of the parent's size.
+// The place of a control: a rectangle attached to its parent's by anchors, which are fractions of the parent's size.
 //
 //   auto& bar = AddRect(parent, "bar");              // fills its parent
 //   bar.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetSize({-40, 80}).SetPosition({0, -20});
 //
-// Where the anchors are one point, the size is the rectangle's own; where they are apart, it is what the rectangle has
-// more than the part of the parent between them. The position leads from the anchors to the pivot. It follows when
-// somebody moves the object's transform, and both are in the units of the canvas.
+// If the anchors are one point, `size` is that of the rectangle; if they are apart, it is added to the part of the
+// parent between them. The position is the offset from the anchors to the pivot. It follows when the object's transform
+// is moved, and both are in the units of the canvas.
 #pragma once
 
 #include <string>
@@ -35,14 +35,14 @@ class RectTransform final : public Component {
   RectTransform& SetPosition(Vec2 position);
   RectTransform& StretchToParent();  // covers its parent exactly
 
-  Vec2 FullSize() const;  // as it appears
-  Rect Area() const;      // about its pivot, in its own units
-  // Makes it appear so large, whatever the anchors are.
+  Vec2 FullSize() const;  // the actual size
+  Rect Area() const;      // relative to its pivot, in its own units
+  // Sets the actual size, whatever the anchors are.
   void SetFullSize(Vec2 size);
 
   RectTransform* Parent() const;
 
-  // Puts this one and all below in place. The frame does so once for all; writes do so at once.
+  // Puts this one and all below in place. This happens once per frame for all, and at once after a change.
   void Refresh();
 
   void Awake() override { Refresh(); }
@@ -55,9 +55,9 @@ class RectTransform final : public Component {
 
   Vec2 _anchorMin{0.5f, 0.5f}, _anchorMax{0.5f, 0.5f}, _pivot{0.5f, 0.5f}, _size{100, 100};
   mutable Vec2 _position;
-  mutable Vec3 _placed;  // where Refresh put the transform; when it stands elsewhere, somebody has moved it
+  mutable Vec3 _placed;  // where Refresh put the transform; if it is elsewhere, it was moved
   bool _isPlaced = false;
-  Vec2 _shownSize;  // for which those below were put in place
+  Vec2 _shownSize;  // the size that the children were placed for
 };
 
 // A new object with a rectangle that fills its parent's.

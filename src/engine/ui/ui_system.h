@@ -1,4 +1,4 @@
-// Lays out, draws and searches all canvases. Only this folder includes it.
+// Lays out, draws and hit-tests all canvases. Only this folder includes it.
 #pragma once
 
 #include <functional>

@@ -1,4 +1,4 @@
-// Short forms for controls that move, grow and change their color.
+// Shortcuts for tweens that move controls and change their color.
 #pragma once
 
 #include "engine/tween/fade.h"

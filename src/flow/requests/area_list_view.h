@@ -25,7 +25,7 @@ class PromptQueue;
 
 enum class AreaAction { New, Edit, Play };
 
-// Between the lists and the window that shows them.
+// Connects the lists with the window that shows them.
 class AreaListCommands {
  public:
   engine::Command<> OpenRequests;

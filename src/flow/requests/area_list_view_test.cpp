@@ -81,7 +81,7 @@ TEST_F(AreaListViewTest, SavesUnderTheNameThatThePlayerGives) {
   EXPECT_EQ(Edit(cave, NameChoice::Save), cave);
   EXPECT_EQ(cave->Record.Name, "grotto");
 
-  // Of a level that came with the game there can only be a copy, which is the player's own.
+  // A level that came with the game can only be copied; the copy is the player's own.
   for (const NameChoice choice : {NameChoice::SaveCopy, NameChoice::Save}) {
     const auto copy = Edit(tutorial.areas["cave"], choice);
     ASSERT_TRUE(copy);

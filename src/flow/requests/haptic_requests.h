@@ -1,4 +1,4 @@
-// Screens ask here for what the player's hand shall feel.
+// Where screens request haptic feedback.
 #pragma once
 
 #include "app/input/haptic_feedback.h"

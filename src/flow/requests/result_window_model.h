@@ -1,4 +1,4 @@
-// What the windows at the end of a level offer: to go on, to pay for another try, and to double the reward.
+// What the result windows of a level offer: to continue, to pay for another try, and to double the reward.
 #pragma once
 
 #include <memory>
@@ -21,7 +21,7 @@ class ResultWindowModel {
                     })
                     .SwitchLatest()) {}
 
-  engine::Property<std::shared_ptr<app::CellArea>> Area;  // that can be tried again
+  engine::Property<std::shared_ptr<app::CellArea>> Area;  // the one to try again
   engine::Property<bool> IsOpen;
   engine::Property<bool> CanLeave{true};  // the first levels lead nowhere else
   engine::Command<> ContinueCommand, PayCommand;

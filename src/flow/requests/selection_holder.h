@@ -1,4 +1,4 @@
-// Which boost the player looks at.
+// The boost that the player is looking at.
 #pragma once
 
 #include <cstdint>
@@ -10,7 +10,7 @@ namespace flow {
 
 class SelectionHolder : public engine::Owner {
  public:
-  explicit SelectionHolder(app::Wallet& wallet);  // begins with the first one
+  explicit SelectionHolder(app::Wallet& wallet);  // starts with the first one
   ~SelectionHolder() { End(); }
 
   engine::Command<> ShowRequests, CloseCommand;

@@ -13,7 +13,7 @@ namespace flow {
 enum class NameChoice { Cancel, Save, SaveCopy };
 
 struct NameRequest {
-  bool IsNew = false;  // then there is nothing to make a copy of
+  bool IsNew = false;  // if so, there is nothing to copy
   std::string Text;
 };
 

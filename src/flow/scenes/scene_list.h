@@ -1,4 +1,4 @@
-// Scenes that lie elsewhere than content/scenes/ under their own name: content/config/SceneList.json.
+// The addresses of scenes that are not in content/scenes/ under their own name: content/config/SceneList.json.
 #pragma once
 
 #include <algorithm>

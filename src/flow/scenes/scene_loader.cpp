@@ -54,7 +54,7 @@ Task<> SceneLoader::ChangeAsync(SceneId scene) {
   _state->SetLoadState(LoadState::Begun);
   const auto shutter = co_await _windows->AwaitLayerStateAsync(0);
   bool isShown = co_await ShowAsync(scene);
-  // The loading scene would ask for the same one again, without end.
+  // The loading scene would only ask for the same one again, endlessly.
   const bool canGoBack = before != scene && before != SceneId::Loading;
   if (!isShown) isShown = co_await ShowAsync(canGoBack ? before : SceneId::Menu);
   co_await Frames(2);  // the first ones of a new scene are slow
@@ -66,7 +66,7 @@ Task<> SceneLoader::ChangeAsync(SceneId scene) {
 Task<bool> SceneLoader::ShowAsync(SceneId scene) {
   try {
     if (const auto left = _app->Reference.Value()) left->ResetRequests.Execute();
-    co_await LoadAsync(SceneId::Transition);  // the old scene is gone before the new one takes room
+    co_await LoadAsync(SceneId::Transition);  // frees the old scene before the new one takes memory
     co_await Frames(1);
     if (!co_await LoadAsync(scene)) co_return false;
     _app->ActiveScene.Set(scene);

@@ -1,9 +1,9 @@
-// Changes scenes, one after the other, behind the shutter. A scene asks for the next one through its FlowModel:
+// Changes scenes, one after another, behind the shutter. A scene asks for the next one through its FlowModel:
 //
 //   model.RaiseSignal(SceneId::Map);
 //
-// A scene that cannot be loaded is logged, and the player is back in the one before. docs/start-to-play.md follows a
-// change through the code.
+// If a scene cannot be loaded, the error is logged and the player returns to the previous one. docs/start-to-play.md
+// follows a change through the code.
 #pragma once
 
 #include <deque>
@@ -25,13 +25,13 @@ class SceneLoader final : public engine::Component {
   void Construct(foundation::ThreeValueModel& app, WindowStack& windows, const SceneList& scenes,
                  SceneLoadState& state);
 
-  // Nothing happens for a scene that loads already or waits for its turn.
+  // Does nothing if the scene is already loading or waiting for its turn.
   void RequestScene(foundation::SceneId scene);
 
  private:
   engine::Task<> ServeAsync();
   engine::Task<> ChangeAsync(foundation::SceneId scene);
-  engine::Task<bool> ShowAsync(foundation::SceneId scene);  // until it is ready to be seen
+  engine::Task<bool> ShowAsync(foundation::SceneId scene);  // until it is ready to be shown
   engine::Task<bool> LoadAsync(foundation::SceneId scene);
 
   foundation::ThreeValueModel* _app = nullptr;
@@ -42,8 +42,8 @@ class SceneLoader final : public engine::Component {
   std::optional<foundation::SceneId> _current;
 };
 
-// Waits until a scene is ready to be seen. False, and an error in the log, when that takes too long: then something in
-// it has failed, and the player shall at least see what there is.
+// Waits until a scene is ready to be shown. If that takes too long, something in it has failed: logs an error and
+// returns false, so that the player at least sees what there is.
 engine::Task<bool> IsReadyInTime(engine::Owner& owner, std::shared_ptr<foundation::FlowModel> flow);
 
 }  // namespace flow

@@ -72,7 +72,7 @@ Task<> AnimatedWindow::HideAsync(bool atOnce) {
 void AnimatedWindow::Move(const std::string& trigger) {
   if (!_animator) return;
   for (const auto* other : {&_showTrigger, &_hideTrigger, &_showAtOnceTrigger, &_hideAtOnceTrigger}) {
-    _animator->ResetTrigger(*other);  // one that was never used must not move it later
+    _animator->ResetTrigger(*other);  // a trigger left unused must not move it later
   }
   _animator->SetTrigger(trigger);
 }

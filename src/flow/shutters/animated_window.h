@@ -1,8 +1,8 @@
-// A shutter: halves that an animator closes over the whole screen and opens again, with sounds. WindowFactory makes it
-// from a prefab.
+// A shutter: two halves that an animator closes over the whole screen and opens again, with sounds. WindowFactory
+// creates it from a prefab.
 //
-// The one that covers changes of scene (layer 0) is kept while scenes change. Once it has opened on the new scene it
-// has done its work, and goes with that scene.
+// The shutter that covers scene changes (layer 0) survives the change. Once it has opened on the new scene its work is
+// done, and it is destroyed with that scene.
 #pragma once
 
 #include "engine/animation/animator.h"
@@ -27,7 +27,7 @@ class AnimatedWindow final : public engine::Component, public IStackWindow, publ
                              Field("meetSound", &W::_meetSound), Field("hideSound", &W::_hideSound));
   }
 
-  // From now on it belongs to a layer of the stack, until it is destroyed.
+  // Registers it on a layer of the stack, until it is destroyed.
   void Attach(WindowStack& stack, int layer);
 
   const engine::ReadOnlyProperty<StackWindowState>& State() const override { return _state; }
@@ -46,7 +46,7 @@ class AnimatedWindow final : public engine::Component, public IStackWindow, publ
   std::string _showTrigger = "show", _hideTrigger = "hide";
   std::string _showAtOnceTrigger = "showAtOnce", _hideAtOnceTrigger = "hideAtOnce";
   float _showSeconds = 0.2f, _hideSeconds = 0.2f;
-  engine::Ref<engine::Canvas> _visible;  // is on while any of the window can be seen
+  engine::Ref<engine::Canvas> _visible;  // on while any part of the window is visible
   engine::Ref<engine::AudioSource> _audio;
   engine::Ref<engine::AudioClip> _showSound, _meetSound, _hideSound;
 

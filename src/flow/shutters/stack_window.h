@@ -14,7 +14,7 @@ class IStackWindow {
 
   virtual const engine::ReadOnlyProperty<StackWindowState>& State() const = 0;
 
-  // Done when the window has come to rest; with `atOnce` without motion and sound.
+  // Done when the window has come to rest; `atOnce` skips motion and sound.
   virtual engine::Task<> ShowAsync(bool atOnce) = 0;
   virtual engine::Task<> HideAsync(bool atOnce) = 0;
 };

@@ -31,7 +31,7 @@ AnimatedWindow& WindowFactory::Create(const std::string& name, int layer) {
                _defaultPrefab->Name());
   }
   const GameObject& prefab = found == _byName.end() ? *_defaultPrefab : *found->second;
-  prefab.Get<AnimatedWindow>();  // throws before anything is made
+  prefab.Get<AnimatedWindow>();  // throws before anything is created
   auto& window = Instantiate(prefab).Get<AnimatedWindow>();
   window.Attach(*_stack, layer);
   return window;

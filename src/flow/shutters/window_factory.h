@@ -1,4 +1,4 @@
-// Makes shutters by the names of their prefabs.
+// Creates shutters by the names of their prefabs.
 //
 //   AnimatedWindow& shutter = factory.Create("iron", 0);
 #pragma once
@@ -18,10 +18,10 @@ class WindowFactory final : public engine::Component {
                              engine::Field("prefabs", &WindowFactory::_prefabs));
   }
 
-  // Throws an ArgumentError when two prefabs have the same name.
+  // Throws an ArgumentError if two prefabs have the same name.
   void Construct(WindowStack& stack);
 
-  // The default one, with an error in the log, when there is none of that name.
+  // Logs an error and creates the default one if there is none of that name.
   AnimatedWindow& Create(const std::string& name, int layer);
 
  private:

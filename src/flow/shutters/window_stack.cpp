@@ -48,7 +48,7 @@ void WindowStack::Unregister(IStackWindow& window, int layer) {
   Layer& target = LayerFor(layer);
   if (layer == 0) {
     _sceneWindows.Remove(&window);
-  } else if (target.window.Value() == &window) {  // not one that has taken its place
+  } else if (target.window.Value() == &window) {  // unless another one has taken its place
     target.window.Set(nullptr);
   }
 }

@@ -1,11 +1,11 @@
-// The shutters of the program: on layer 0 those that cover changes of scene, on layer 1 the one that covers changes
-// inside a scene. Windows register themselves; whoever changes something closes the layer's shutter and opens it again.
+// The program's shutters: those on layer 0 cover scene changes, the one on layer 1 covers changes within a scene.
+// Windows register themselves. To change something, close the layer's shutter first and open it afterwards:
 //
 //   const auto shutter = co_await windows.AwaitLayerStateAsync(0);   // everything is covered
 //   ...
-//   co_await windows.AwaitStateAsync(shutter);                       // and can be seen again
+//   co_await windows.AwaitStateAsync(shutter);                       // and is visible again
 //
-// On layer 0 the shutter of the next scene registers while the old one is still shown; the oldest one counts.
+// On layer 0, the next scene's shutter registers while the old one is still shown; the oldest one is used.
 #pragma once
 
 #include <memory>
@@ -20,16 +20,16 @@ class WindowStack : public engine::Owner {
   WindowStack();
   ~WindowStack();
 
-  // Throw an ArgumentError for other layers than 0 and 1.
+  // Throw an ArgumentError for layers other than 0 and 1.
   void Register(IStackWindow& window, int layer);
   void Unregister(IStackWindow& window, int layer);
 
   struct Layer;
   using LayerHandle = Layer*;
 
-  // Shows the window of the layer, once it does not hide any more.
+  // Shows the layer's window, after it has finished hiding.
   engine::Task<LayerHandle> AwaitLayerStateAsync(int layer);
-  // Hides the window that the layer has by now, once it does not begin to show any more.
+  // Hides the window that the layer has by then, after it has finished showing.
   engine::Task<> AwaitStateAsync(LayerHandle layer);
 
  private:

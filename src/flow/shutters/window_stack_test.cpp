@@ -23,7 +23,7 @@ using enum StackWindowState;
 struct WindowStackTest : testing::Test {
   LogCapture log;
   WindowStack stack;
-  Stage stage;  // ends its windows before the stack goes, as the program does
+  Stage stage;  // destroys its windows before the stack, as the program does
   TestShutter old, next;
 };
 
@@ -94,7 +94,7 @@ TEST_F(WindowStackTest, AShutterCoversAChangeOfSceneAndGoesWithTheNewOne) {
   EXPECT_FALSE(shutter);
 }
 
-// With the shutters of the game.
+// With the game's own shutters.
 TEST_F(WindowStackTest, AnUnknownShutterIsTheUsualOne) {
   Container container;
   container.Bind<WindowStack>().From(stack);

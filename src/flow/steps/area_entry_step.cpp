@@ -30,20 +30,20 @@ void AreaEntryStep::Construct(AreaSetupSignals& signals, AreaContext& areas, Con
 
 Task<> AreaEntryStep::OpenAsync(Container* container) {
   if (_content.empty()) {
-    co_await Frames(1);  // everything in the scene has what it asked for
+    co_await Frames(1);  // by then, everything in the scene is constructed
   } else {
     const Ref<GameObject> prefab = co_await Assets::Load<GameObject>(*this, _content);
     MakeFromPrefab<Transform>(*container, *prefab);
   }
   _areas->EnsureCurrentArea();
-  _signals->Opened.Execute(_areas);  // heard by what was just made
+  _signals->Opened.Execute(_areas);  // received by what was just created
 }
 
 Task<> AreaEntryStep::EnterAsync(std::string id) {
   const auto level = co_await _areas->Loader->LoadArea(id, true);
   if (!level) {
     _messages->Show.Execute(app::Localization::Get("editor.cannotOpen"));
-    Model().RaiseSignal(SceneId::Map);  // where one can go on
+    Model().RaiseSignal(SceneId::Map);  // where the player can continue
     co_return;
   }
   _areas->PendingArea = level;

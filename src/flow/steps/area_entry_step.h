@@ -1,4 +1,4 @@
-// The scene of a map: loads what shows it, hands it the map, and leads from there to levels and to the title.
+// The map scene: loads what shows the map, hands it the map, and leads on to levels and to the title.
 #pragma once
 
 #include <string>
@@ -26,7 +26,7 @@ class AreaEntryStep final : public FlowStep {
   engine::Task<> OpenAsync(engine::Container* container);
   engine::Task<> EnterAsync(std::string id);
 
-  std::string _content;  // the address of a prefab; empty when all stands in the scene
+  std::string _content;  // the address of a prefab; empty if everything is in the scene
   AreaSetupSignals* _signals = nullptr;
   AreaContext* _areas = nullptr;
   app::MessageService* _messages = nullptr;

@@ -35,13 +35,13 @@ void AreaSetupStep::Construct(AreaSetupSignals& signals, AreaContext& areas, Nam
 }
 
 Task<> AreaSetupStep::OpenAsync() {
-  co_await Frames(1);  // everything in the scene has what it asked for
+  co_await Frames(1);  // by then, everything in the scene is constructed
   _areas->EnsureCurrentArea();
   _signals->Opened.Execute(_areas);
 }
 
 Task<> AreaSetupStep::SaveAsync(Map map) {
-  const auto turn = co_await _saving.TakeAsync();  // the second of two taps finds the copies of the first
+  const auto turn = co_await _saving.TakeAsync();  // so that the second of two taps finds the copies of the first
   const bool isOfTheGame = !_areas->Loader->CanSave();
   if (isOfTheGame && !_isOwn && !co_await MayBecomeOwnAsync(app::MapConfigKey::Write(map->GetConfig()))) co_return;
   const bool isSaved = (!isOfTheGame || co_await CopyLevelsAsync(map)) && co_await _ownMaps->SaveEntry(map);
@@ -54,9 +54,9 @@ Task<> AreaSetupStep::SaveAsync(Map map) {
 Task<bool> AreaSetupStep::MayBecomeOwnAsync(std::string key) {
   if (!co_await _ownMaps->HasEntry(key)) co_return true;
   try {
-    co_await _ownMaps->LoadEntry(key);  // a damaged one is then set aside when this takes its place
+    co_await _ownMaps->LoadEntry(key);  // so that a damaged one is set aside, not overwritten
   } catch (const Error& error) {
-    Log::Error("the player's own map: {}", error.what());
+    Log::Error("the player's own map: {}", error.what());  // even a damaged map is not replaced without asking
   }
   const int answer = co_await _prompts->Enqueue(
       app::PromptRequest::CreateWarning(Localization::Get("editor.replace"), Localization::Get("editor.replaceYes"),
@@ -66,7 +66,7 @@ Task<bool> AreaSetupStep::MayBecomeOwnAsync(std::string key) {
 
 Task<bool> AreaSetupStep::CopyLevelsAsync(Map map) {
   app::AreaLoader& game = *_areas->Loader;
-  std::string& id = _copies[map->GetId()];  // by which friends tell it from what others make of the same map
+  std::string& id = _copies[map->GetId()];  // each remix has its own, or those of friends would share one progress
   if (id.empty()) id = NewGuid();
   map->Record.Id = id;
   for (const app::AreaRecord& level : co_await game.ListAreas()) {
@@ -83,7 +83,8 @@ Task<bool> AreaSetupStep::CopyLevelsAsync(Map map) {
   co_return true;
 }
 
-// Of an earlier remix, which may have ended with the program; empty when there is none, or the player has changed it.
+// The copy made by an earlier remix, possibly before a restart. Empty if there is none, or if the player has changed
+// it.
 Task<std::string> AreaSetupStep::FindCopyAsync(std::shared_ptr<app::CellArea> level) {
   for (const app::AreaRecord& own : co_await _ownMaps->ListAreas()) {
     if (own.Name != level->Record.Name || own.Size != level->GetSize()) continue;

@@ -1,5 +1,5 @@
-// The scene of the map editor: hands it the map, and saves what it makes, and says whether that went well. The game's
-// own map stays as it is: what somebody makes of it becomes his.
+// The map editor scene: hands the editor the map, saves the result, and says whether that succeeded. The game's own map
+// never changes: an edited one becomes the player's own.
 #pragma once
 
 #include <map>
@@ -31,9 +31,9 @@ class AreaSetupStep final : public FlowStep {
 
   engine::Task<> OpenAsync();
   engine::Task<> SaveAsync(Map map);
-  // The player is asked when he has a map of his own already.
+  // Asks the player first if they already have a map of their own.
   engine::Task<bool> MayBecomeOwnAsync(std::string key);
-  // The levels to which a map of the game leads come along as copies, to which it leads from then on.
+  // Copies the levels to which a map of the game leads; from then on, the map leads to the copies.
   engine::Task<bool> CopyLevelsAsync(Map map);
   engine::Task<std::string> FindCopyAsync(std::shared_ptr<app::CellArea> level);
 
@@ -43,8 +43,8 @@ class AreaSetupStep final : public FlowStep {
   PromptQueue* _prompts = nullptr;
   app::MessageService* _messages = nullptr;
   TurnQueue _saving;
-  bool _isOwn = false;                         // the map of the game has become the player's
-  std::map<std::string, std::string> _copies;  // of it and of its levels, by their ids there
+  bool _isOwn = false;                         // the game's map has become the player's
+  std::map<std::string, std::string> _copies;  // of the map and its levels, by their original ids
 };
 
 }  // namespace flow

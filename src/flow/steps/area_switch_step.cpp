@@ -78,7 +78,7 @@ void AreaSwitchStep::SwitchTo(const Area& area) {
   Model().RaiseSignal(SceneId::Level);
 }
 
-// Goes on with the level that was tried, or else with what was being built last time.
+// Continues with the level that was just tried out, or else with the draft from last time.
 Task<> AreaSwitchStep::BeginAsync() {
   const Area tried = std::exchange(_areas->PendingArea, nullptr);
   if (tried) tried->IsPending = false;
@@ -87,7 +87,7 @@ Task<> AreaSwitchStep::BeginAsync() {
     _menu->Mode.Set(EditorMode::Menu);
     co_return;
   }
-  co_await Frames(1);  // everything in the scene has what it asked for
+  co_await Frames(1);  // by then, everything in the scene is constructed
   _screen->ShowArea.Execute(open);
 }
 

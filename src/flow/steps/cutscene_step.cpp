@@ -63,7 +63,7 @@ void CutsceneStep::Play() {
   });
 }
 
-// What still moves comes to its end in a moment, so that nothing jumps.
+// Fast-forwards what is still moving, so that nothing jumps.
 void CutsceneStep::EndOpening() {
   _untilOpened.Clear();
   if (_director) _director->SetSpeed(Hurry);
@@ -90,7 +90,7 @@ Task<app::AreaLoader*> CutsceneStep::ChooseMapAsync() {
         first && co_await _ownMaps->LoadEntry(first->Key) && co_await _sharedMaps->LoadEntry(first->Key);
     if (!hasBoth) co_return _ownMaps;
   } catch (const Error&) {
-    co_return _ownMaps;  // whoever loads it says what is wrong
+    co_return _ownMaps;  // loading it will report the error
   }
   const int answer = co_await _prompts->Enqueue(app::PromptRequest::CreateTwoChoice(
       Localization::Get("title.whichMap"), Localization::Get("title.sharedMap"), Localization::Get("title.ownMap")));
@@ -100,7 +100,7 @@ Task<app::AreaLoader*> CutsceneStep::ChooseMapAsync() {
 Task<bool> CutsceneStep::LoadMapAsync(app::AreaLoader* loader) {
   try {
     co_await _areas->LoadStartAreaAsync(*loader);
-    // Only players begin with an empty map.
+    // Only players can start with an empty map.
     if (!_areas->CurrentArea && !loader->CanSave()) throw KeyMissingError("the game's own map is missing");
     co_return true;
   } catch (...) {

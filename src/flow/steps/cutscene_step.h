@@ -1,5 +1,5 @@
-// The title: plays its opening once the scene can be seen, and leads to maps and editors. Who touches anything sees the
-// rest of the opening in a moment.
+// The title: plays its opening once the scene is visible, and leads to maps and editors. Any input fast-forwards the
+// rest of the opening.
 #pragma once
 
 #include <string>
@@ -38,7 +38,7 @@ class CutsceneStep final : public FlowStep {
   void EndOpening();
   // With the start map of a loader.
   engine::Task<> GoAsync(app::AreaLoader* loader, foundation::SceneId scene);
-  // Whoever has a map of his own may also have one from somebody else.
+  // Players with a map of their own may also have one from somebody else.
   engine::Task<app::AreaLoader*> ChooseMapAsync();
   engine::Task<bool> LoadMapAsync(app::AreaLoader* loader);
   engine::Task<bool> AskForNewMapAsync();
@@ -56,7 +56,7 @@ class CutsceneStep final : public FlowStep {
   app::MessageService* _messages = nullptr;
   PromptQueue* _prompts = nullptr;
   engine::Scope _untilOpened{*this};
-  bool _isLeaving = false;  // one way at a time
+  bool _isLeaving = false;  // one destination at a time
 };
 
 }  // namespace flow

@@ -1,9 +1,9 @@
-// The base of the steps that lead the player through the game. Each scene has one. It knows nothing of the others: it
-// says when its scene is ready to be seen, and which scene comes next.
+// Base of the steps that lead the player through the game. Each scene has one, which knows nothing of the others: it
+// says when its scene is ready to be shown, and which scene comes next.
 //
 //   class LoadingStep final : public FlowStep {
 //    public:
-//     void Construct(Named<AreaLoader, "Local"> maps) { Run(LoadAsync(&*maps)); }   // after the one of the base
+//     void Construct(Named<AreaLoader, "Local"> maps) { Run(LoadAsync(&*maps)); }   // runs after the base's
 //   };
 //   Model().StepsReady.Set(true);
 //   Model().RaiseSignal(SceneId::Map);
@@ -25,7 +25,7 @@ class FlowStep : public engine::Component {
 
  protected:
   foundation::FlowModel& Model() const { return *_model; }
-  engine::Owner& UntilReset() { return _untilReset; }  // ends when the scene is being left
+  engine::Owner& UntilReset() { return _untilReset; }  // ends when the player leaves the scene
 
  private:
   foundation::FlowModel* _model = nullptr;

@@ -45,7 +45,7 @@ Task<> LevelProgression::ShowLevelAsync(int index) {
   }
   const auto level = co_await _levels.LoadArea(levels.at(static_cast<std::size_t>(index)).Id, true);
   if (!level) {
-    Advance();  // nobody gets stuck on a level that is missing
+    Advance();  // a missing level must not block the player
   } else if (_app.ActiveScene.Value() == SceneId::Tutorial) {
     co_await ReplaceLevelAsync(level);
   } else {

@@ -1,5 +1,5 @@
-// Leads new players through the first levels, one after the other, and then to their first map. Where they are is kept
-// in PlayerFlags.
+// Leads new players through the first levels, one after another, and then to their first map. Their progress is kept in
+// PlayerFlags.
 //
 //   if (levels.TryStart()) return;   // it shows the next level
 //   levels.Advance();                // this one is done
@@ -29,10 +29,10 @@ class LevelProgression : public engine::Owner {
 
   bool TryStart();  // false when all are done
   void Advance();
-  void KeepWin();  // this one need not be won again, should the program end now
+  void KeepWin();  // this level need not be won again if the program ends now
   void Reset();    // back to the first one
 
-  // In a scene that shows a level already, behind the shutter: another one, or the same once more.
+  // Behind the shutter, in a scene that already shows a level: shows another one, or the same one again.
   engine::Task<> ReplaceLevelAsync(std::shared_ptr<app::CellArea> level);
 
  private:

@@ -21,7 +21,7 @@ void LevelStep::Construct(AreaScreenSignals& screen, AreaContext& areas) {
 }
 
 Task<> LevelStep::ShowPendingAsync() {
-  co_await Frames(1);  // everything in the scene has what it asked for
+  co_await Frames(1);  // by then, everything in the scene is constructed
   _screen->ShowArea.Execute(_areas->PendingArea);
 }
 

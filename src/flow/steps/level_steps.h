@@ -24,10 +24,10 @@ class LevelStep : public FlowStep {
   AreaContext* _areas = nullptr;
 };
 
-// Of the first levels, which follow each other without a map.
+// For the first levels, which follow one another without a map.
 class ReadinessLinkStep final : public LevelStep {};
 
-// Of all others: when one is over, the player is back where it was entered.
+// For all others: when one is over, the player returns to where they entered it.
 class SignalRelayStep final : public LevelStep {
  public:
   void Start() override;

@@ -17,7 +17,7 @@ using namespace foundation;
 
 REGISTER_COMPONENT(LoadingStep);
 
-// Share of the bar that fills by itself, so that it is seen to move.
+// The share of the bar that fills by itself, so that it visibly moves.
 static constexpr float WarmUpShare = 0.3f;
 static constexpr float WarmUpSeconds = 0.8f;
 

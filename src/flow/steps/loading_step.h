@@ -1,5 +1,5 @@
-// Brings the player from the start into the game: shows a progress bar while the content comes near, then goes on where
-// the player is, in the first levels or on the first map.
+// Brings the player into the game: shows a progress bar while the content loads, then continues where the player is, in
+// the first levels or on the first map.
 #pragma once
 
 #include <string>

@@ -112,7 +112,7 @@ TEST_F(StepsTest, AMapIsOpenedOnceAllHaveWhatTheyNeedAndLeadsToLevels) {
   EXPECT_THAT(Asked(), ElementsAre(SceneId::Map, SceneId::Menu));
 }
 
-// Stands in the content that the map's scene loads.
+// Part of the content that the map scene loads.
 struct Board : Component {
   void Construct(AreaSetupSignals& signals) {
     signals.Opened.Subscribe(*this, [&signals] { signals.Ready.Publish(); });
@@ -217,7 +217,7 @@ TEST_F(StepsTest, WhatSomebodyMakesOfTheGamesMapBecomesHis) {
   EXPECT_TRUE(remix->LeadsTo(copy));
   EXPECT_NE(maps.map, remix);
 
-  // Nobody asks a second time, and there is no second copy.
+  // There is no second question, and no second copy.
   const auto next = std::make_shared<app::AreaEntry>();
   next->Content.Objects = {{.Params = {{"level", "cave"}}}};
   next->Record.Id = "map of the game";
@@ -228,7 +228,7 @@ TEST_F(StepsTest, WhatSomebodyMakesOfTheGamesMapBecomesHis) {
   EXPECT_TRUE(next->LeadsTo(copy));
   EXPECT_EQ(own.areas.size(), 1u);
 
-  // Nor when the program has ended meanwhile.
+  // Nor after a restart of the program.
   step.GetObject().Destroy();
   stage.Step();
   own.listed = {copy};
@@ -319,7 +319,7 @@ TEST_F(StepsTest, AMapThatCannotBeLoadedCostsOnlyItsRequest) {
   stage.Step();
   EXPECT_EQ(said.size(), 3u);
 
-  // Who wants to build may begin anew.
+  // To build, players may start over.
   for (const int answer : {app::PromptRequest::Declined, app::PromptRequest::Confirmed}) {
     dialogs.Requests.Take(1).Subscribe(test, [answer](const auto& question) { question.Publish(answer); });
     title.ReloadRequest.Execute();

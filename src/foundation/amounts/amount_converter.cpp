@@ -25,14 +25,14 @@ int Round(float value, AmountRounding rounding) {
   return 0;
 }
 
-// `from` and `to` are the two coordinates of the points.
+// `from` and `to` select the two coordinates of the points.
 int Interpolate(const std::vector<Vec2Int>& points, int value, int Vec2Int::* from, int Vec2Int::* to,
                 AmountRounding rounding) {
   if (points.empty()) throw engine::OutOfRangeError("a conversion of amounts without points");
   if (value <= points.front().*from) return points.front().*to;
   if (value >= points.back().*from) return points.back().*to;
 
-  std::size_t next = 1;  // the one before it lies below the value, so the two differ
+  std::size_t next = 1;  // the point before it is below the value, so the two differ
   while (points[next].*from < value) ++next;
   const Vec2Int a = points[next - 1], b = points[next];
   const float slope = static_cast<float>(b.*to - a.*to) / static_cast<float>(b.*from - a.*from);

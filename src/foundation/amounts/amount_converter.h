@@ -1,4 +1,4 @@
-// What an amount of one kind is worth in another: what the rest of a waiting time costs, what energy costs.
+// Converts amounts from one kind to another: the price of the rest of a waiting time, the price of energy.
 //
 //   const AmountPair price = AmountConverter::Instance()->Convert({AmountKind::Seconds, 45}, AmountKind::Gems);
 #pragma once
@@ -9,9 +9,9 @@
 
 namespace foundation {
 
-enum class AmountRounding : int { Down = 0, Up = 1, Nearest = 2 };  // halves to the even neighbour
+enum class AmountRounding : int { Down = 0, Up = 1, Nearest = 2 };  // halves to even
 
-// A line through points (amount of A, amount of B), both rising, that holds its end values outside.
+// Interpolates between points (amount of A, amount of B), both ascending, and keeps the end values beyond them.
 struct AmountConversionRule {
   AmountKind KindA = AmountKind::Energy;
   AmountKind KindB = AmountKind::Energy;
@@ -27,7 +27,7 @@ struct AmountConversionRule {
                              engine::Field("points", &AmountConversionRule::Points));
   }
 
-  AmountPair Convert(const AmountPair& amount) const;  // to the other kind; throws an ArgumentError for a third one
+  AmountPair Convert(const AmountPair& amount) const;  // to the other kind; throws an ArgumentError for a third
   AmountPair ConvertForward(int amountOfA) const;
   AmountPair ConvertBackward(int amountOfB) const;
 };
@@ -36,7 +36,7 @@ class AmountConverter final : public SingleAsset<AmountConverter> {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("rules", &AmountConverter::Rules)); }
 
-  // By the first rule from one kind to the other, else by the first the other way round. Throws without one.
+  // Uses the first rule from one kind to the other, else the first one in reverse. Throws if there is none.
   AmountPair Convert(const AmountPair& amount, AmountKind target) const;
 
   std::vector<AmountConversionRule> Rules;

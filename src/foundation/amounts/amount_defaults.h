@@ -1,4 +1,4 @@
-// The prices and gifts of the game, and how energy comes back.
+// The game's prices and gifts, and how energy comes back.
 #pragma once
 
 #include "foundation/amounts/amounts.h"
@@ -17,8 +17,8 @@ class AmountDefaults final : public SingleAsset<AmountDefaults> {
         engine::Field("adReward", &AmountDefaults::AdReward), engine::Field("offerGoods", &AmountDefaults::OfferGoods));
   }
 
-  int RefillSeconds = 60;  // for one unit of energy
-  int EnergyLimit = 20;    // that comes back by itself
+  int RefillSeconds = 60;  // per unit of energy
+  int EnergyLimit = 20;    // up to which it refills by itself
 
   // Prices.
   AmountPair OpenCell{AmountKind::Energy, 2};
@@ -26,7 +26,7 @@ class AmountDefaults final : public SingleAsset<AmountDefaults> {
   AmountPair RetryArea{AmountKind::Energy, 4};
   AmountPair UseBoost{AmountKind::Energy, 2};
 
-  // For those who lack energy.
+  // Offered to players who are short of energy.
   AmountPair AdReward{AmountKind::Energy, 4};
   AmountPair OfferGoods{AmountKind::Energy, 20};
 };

@@ -1,4 +1,4 @@
-// How kinds of amounts look, alone and inside a text.
+// The sprites that represent each kind of amount, on their own and inside texts.
 //
 //   icon.SetSprite(AmountKindCatalog::Instance()->GetSprite(AmountKind::Gems));
 //   label.SetText("5 " + AmountKindCatalog::Instance()->GetSpriteTag(AmountKind::Gems));  // "5 <sprite=2>"
@@ -19,7 +19,7 @@ namespace foundation {
 struct AmountKindEntry {
   AmountKind Kind = AmountKind::None;
   engine::Ref<engine::Sprite> Sprite;
-  int SpriteIndex = -1;  // its name in texts
+  int SpriteIndex = -1;  // in texts, as in "<sprite=2>"
 
   static auto Fields() {
     return engine::FieldList(engine::Field("kind", &AmountKindEntry::Kind),
@@ -33,10 +33,10 @@ class AmountKindCatalog final : public SingleAsset<AmountKindCatalog> {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("entries", &AmountKindCatalog::Entries)); }
 
-  // Once, at the start: texts can then show the pictures.
+  // Called once at the start, so that texts can show the sprites.
   static void ShowInTexts();
 
-  // Null, absent or empty for a kind without an entry.
+  // Null, absent or empty if the kind has no entry.
   const AmountKindEntry* FindEntry(AmountKind kind) const;
   engine::Ref<engine::Sprite> GetSprite(AmountKind kind) const;
   std::string GetSpriteTag(AmountKind kind) const;
@@ -44,7 +44,7 @@ class AmountKindCatalog final : public SingleAsset<AmountKindCatalog> {
   std::vector<AmountKindEntry> Entries;
 
  private:
-  mutable std::optional<std::map<AmountKind, AmountKindEntry, std::less<>>> _index;  // made at the first question
+  mutable std::optional<std::map<AmountKind, AmountKindEntry, std::less<>>> _index;  // built on first use
 };
 
 }  // namespace foundation

@@ -1,4 +1,4 @@
-// How much there was of each kind at one moment: a wallet goes on changing, its snapshot stays.
+// The amounts of all kinds at one moment: the wallet may change, its snapshot does not.
 //
 //   const AmountSnapshot before = wallet.GetSnapshot();
 #pragma once
@@ -12,7 +12,7 @@ namespace foundation {
 
 class AmountSnapshot {
  public:
-  AmountSnapshot() = default;  // nothing of anything
+  AmountSnapshot() = default;  // all 0
   explicit AmountSnapshot(std::map<AmountKind, int> amounts) : _amounts(std::move(amounts)) {}
 
   int Get(AmountKind kind) const {

@@ -19,7 +19,7 @@ void CheckKinds(const AmountPair& a, const AmountPair& b) {
   if (a.Kind != b.Kind) throw engine::ArgumentError(fmt::format("{} and {} are of two kinds", ToText(a), ToText(b)));
 }
 
-// The sum is formed in 64 bits: a wrapped one would empty the stock.
+// Added in 64 bits: an overflow would empty the stock.
 AmountTriple Add(const AmountTriple& stock, std::int64_t added, int limit) {
   const auto amount = engine::Clamp<std::int64_t>(stock.Amount + added, 0, limit);
   return {stock.Kind, static_cast<int>(amount), stock.Capacity};

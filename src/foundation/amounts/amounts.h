@@ -1,4 +1,4 @@
-// How much of what: prices, rewards, what a player owns.
+// Amounts of one kind: prices, rewards, a player's possessions.
 //
 //   const AmountPair price{AmountKind::Gems, 5};
 //   if (wallet.Get(AmountKind::Gems).Value() >= price) ...   // comparing or adding two kinds throws
@@ -45,12 +45,12 @@ struct AmountPair {
   AmountPair operator*(float factor) const;  // rounded down
   bool operator==(const AmountPair&) const = default;
 };
-// Throws an ArgumentError for two kinds.
+// Throws an ArgumentError if the kinds differ.
 std::strong_ordering operator<=>(const AmountPair& a, const AmountPair& b);
 std::string ToText(const AmountPair& pair);  // "5 gems"
 
-// A stock with room for `Capacity`, or without end when that is 0. It may hold more than its capacity, such as after a
-// gift: adding then changes nothing. Compared by amount, like a pair.
+// A stock that holds up to `Capacity`, or any amount if that is 0. It may exceed its capacity, such as after a gift:
+// adding then changes nothing. Compared by amount, like a pair.
 struct AmountTriple {
   AmountKind Kind = AmountKind::Energy;
   int Amount = 0;
@@ -63,7 +63,7 @@ struct AmountTriple {
   AmountPair Pair() const { return {Kind, Amount}; }
   operator AmountPair() const { return Pair(); }
 
-  // These take the amount of whatever kind, and stay between 0 and the limit.
+  // These ignore the other amount's kind, and stay between 0 and the limit.
   AmountTriple operator+(const AmountPair& added) const;
   AmountTriple operator-(const AmountPair& taken) const;
   AmountTriple AddUncapped(const AmountPair& added) const;
@@ -71,7 +71,7 @@ struct AmountTriple {
 };
 std::string ToText(const AmountTriple& triple);  // "38 of 40 energy"
 
-// A reward that is drawn by lot.
+// A random reward.
 struct AmountRange {
   AmountKind Kind = AmountKind::Energy;
   int Min = 0;
@@ -82,7 +82,7 @@ struct AmountRange {
     return engine::FieldList(engine::Field("kind", &AmountRange::Kind), engine::Field("min", &AmountRange::Min),
                              engine::Field("max", &AmountRange::Max), engine::Field("step", &AmountRange::Step));
   }
-  AmountPair Roll() const;  // Min and a number of steps; rounding may reach Max
+  AmountPair Roll() const;  // Min plus a number of steps; rounding may reach Max
 };
 
 }  // namespace foundation

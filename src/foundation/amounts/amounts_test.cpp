@@ -44,7 +44,7 @@ TEST(AmountTriple, StaysBetweenZeroAndItsLimit) {
   };
   for (const auto& [stock, added, expected] : {
            Case{{Coins, 8, 10}, {Coins, 5}, 10},
-           Case{{Coins, 12, 10}, {Coins, 5}, 12},  // above its capacity already
+           Case{{Coins, 12, 10}, {Coins, 5}, 12},  // already above its capacity
            Case{{Coins, 12, 10}, {Coins, -5}, 7},
            Case{{Coins, 3, 0}, {Coins, -5}, 0},
            Case{{Coins, 3, 0}, {Gems, 5}, 8},  // kinds do not matter here

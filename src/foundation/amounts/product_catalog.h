@@ -1,4 +1,4 @@
-// What players can buy with real money. The key of a product is its id in the shop.
+// The products that players can buy with real money. The key of a product is its id in the shop.
 //
 //   for (const auto& product : ProductCatalog::GetItems()) ...
 //   if (const auto product = ProductCatalog::FindByKey(purchase.productId)) ...
@@ -21,8 +21,8 @@ class ProductEntry final : public KeyedAsset {
   }
 
   engine::ProductType Type = engine::ProductType::Consumable;
-  std::map<StoreKind, std::string> StoreIds;  // where a store has another id for it
-  // The store replaces this by texts in the player's language and currency.
+  std::map<StoreKind, std::string> StoreIds;  // for stores that use another id
+  // The store replaces this with texts in the player's language and currency.
   engine::ProductMetadata Metadata{.priceText = "...", .title = {}, .description = {}, .currencyCode = "..."};
 };
 

@@ -23,7 +23,7 @@ void ContactRelay::OnTriggerExit(engine::Collider& other) {
 }
 
 void ContactRelay::FixedUpdate() {
-  const auto touching = _touching;  // whoever hears of it may take one away
+  const auto touching = _touching;  // subscribers may remove some
   for (auto* const other : touching) {
     if (std::ranges::find(_touching, other) != _touching.end()) Staying.Publish(other);
   }

@@ -1,5 +1,5 @@
-// Tells others what touches this object, for parts whose owner sits elsewhere: the plate of a button, a sensor on an
-// arm. Triggers and bodies count alike.
+// Reports the contacts of this object to an owner that sits elsewhere: for the plate of a button, or a sensor on an
+// arm. Triggers and solid colliders count alike.
 //
 //   _plate->Entered.Subscribe(*this, [this] { SwitchOn(); });
 #pragma once
@@ -13,8 +13,8 @@ namespace foundation {
 
 class ContactRelay final : public engine::Component {
  public:
-  engine::Subject<engine::Collider*> Entered;  // with the other's collider
-  engine::Subject<engine::Collider*> Staying;  // in each physics step from then on
+  engine::Subject<engine::Collider*> Entered;  // the other object's collider
+  engine::Subject<engine::Collider*> Staying;  // in each physics step after that
   engine::Subject<engine::Collider*> Exited;
 
   void OnContactEnter(const engine::Contact& contact) override;
@@ -24,7 +24,7 @@ class ContactRelay final : public engine::Component {
   void FixedUpdate() override;
 
  private:
-  std::vector<engine::Collider*> _touching;  // each has its exit before it goes
+  std::vector<engine::Collider*> _touching;  // each one exits before it is destroyed
 };
 
 }  // namespace foundation

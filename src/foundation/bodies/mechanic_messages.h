@@ -1,5 +1,5 @@
-// What the mechanisms of a level tell each other: a switch says that its channel is on, and the gates of that channel
-// open. The hub of the level carries them (world/message_hub.h).
+// The messages between the mechanisms of a level: a switch says that its channel is on, and the gates of that channel
+// open. The level's hub carries them (world/message_hub.h).
 #pragma once
 
 #include "engine/objects/component.h"
@@ -13,7 +13,7 @@ struct MechanicMessage {
   const engine::Ref<engine::Component> Sender;
 };
 
-// Held on, or let go, by this sender; others may still hold the channel.
+// This sender holds the channel on, or releases it; others may still hold it.
 struct ChannelSignal final : MechanicMessage {
   ChannelSignal(engine::Component& sender, int channel, bool isOn)
       : MechanicMessage(sender), Channel(channel), IsOn(isOn) {}
@@ -22,7 +22,7 @@ struct ChannelSignal final : MechanicMessage {
   const bool IsOn;
 };
 
-// The other way round, whatever the channel was.
+// Toggles the channel, whatever its state.
 struct ChannelPulse final : MechanicMessage {
   ChannelPulse(engine::Component& sender, int channel) : MechanicMessage(sender), Channel(channel) {}
 

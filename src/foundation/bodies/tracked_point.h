@@ -1,8 +1,8 @@
-// Points of the world that others follow: a platform tells its velocity, and every body that stands on it moves along.
+// Points that others follow: a platform publishes its velocity, and every body that stands on it moves along.
 //
 //   point->Bind(_velocity, _isAtRest);           // the platform's TrackedPoint
-//   selection->SelectCommand.Execute(point);     // of the body that has just stepped on it
-//   selection->CurrentPosition().Subscribe(...)  // goes on with whatever point is selected
+//   selection->SelectCommand.Execute(point);     // for the body that has just stepped on it
+//   selection->CurrentPosition().Subscribe(...)  // follows whichever point is selected
 #pragma once
 
 #include <vector>
@@ -14,7 +14,7 @@ namespace foundation {
 
 class TrackedPoint : public ZerrelCompositeOf<TrackedPoint> {
  public:
-  // Stands at (0, 0) and is active.
+  // At (0, 0), and active.
   static const std::shared_ptr<TrackedPoint>& Empty();
 
   void Bind(const engine::ReadOnlyProperty<engine::Vec2>& position, const engine::ReadOnlyProperty<bool>& isActive) {
@@ -24,7 +24,7 @@ class TrackedPoint : public ZerrelCompositeOf<TrackedPoint> {
   const engine::ReadOnlyProperty<engine::Vec2>& Position() const { return _position; }
   const engine::ReadOnlyProperty<bool>& IsActive() const { return _isActive; }
 
-  engine::Command<float> FloatCommand;  // what followers do to the point, such as a push
+  engine::Command<float> FloatCommand;  // from followers, such as a push
 
  private:
   engine::ReadOnlyProperty<engine::Vec2> _position = engine::ConstantProperty<engine::Vec2>({});
@@ -40,7 +40,7 @@ class TrackedPointSelection : public ZerrelCompositeOf<TrackedPointSelection> {
 
   engine::Command<Point> SelectCommand;
   engine::Command<Point> DeselectCommand;
-  engine::Property<Point> Current{TrackedPoint::Empty()};  // the last one that is still selected
+  engine::Property<Point> Current{TrackedPoint::Empty()};  // the latest one that is still selected
 
   const engine::Stream<engine::Vec2>& CurrentPosition() const { return _position; }
   const engine::ReadOnlyProperty<bool>& CurrentIsActive() const { return _isActive; }
@@ -54,7 +54,7 @@ class TrackedPointSelection : public ZerrelCompositeOf<TrackedPointSelection> {
                                Current.Select([](const Point& point) { return point->IsActive(); }).SwitchLatest()};
 };
 
-// Asks a body for a change of its velocity.
+// Asks a body to change its velocity.
 class PointCommandModel : public ZerrelCompositeOf<PointCommandModel> {
  public:
   engine::Command<engine::Vec2> Command;

@@ -64,7 +64,7 @@ TEST(KeyedSingleton, FindsItemsOfTheOldestLivingCatalog) {
   EXPECT_THROW(ItemCatalog::FindByKey("lift"), engine::ArgumentError);
 }
 
-// Of these there may be several: here the wares of two traders, each with his own sign.
+// There may be several of these: here, the wares of two traders, each with a sign of its own.
 TEST(KeyedCatalog, HasItemsAndWhatTheyShare) {
   struct Wares : KeyedCatalog<Item, Item> {
     using KeyedCatalog::KeyedCatalog;

@@ -1,4 +1,4 @@
-// Items that were loaded for the present scene, by their keys.
+// Items loaded for the current scene, by key.
 //
 //   ContentRegistry<ObjectDefinition> objects;
 //   objects.Add(*definition);
@@ -26,9 +26,9 @@ class ContentRegistry {
 
   const std::string& Label() const { return _label; }  // under which the items were loaded
   bool HasAny() const { return !_items.empty(); }
-  const Items& Values() const { return _items; }  // in the order in which they came
+  const Items& Values() const { return _items; }  // in the order in which they were added
 
-  // Tells whether there was one with this key already, which then stays.
+  // Returns whether there was already an item with this key, which then stays.
   bool Add(Item& item) {
     if (Find(item.Key)) return true;
     _keys.push_back(item.Key);
@@ -36,7 +36,7 @@ class ContentRegistry {
     _byMask.clear();
     return false;
   }
-  // The same under another key, which the item takes over. One item may stand under several: it has the first of them.
+  // Adds the item under `key`, unless that is taken. An item may have several keys; its Key is the first of them.
   void TryAdd(std::string_view key, Item& item) {
     if (Find(key)) return;
     const bool isNew = std::ranges::find(_items, &item, &engine::Ref<Item>::Get) == _items.end();
@@ -51,7 +51,7 @@ class ContentRegistry {
     _byMask.clear();
   }
 
-  engine::Ref<Item> Find(std::string_view key) const {  // absent when there is none
+  engine::Ref<Item> Find(std::string_view key) const {  // absent if there is none
     const auto found = std::ranges::find(_keys, key);
     return found == _keys.end() ? nullptr : _items[static_cast<std::size_t>(found - _keys.begin())];
   }
@@ -61,7 +61,7 @@ class ContentRegistry {
     }
     throw engine::KeyMissingError("no such item under \"" + _label + "\"");
   }
-  // Those that have all flags of the mask. The list stays until items come or go.
+  // The items that have all flags of the mask. The list is valid until items are added or removed.
   const Items& GetByMask(int mask) const {
     const auto [found, isNew] = _byMask.try_emplace(mask);
     if (isNew) {
@@ -73,7 +73,7 @@ class ContentRegistry {
 
  private:
   std::string _label;
-  std::vector<std::string> _keys;  // of the items, in the same order
+  std::vector<std::string> _keys;  // of _items, in the same order
   Items _items;
   mutable std::map<int, Items> _byMask;
 };

@@ -1,11 +1,11 @@
-// Things that saved data names by a key, and the lists that find them again.
+// Items that saved data refers to by key, and the catalogs that find them.
 //
 //   class RechargeDefinition : public KeyedAsset { ... };
 //   class RechargeCatalog : public KeyedSingleton<RechargeCatalog, RechargeDefinition> {};
 //   if (const auto found = RechargeCatalog::FindByKey("blast")) ...
 //
-// The file of a catalog lists addresses: {"type": "RechargeCatalog", "items": ["recharge/blast", "recharge/light"]}.
-// What is loaded only while it is needed stands in a ContentRegistry.
+// A catalog's file lists addresses: {"type": "RechargeCatalog", "items": ["recharge/blast", "recharge/light"]}. Items
+// that are loaded only while needed are kept in a ContentRegistry.
 #pragma once
 
 #include <functional>
@@ -25,10 +25,10 @@ class KeyedAsset : public engine::Asset {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("key", &KeyedAsset::Key)); }
 
-  std::string Key;  // stays as it is once players have saved it
+  std::string Key;  // must not change once players have saved it
 };
 
-// Throws an ArgumentError for two items with one key.
+// Throws an ArgumentError if two items have the same key.
 template <class Item, class KeyOf>
 auto IndexBy(const std::vector<Item>& items, KeyOf keyOf) {
   std::map<std::decay_t<std::invoke_result_t<KeyOf, const Item&>>, Item, std::less<>> index;
@@ -40,7 +40,7 @@ auto IndexBy(const std::vector<Item>& items, KeyOf keyOf) {
   return index;
 }
 
-// A list of such things in a file of its own. What is left out because its file is broken is in the log.
+// A list of such items, in a file of its own. Items whose files are broken are left out and logged.
 template <class Item>
 class KeyedCatalogBase : public engine::Asset {
  public:
@@ -56,7 +56,7 @@ class KeyedCatalogBase : public engine::Asset {
     return _items;
   }
   bool HasAll() { return !All().empty() && _isWhole; }
-  // Absent when there is none of that key.
+  // Absent if no item has that key.
   engine::Ref<Item> Find(std::string_view key) {
     if (!_index) _index = IndexBy(All(), [](const auto& item) { return item->Key; });
     const auto found = _index->find(key);
@@ -72,10 +72,10 @@ class KeyedCatalogBase : public engine::Asset {
  private:
   Items _items;
   bool _isWhole = true;
-  std::optional<std::map<std::string, engine::Ref<Item>, std::less<>>> _index;  // made at the first question
+  std::optional<std::map<std::string, engine::Ref<Item>, std::less<>>> _index;  // built on first use
 };
 
-// One that also has something that its items share, such as the picture of their frame.
+// A catalog that also has something its items share, such as the picture of their frame.
 template <class Item, class Common>
 class KeyedCatalog : public KeyedCatalogBase<Item> {
  public:
@@ -93,7 +93,7 @@ class KeyedCatalog : public KeyedCatalogBase<Item> {
   engine::Ref<Common> _common;
 };
 
-// A catalog of which there is one. Without the item that is asked for, the answer is an absent reference.
+// A catalog with a single instance. Lookups return an absent reference if there is no such item.
 template <class Self, class Item>
 class KeyedSingleton : public KeyedCatalogBase<Item> {
  public:
@@ -102,7 +102,7 @@ class KeyedSingleton : public KeyedCatalogBase<Item> {
 
   static engine::Ref<Self> Instance() { return SingleAsset<Self>::Instance(); }
   static const Items& GetItems() { return Instance()->All(); }
-  // Whether what it does not have has gone from the game, and not only a file of it.
+  // False if the catalog is empty or one of its files is broken: an item it lacks may then still exist in the game.
   static bool IsWhole() { return Instance()->HasAll(); }
   static engine::Ref<Item> FindByKey(std::string_view key) { return Instance()->Find(key); }
   static engine::Ref<Item> FirstItem() {

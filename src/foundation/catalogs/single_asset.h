@@ -1,9 +1,9 @@
-// Settings and catalogs of which the game has one: content/config/NAME.json, named after the type.
+// Settings and catalogs with a single instance: content/config/NAME.json, named after the type.
 //
 //   class AmountDefaults : public SingleAsset<AmountDefaults> { ... };
 //   const int limit = AmountDefaults::Instance()->EnergyLimit;
 //
-// Tests make their own, which then takes the place of the file.
+// Tests create their own instance, which then replaces the file.
 #pragma once
 
 #include "engine/assets/assets.h"
@@ -13,7 +13,7 @@ namespace foundation {
 template <class T>
 class SingleAsset : public engine::Asset {
  public:
-  // Absent when there is no such file; using it then throws.
+  // Absent if there is no such file; using it then throws.
   static engine::Ref<T> Instance() { return engine::Assets::Single<T>(); }
 };
 

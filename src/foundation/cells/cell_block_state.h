@@ -1,4 +1,4 @@
-// The block of ground on a cell: what it is, and how far it has come on its way from standing to gone.
+// The block of ground on a cell: its kind, and how far it is between standing and gone.
 #pragma once
 
 #include <cstdint>
@@ -12,10 +12,10 @@ namespace foundation {
 enum class BlockKind : int {
   None = 0,
   Earth = 1,    // the character digs through it
-  Stone = 2,    // takes a blast
-  Bedrock = 3,  // stands for ever, as does all that lies outside the level
-  Masonry = 4,  // stands for ever
-  Ore = 51,     // takes a blast
+  Stone = 2,    // only a blast breaks it
+  Bedrock = 3,  // never breaks, like everything outside the level
+  Masonry = 4,  // never breaks
+  Ore = 51,     // only a blast breaks it
 };
 constexpr auto NamesOf(BlockKind) {
   return std::to_array<engine::EnumName<BlockKind>>({{BlockKind::None, "none"},
@@ -39,7 +39,7 @@ struct CellBlockState {
   BlockPhase Phase = BlockPhase::Unset;
   BlockKind Kind = BlockKind::None;
   engine::Vec2Int Cell;
-  std::uint8_t Variant = 0;  // picks one of the kind's pictures
+  std::uint8_t Variant = 0;  // selects one of the kind's pictures
 
   bool operator==(const CellBlockState&) const = default;
 };
@@ -47,7 +47,7 @@ std::string ToText(const CellBlockState& state);  // "standing earth"
 
 struct TileKindRules {
   static constexpr bool IsEarth(BlockKind kind) { return kind == BlockKind::Earth; }
-  static constexpr bool IsHard(BlockKind kind) { return kind > BlockKind::Earth; }  // for a pickaxe
+  static constexpr bool IsHard(BlockKind kind) { return kind > BlockKind::Earth; }  // too hard for a pickaxe
   static constexpr bool StandsForEver(BlockKind kind) {
     return kind == BlockKind::Bedrock || kind == BlockKind::Masonry;
   }
@@ -58,7 +58,7 @@ struct TileKindRules {
 
 struct CellBlockRules {
   static constexpr bool IsPastStanding(const CellBlockState& state) { return state.Phase > BlockPhase{1}; }
-  // By the character, unless something is under way.
+  // By the character, if nothing else is in progress.
   static constexpr bool CanStrike(const CellBlockState& state, int busyCount) {
     return state.Phase == BlockPhase::Standing && TileKindRules::IsEarth(state.Kind) && busyCount == 0;
   }
@@ -69,7 +69,7 @@ struct CellBlockRules {
   static constexpr bool IsShownAnd(const CellBlockState& state, bool flag) {
     return state.Phase < BlockPhase::Cleared && flag;
   }
-  // What the block means for things that lean on it: 0 it holds, 1 it is going, 2 it is gone.
+  // For things that lean on the block: 0 it holds, 1 it is breaking, 2 it is gone.
   static constexpr int TypeToCategory(BlockPhase phase) {
     return phase <= BlockPhase{1} ? 0 : phase <= BlockPhase::Breaking ? 1 : 2;
   }

@@ -1,4 +1,4 @@
-// A cell of the grid and what takes it. Objects list the cells that they occupy.
+// A cell of the grid and how it is occupied. Objects list the cells that they occupy.
 #pragma once
 
 #include <cmath>
@@ -9,12 +9,12 @@
 
 namespace foundation {
 
-// What an object does on a cell.
+// How an object occupies a cell.
 enum class CellKind : int {
   None = 0,
   Anchor = 1,   // it stands here
-  Covered = 2,  // it reaches here
-  Solid = 3,    // it closes the cell
+  Covered = 2,  // it extends to here
+  Solid = 3,    // it blocks the cell
 };
 
 struct CellCoord {
@@ -25,7 +25,7 @@ struct CellCoord {
   constexpr CellCoord() = default;
   constexpr CellCoord(CellKind kind, int x, int y) : Kind(kind), X(x), Y(y) {}
   constexpr CellCoord(CellKind kind, engine::Vec2Int cell) : CellCoord(kind, cell.x, cell.y) {}
-  // The cell whose middle is nearest; halves go to the even one.
+  // The cell whose centre is nearest, halves to even.
   CellCoord(CellKind kind, engine::Vec2 point)
       : CellCoord(kind, engine::RoundToInt(point.x), engine::RoundToInt(point.y)) {}
   constexpr explicit CellCoord(engine::Vec2Int cell) : CellCoord(CellKind::None, cell) {}
@@ -40,9 +40,9 @@ struct CellCoord {
   constexpr engine::Vec2Int ToVector2Int() const { return {X, Y}; }
 
   constexpr CellCoord operator+(engine::Vec2Int offset) const { return {Kind, X + offset.x, Y + offset.y}; }
-  // The same cell, whatever stands on it.
+  // The same cell, whatever occupies it.
   constexpr bool operator==(const CellCoord& other) const { return X == other.X && Y == other.Y; }
-  // For stored values: everything counts.
+  // For stored values: compares everything.
   friend constexpr bool Same(const CellCoord& a, const CellCoord& b) { return a == b && a.Kind == b.Kind; }
 };
 std::string ToText(const CellCoord& cell);

@@ -1,8 +1,8 @@
-// Everything that claims one cell of the map, folded into the one state that its tile shows.
+// Combines all claims to one cell of the map into the state that its tile shows.
 //
 //   if (cell.SetPrimary(level, CellState::Blocked)) tile.Show(cell.GetState());
 //
-// Each of the changes below tells whether the state is another one now.
+// Each of the changes below returns whether the state has changed.
 #pragma once
 
 #include <map>
@@ -19,7 +19,7 @@ enum class CellState : int {
   Near = 2,    // beside an object that is not done
   Open = 3,
   Blocked = 4,  // by an object that is not done
-  Done = 5,     // so is the object here
+  Done = 5,     // by an object that is done
   Sealed = 6,   // by an object that stays closed when its neighbours are done
 };
 
@@ -27,11 +27,11 @@ class CellStateStack {
  public:
   CellState GetState() const;
 
-  bool Open();  // for good
+  bool Open();  // permanently
   bool Mark();
-  bool SetPrimary(const engine::Object& occupant, CellState state);  // there is one; it takes the place of another
+  bool SetPrimary(const engine::Object& occupant, CellState state);  // there is only one; a new one replaces it
   bool SetSecondary(const engine::Object& occupant, CellState state);
-  // Tells whether the object had claimed the cell, not whether the state has changed.
+  // Returns whether the object had claimed the cell, not whether the state has changed.
   bool Remove(const engine::Object& occupant);
 
   static constexpr bool IsBlocking(CellState state) { return state == CellState::Blocked || state == CellState::Done; }
@@ -41,7 +41,7 @@ class CellStateStack {
   bool ChangesState(Change change);
 
   bool _isOpen = false;
-  CellState _level = CellState::Hidden;  // at least
+  CellState _level = CellState::Hidden;  // the lower bound
   std::map<engine::ObjectId, CellState> _secondary;
   std::optional<std::pair<engine::ObjectId, CellState>> _primary;
 };

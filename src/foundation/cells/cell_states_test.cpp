@@ -45,7 +45,7 @@ TEST_F(CellStateStackTest, BlockingObjectsComeBeforeAll) {
   EXPECT_TRUE(stack.SetPrimary(a, CellState::Blocked));
   EXPECT_TRUE(stack.SetPrimary(a, CellState::Done));
   EXPECT_FALSE(stack.SetPrimary(b, CellState::Done));
-  EXPECT_FALSE(stack.Remove(a));  // b has taken its place
+  EXPECT_FALSE(stack.Remove(a));  // b has replaced it
   EXPECT_EQ(stack.GetState(), CellState::Done);
   EXPECT_TRUE(stack.Remove(b));
   EXPECT_EQ(stack.GetState(), CellState::Open);

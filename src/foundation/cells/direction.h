@@ -1,8 +1,8 @@
-// Where somebody steers, walks or digs to.
+// The direction in which a character is steered, walks or digs.
 #pragma once
 
 namespace foundation {
 
-enum class Direction { None = 0, Left = 1, Right = 2, Down = 4, Up = 8 };  // sets of them are their sum
+enum class Direction { None = 0, Left = 1, Right = 2, Down = 4, Up = 8 };  // bit flags
 
 }  // namespace foundation

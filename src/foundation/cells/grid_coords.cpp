@@ -11,7 +11,7 @@ using engine::Vec3;
 
 namespace {
 
-constexpr float IsoHeight = 0.53055555f;  // of a cell on the map, whose width is 1
+constexpr float IsoHeight = 0.53055555f;  // of a map cell, which is 1 wide
 
 void AddOnce(GridCoords::Cells& cells, const CellCoord& cell) {
   if (std::ranges::find(cells, cell) == cells.end()) cells.push_back(cell);

@@ -6,7 +6,7 @@
 
 namespace foundation {
 
-// Failures show it, and all three values are compared.
+// Compares all three values, and prints them on failure.
 struct ExactCell : CellCoord {
   ExactCell(int kind, int x, int y) : CellCoord(static_cast<CellKind>(kind), x, y) {}
   friend bool operator==(const CellCoord& a, const ExactCell& b) { return Same(a, static_cast<const CellCoord&>(b)); }

@@ -8,7 +8,7 @@ using engine::Vec2;
 
 namespace {
 
-// The point that follows `last` on the way from the one before it.
+// Continues the path by one unit beyond `last`.
 Vec2 Continue(const Vec2* beforeLast, const Vec2& last, Vec2 direction) {
   return last + (beforeLast ? (last - *beforeLast).Normalized() : direction);
 }
@@ -30,7 +30,7 @@ PointList& PointList::operator=(const PointList& other) {
 }
 
 PointList::~PointList() {
-  Core().hasValue = false;  // others may still hold the stream
+  Core().hasValue = false;  // the stream may outlive the list
   Core().Drop();
 }
 
@@ -67,7 +67,7 @@ void PointList::AddPointAtStart() {
 
 void PointList::SetPoints(std::span<const Vec2> points) {
   if (std::ranges::equal(points, _points)) return;
-  _points = Points(points.begin(), points.end());  // by way of a copy: they may be a part of this list
+  _points = Points(points.begin(), points.end());  // copied first: they may be a part of this list
   NotifyChanged();
 }
 

@@ -1,8 +1,8 @@
-// A path of points that tells when it changes, such as the track of a lift. Whoever subscribes gets the list at once,
-// then after each change.
+// A path of points that reports its changes, such as the track of a lift. Subscribers get the list at once, then after
+// each change.
 //
 //   PointList track(2);                      // (0, 0), (1, 0)
-//   track.AddPoint();                        // goes on straight ahead: (2, 0)
+//   track.AddPoint();                        // continues straight ahead: (2, 0)
 //   track.GetPointAtDistance(1.5f);          // (1.5, 0)
 //   track.Subscribe(*this, [this](const PointList* now) { Draw(now->GetPoints()); });
 #pragma once
@@ -29,21 +29,21 @@ class PointList : public engine::Stream<const PointList*> {
   int Count() const { return static_cast<int>(_points.size()); }
   float Length() const { return _length; }
   bool IsClosed() const;  // ends where it begins
-  // On the way from the first point; before it and behind the last one, that point.
+  // Measured along the path from the first point, and limited to its two ends.
   engine::Vec2 GetPointAtDistance(float distance) const;
   // Overwrites the first elements of `target` and returns how many.
   int CopyInto(std::span<engine::Vec2> target) const;
-  // By points, which forgive rounding.
+  // Compares the points, with a tolerance for rounding.
   bool operator==(const PointList& other) const { return _points == other._points; }
 
-  // These go on by one unit in the direction of the last or first two points.
+  // These continue by one unit in the direction of the last or first two points.
   void AddPoint();
   void AddPointAtStart();
-  // Equal points change nothing, and nobody is told.
+  // Equal points change nothing and notify nobody.
   void SetPoints(std::span<const engine::Vec2> points);
   void SetFrom(const PointList& other) { SetPoints(other._points); }
 
-  // Files also hold the length, for those who only read. It is taken as it stands until the first change.
+  // Files also store the length, for readers that do not compute it. It is taken as stored until the first change.
   struct Saved {
     Points points;
     float length = 0;

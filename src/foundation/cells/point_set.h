@@ -12,9 +12,9 @@ struct PointSet {
 
   static auto Fields() { return engine::FieldList(engine::Field("points", &PointSet::Points)); }
 
-  // As the object with this orientation covers it.
+  // The area covered in this orientation.
   PointSet CloneTransformed(const TileOrientation& orientation) const;
-  // The same for an object that is scaled about one point and turned about another.
+  // The same for an object that is scaled about one point and rotated about another.
   PointSet CloneScaled(const TileOrientation& orientation, engine::Vec2 rotationPivot, engine::Vec2 scalePivot) const;
 };
 

@@ -1,5 +1,5 @@
-// What is drawn over what. Things in a level keep to the named layers between and around its blocks; things on the map
-// stand in the order of their cell, and what is nearer to the viewer comes later.
+// The drawing order. Things in a level use the named layers between and around its blocks; things on the map are
+// ordered by cell, the ones nearer to the viewer on top.
 //
 //   group.SetSortingOrder(SortingOrderRules::FromPosition(cell) + static_cast<int>(CellOrderLayer::ObjectBody));
 #pragma once
@@ -12,7 +12,7 @@
 
 namespace foundation {
 
-// The order at which each layer of a level begins. Blocks have their back at 30 to 38 and their front at 110 to 118.
+// Where each layer of a level begins. The backs of blocks are at 30 to 38, their fronts at 110 to 118.
 enum class OrderLayer : int {
   BackdropFar = -200,
   BackdropNear = -100,
@@ -20,7 +20,7 @@ enum class OrderLayer : int {
   MechanicBody = 40,
   PickupBody = 60,
   CharacterBody = 80,
-  MechanicFront = 130,  // before all blocks
+  MechanicFront = 130,  // in front of all blocks
   EffectBody = 150,
   EffectGlow = 170,
 };
@@ -36,7 +36,7 @@ constexpr auto NamesOf(OrderLayer) {
                                                       {OrderLayer::EffectGlow, "EffectGlow"}});
 }
 
-// The same on the map, above the order of the cell.
+// The same on the map, added to the order of the cell.
 enum class CellOrderLayer : int {
   ObjectShadow = 0,
   ObjectBody = 10,
@@ -52,7 +52,7 @@ constexpr auto NamesOf(CellOrderLayer) {
                                                           {CellOrderLayer::MarkerText, "MarkerText"}});
 }
 
-// A filter admits the layers that have its name as a part of theirs; Any admits all.
+// A filter admits the layers whose names contain its own; Any admits all.
 enum class OrderLayerFilter : int { Any, Backdrop, Mechanic, Pickup, Character, Effect };
 constexpr auto NamesOf(OrderLayerFilter) {
   return std::to_array<engine::EnumName<OrderLayerFilter>>({{OrderLayerFilter::Any, "Any"},
@@ -78,7 +78,7 @@ struct SortingOrderRules {
   static int GetLayerOffsetPlus110(BlockKind kind) { return GetLayerOffset(kind) + 110; }  // a block's front
   static int GetLayerOffsetPlus30(BlockKind kind) { return GetLayerOffset(kind) + 30; }    // and its back
 
-  // From the lowest on, but those below 0 at the end: the first is what a group falls back to.
+  // In ascending order, but negative ones last: a group falls back to the first one.
   static const std::vector<OrderLayer>& GetOrderLayers(OrderLayerFilter filter);
   static const std::vector<CellOrderLayer>& GetCellOrderLayers(CellOrderLayerFilter filter);
 };

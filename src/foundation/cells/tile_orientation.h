@@ -1,9 +1,9 @@
-// How a thing stands on its cell: mirrored, turned, scaled, and in which of its looks.
+// The orientation of an object on its cell: mirroring, rotation and scale, and which of its variants it shows.
 //
 //   const TileOrientation turned{.QuarterTurns = 1};
 //   turned.TransformPoint(Vec2{1, 0});  // (0, -1): turns go clockwise
 //
-// An Angle replaces the quarter turns wherever a rotation is asked for; only Apply keeps to the turns.
+// An Angle other than 0 overrides the quarter turns, except in Apply.
 #pragma once
 
 #include "engine/base/vec.h"
@@ -37,19 +37,19 @@ struct TileOrientation {
   engine::Vec2 Signs() const { return {FlipX ? -1.f : 1.f, FlipY ? -1.f : 1.f}; }
   engine::Vec3 GetScale() const { return {Scale * Signs().x, Scale * Signs().y, Scale}; }
   float GetRotation() const { return static_cast<float>(Angle != 0 ? Angle : QuarterTurns * -90); }  // in degrees
-  engine::Vec2 TransformPoint(engine::Vec2 point) const;  // scaled, then turned
+  engine::Vec2 TransformPoint(engine::Vec2 point) const;  // scaled, then rotated
   engine::Vec3 TransformPoint(engine::Vec3 point) const;
-  void Apply(engine::Transform& transform) const;  // flips and quarter turns alone
+  void Apply(engine::Transform& transform) const;  // flips and quarter turns only
 
-  // Overlooks the quarter turns.
+  // Ignores the quarter turns.
   bool operator==(const TileOrientation& other) const;
-  // For stored values: everything counts.
+  // For stored values: compares everything.
   friend bool Same(const TileOrientation& a, const TileOrientation& b) {
     return a == b && a.QuarterTurns == b.QuarterTurns;
   }
 };
 
-// The two halves of an orientation, for things that turn about one point and are scaled about another.
+// The two halves of an orientation, for objects that are rotated about one point and scaled about another.
 struct OrientationMath {
   static engine::Vec3 RotateVector(const TileOrientation& orientation, engine::Vec3 vector);
   static engine::Vec2 RotatePoint(const TileOrientation& orientation, engine::Vec2 point);

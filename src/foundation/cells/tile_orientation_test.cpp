@@ -44,7 +44,7 @@ TEST(PointSet, TurnsAndScalesAboutItsPivots) {
   const PointSet outline{{{1, 0}, {2, 1}}};
   const TileOrientation orientation{.FlipX = true, .QuarterTurns = 1, .Scale = 2};
   EXPECT_EQ(outline.CloneTransformed(orientation).Points, (std::vector<Vec2>{{0, 2}, {2, 4}}));
-  // About (1, 0) the points become (1, 0) and (-1, 2), and then turn about (0, 1).
+  // Scaled about (1, 0), the points are (1, 0) and (-1, 2); then they are rotated about (0, 1).
   EXPECT_EQ(outline.CloneScaled(orientation, {0, 1}, {1, 0}).Points, (std::vector<Vec2>{{-1, 0}, {1, 2}}));
 }
 

@@ -1,9 +1,9 @@
-// What the steps of a scene share: whether the scene is ready to be seen, and the request for the next one.
+// State that the steps of a scene share: whether the scene is ready to be shown, and the request for the next one.
 //
 //   model.StepsReady.Set(true);
 //   model.RaiseSignal(SceneId::Map);
 //
-// Each scene makes its own, which ThreeValueModel::Reference (three_value_model.h) keeps until the next one has come.
+// Each scene creates its own; ThreeValueModel::Reference (three_value_model.h) keeps it until the next scene has one.
 #pragma once
 
 #include "engine/base/enum_names.h"
@@ -12,7 +12,7 @@
 
 namespace foundation {
 
-// The scenes that can be asked for. Their names are those of the scene files.
+// The scenes that can be requested. Their names are those of the scene files.
 enum class SceneId {
   Loading = 0,
   Map = 3,
@@ -21,7 +21,7 @@ enum class SceneId {
   MapEditor = 6,
   Tutorial = 7,
   Menu = 50,
-  Transition = 1000,  // stands between two others
+  Transition = 1000,  // between two others
 };
 constexpr auto NamesOf(SceneId) {
   return std::to_array<engine::EnumName<SceneId>>({{SceneId::Loading, "loading"},
@@ -34,18 +34,18 @@ constexpr auto NamesOf(SceneId) {
                                                    {SceneId::Transition, "transition"}});
 }
 
-using FlowSignal = SceneId;  // a milestone of the flow asks for the scene that follows
+using FlowSignal = SceneId;  // a milestone of the flow requests the next scene
 
 class FlowModel {
  public:
   engine::Command<> ResetRequests;  // the scene is being left
   engine::Command<FlowSignal> Signals;
-  engine::Property<bool> ExternalReady{false};  // the windows of the scene stand
+  engine::Property<bool> ExternalReady{false};  // the scene's windows are in place
   engine::Property<bool> StepsReady{false};
 
   const engine::ReadOnlyProperty<bool>& IsReady() const { return _isReady; }
 
-  // Tells whether it could be executed, which is always.
+  // Always returns true.
   bool RaiseSignal(FlowSignal signal) { return Signals.Execute(signal); }
 
  private:

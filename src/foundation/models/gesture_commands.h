@@ -1,5 +1,5 @@
-// What the player's last gesture asks the character to do. Each gesture makes a new command of its type; who carries it
-// out increments it, so that nobody does it twice.
+// The command that the player's last gesture gives to the character. Each gesture creates a new one of its type; the
+// code that carries it out increments it, so that it is not carried out twice.
 //
 //   if (auto* tap = dynamic_cast<TapCommand*>(command.get()); tap && !tap->HasPending()) ...
 #pragma once
@@ -17,7 +17,7 @@ class DownCommand : public ReactiveInitObject {};
 class LeftCommand : public ReactiveInitObject {};
 class RightCommand : public ReactiveInitObject {};
 
-// Too late after half a second: it then counts as carried out.
+// Expires after half a second: it then counts as carried out.
 class TapCommand : public ReactiveInitObject {
  public:
   TapCommand() : ReactiveInitObject(0.5f) {}

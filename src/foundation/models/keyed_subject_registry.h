@@ -1,10 +1,10 @@
-// Things by name, and a stream beside them that tells of each.
+// A registry of things by name, with a stream that announces each new one.
 //
 //   KeyedSubjectRegistry<std::string, Shutter*> shutters;
 //   shutters.Subject.Subscribe(*this, [](Shutter* added) { added->Close(); });
 //   shutters.Add("iron", &shutter);
 //
-// Disposing of it forgets the things; who listens goes on to do so.
+// Disposing of it drops the things but keeps the subscribers.
 #pragma once
 
 #include <map>
@@ -19,7 +19,7 @@ class KeyedSubjectRegistry {
   std::map<Key, Value> Entries;
   engine::Subject<Value> Subject;
 
-  // In place of one that has the same key.
+  // Replaces an entry with the same key.
   void Add(const Key& key, const Value& value) {
     Entries.insert_or_assign(key, value);
     Subject.Publish(value);

@@ -1,4 +1,4 @@
-// A number that is a text, a whole number and one with a fraction at once, such as what somebody types into a field.
+// A number that can be read and set as text, integer or float, such as the content of an input field.
 //
 //   NumberField width("3");
 //   const auto value = BindNumber<float>(*this, width);   // follows the field, and the field follows it
@@ -22,7 +22,7 @@ class NumberField {
   int IntValue() const { return _int; }
   float FloatValue() const { return _float; }
 
-  void SetText(const std::string& text);  // one that is no number counts as 0
+  void SetText(const std::string& text);  // text that is not a number counts as 0
   void SetInt(int value);
   void SetFloat(float value);
 
@@ -54,13 +54,13 @@ struct NumberAccess<float> {
   static void Set(NumberField& field, float value) { field.SetFloat(value); }
 };
 
-// A value and a field that follow each other until the owner ends.
+// Keeps a value and a field equal until the owner ends.
 template <class T>
 std::shared_ptr<engine::Property<T>> BindNumber(engine::Owner& owner, NumberField& field) {
   auto value = std::make_shared<engine::Property<T>>(NumberAccess<T>::Get(field));
   field.Changed.Subscribe(owner, [value, &field] { value->Set(NumberAccess<T>::Get(field)); });
   value->Changes().Subscribe(owner, [&field](T now) {
-    // What the field has said itself is less than it knows, such as 4 for 4.5.
+    // Do not write back what the field itself has truncated, such as 4 for 4.5.
     if (NumberAccess<T>::Get(field) != now) NumberAccess<T>::Set(field, now);
   });
   return value;

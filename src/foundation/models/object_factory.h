@@ -1,4 +1,4 @@
-// Makes objects from prefabs, and brings their components what they ask for before they wake.
+// Creates objects from prefabs and injects their components' dependencies before they wake.
 //
 //   class WorldMechanic : public Component {
 //    public:

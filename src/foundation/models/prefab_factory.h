@@ -1,5 +1,5 @@
-// Makes copies of one prefab. Their components get from the container what they ask for, and from the caller what only
-// he knows.
+// Creates copies of one prefab. Their components get dependencies from the container, and the other arguments from the
+// caller.
 //
 //   class SignFactoryInstaller final : public PrefabFactoryInstaller<Sign, std::string> {};
 //   {"SignFactoryInstaller": {"prefab": "things/sign"}}                                        in a scene

@@ -55,7 +55,7 @@ class QuietGateFramesJoint final : public StreamJoint {
 
   AnyStream _source, _loop;
   int _frames;
-  int _left = 0;  // steps until it is open
+  int _left = 0;  // steps until it opens
 };
 
 }  // namespace

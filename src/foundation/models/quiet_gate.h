@@ -1,4 +1,4 @@
-// Passes a value only after a pause: the first one goes through, and what follows is dropped until nothing has come for
+// Passes a value only after a pause: the first one goes through, and the next ones are dropped until none has come for
 // the whole quiet time. Dropped values prolong it.
 //
 //   QuietGate(touches, 0.5f).Subscribe(*this, [this] { Chime(); });
@@ -19,7 +19,7 @@ engine::Stream<T> QuietGate(const engine::Stream<T>& source, engine::Duration qu
   return engine::Stream<T>(detail::QuietGate(source, quiet));
 }
 
-// The quiet time is a number of steps of one of the loops.
+// Counts the quiet time in steps of `loop`.
 template <class T>
 engine::Stream<T> QuietGateFrames(const engine::Stream<T>& source, int frames,
                                   const engine::Stream<engine::Unit>& loop) {

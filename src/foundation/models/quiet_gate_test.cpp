@@ -49,7 +49,7 @@ TEST_F(QuietGateTest, CountsFramesToo) {
   EXPECT_TRUE(hasEnded);
 }
 
-// A barrel on a bumpy floor is heard once, however fast or slowly the frames are drawn.
+// A barrel on a bumpy floor is heard once, whatever the frame rate.
 TEST_F(QuietGateTest, CountsTheStepsOfOneLoop) {
   std::vector<int> passed;
   QuietGateFrames(values, 3, Loop::FixedUpdated()).Subscribe(owner, [&](int value) { passed.push_back(value); });

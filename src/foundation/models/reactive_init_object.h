@@ -1,11 +1,11 @@
-// Counts what waits for somebody's attention. With a period it also begins to wait by itself, that many seconds after
-// it was made or reset.
+// Counts events that are waiting for attention. With a period, it also increments itself that many seconds after it was
+// created or reset.
 //
 //   ReactiveInitObject hint(30);
 //   if (hint.HasPending()) Show();
 //   hint.ResetCount();              // seen; the next one comes in 30 seconds
 //
-// The commands of the player's gestures are such counters, too (gesture_commands.h): used up when one is pending.
+// The commands for the player's gestures are such counters, too (gesture_commands.h): an incremented one is used up.
 #pragma once
 
 #include <limits>
@@ -27,7 +27,7 @@ class ReactiveInitObject {
   bool HasPending() const { return _count > 0; }
   float Period() const { return _period; }
 
-  void Increment();  // and stops the timer
+  void Increment();  // also stops the timer
   void IncrementIfIdle();
   void ResetCount();
   void RestartTimer();

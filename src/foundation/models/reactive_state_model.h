@@ -1,4 +1,4 @@
-// Where the player's fingers or keys want the character to go. Controls write it, the character reads it.
+// The player's input for the character, from touch or keys. Written by the controls, read by the character.
 #pragma once
 
 #include "engine/streams/property.h"

@@ -24,7 +24,7 @@ TEST_F(ReactiveInitObjectTest, BecomesPendingAfterItsPeriod) {
 
   hint.ResetCount();
   EXPECT_FALSE(hint.HasPending());
-  hint.Increment();  // by hand, which stops the timer
+  hint.Increment();  // stops the timer
   hint.IncrementIfIdle();
   Step(3);
   EXPECT_EQ(hint.Count(), 1);
@@ -52,7 +52,7 @@ TEST(TrackedPointSelection, FollowsWhateverPointIsSelected) {
   selection.SelectCommand.Execute(a);
   EXPECT_FALSE(selection.CurrentIsActive().Value());
   selection.SelectCommand.Execute(b);
-  left.Set({5, 0});  // nobody follows it any more
+  left.Set({5, 0});  // no longer followed
   right.Set({3, 0});
   EXPECT_EQ(&selection.GetCurrentCommand(), &b->FloatCommand);
 
@@ -80,7 +80,7 @@ TEST(KeyedSubjectRegistry, ForgetsItsEntriesAndKeepsItsListeners) {
   EXPECT_EQ(told, (std::vector{1, 2}));
 }
 
-// A switch, a number and a text that show the same.
+// A switch, a number and a text that show the same value.
 TEST(NumberField, IsFollowedAndFollows) {
   engine::Owner owner;
   NumberField field("2.5");

@@ -1,4 +1,4 @@
-// What everybody may know about the running program: the flow of its present scene, and which scene that is.
+// The global state of the program: its phase, the active scene, and the flow of that scene.
 #pragma once
 
 #include <memory>
@@ -11,7 +11,7 @@ enum class AppPhase { Starting, Running };
 
 class ThreeValueModel {
  public:
-  // Holds the model of the last scene that had one, also while the next scene loads. Whoever builds a scene makes it:
+  // The flow of the last scene that had one, even while the next scene loads. Each scene's installer creates it:
   //
   //   container.Bind<FlowModel>().From([](ThreeValueModel& app) -> FlowModel& { return app.StartFlow(); }).NonLazy();
   engine::Property<std::shared_ptr<FlowModel>> Reference;

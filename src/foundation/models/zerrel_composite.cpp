@@ -11,7 +11,7 @@ namespace {
 
 using Holders = std::vector<std::shared_ptr<ZerrelComposite>>;
 
-// By scope, in the order in which they came. Never destroyed: holders of the program itself outlast everything.
+// By scope, in order of creation. Never destroyed: holders of the program itself outlive everything.
 std::unordered_map<ObjectId, Holders>& Registry() {
   static auto* const registry = new std::unordered_map<ObjectId, Holders>;
   return *registry;
@@ -27,7 +27,7 @@ bool ZerrelComposite::AddScope(const Scope& scope) {
   auto& holders = Registry()[scope.Id()];
   holders.push_back(shared_from_this());
   if (_scopes.size() == 1) {
-    // `self` lets go when no callback runs any more: this may be the last that keeps the holder.
+    // `self` is released once no callback is running: it may be the last reference to the holder.
     WhenEnded([this, self = std::shared_ptr<ZerrelComposite>()]() mutable {
       self = weak_from_this().lock();
       DetachAll();
@@ -78,7 +78,7 @@ std::shared_ptr<ZerrelComposite> ZerrelComposite::GetOrCreate(const std::type_in
   const bool isNew = !holder;
   if (isNew) {
     holder.reset(make(), [](ZerrelComposite* old) {
-      old->End();  // while its members still stand
+      old->End();  // while its members still exist
       delete old;
     });
     holder->_key = std::move(key);

@@ -1,4 +1,4 @@
-// State that all components of a game object share, without knowing each other.
+// State that all components of a game object share without knowing each other.
 //
 //   class BodyStateModel : public ZerrelCompositeOf<BodyStateModel> {
 //    public:
@@ -6,10 +6,10 @@
 //     void Initialize() override { Velocity.Subscribe(*this, [this](Vec2 v) { ... }); }
 //   };
 //   _body = ZerrelExtensions::FromComponent<BodyStateModel>(*this);                  // the same for all on this object
-//   if (auto body = ZerrelExtensions::ForwardGameObject<BodyStateModel>(other)) ...  // of somebody else, if it has one
+//   if (auto body = ZerrelExtensions::ForwardGameObject<BodyStateModel>(other)) ...  // another object's, if it has one
 //
-// A holder belongs to one or more objects, its scopes. When the last of them goes, its subscriptions end; who still has
-// it may go on reading it.
+// A holder belongs to one or more objects, its scopes. When the last of them is destroyed, its subscriptions end;
+// components that still hold it may go on reading it.
 #pragma once
 
 #include <memory>
@@ -24,8 +24,8 @@ namespace foundation {
 class ZerrelComposite : public engine::Owner, public std::enable_shared_from_this<ZerrelComposite> {
  public:
   using Scope = engine::Ref<engine::GameObject>;
-  static inline const Scope DefaultScope;  // an absent one: the program itself
-  using Key = std::optional<std::string>;  // an absent text is a key too, and not the empty one
+  static inline const Scope DefaultScope;  // absent: the program itself
+  using Key = std::optional<std::string>;  // an absent key is valid, and not the same as an empty one
 
   virtual ~ZerrelComposite() = default;
 
@@ -34,13 +34,13 @@ class ZerrelComposite : public engine::Owner, public std::enable_shared_from_thi
 
   std::vector<engine::Ref<engine::Object>> Extras;  // what its users leave for each other
 
-  // False when it was there already.
+  // False if it was there already.
   bool AddScope(const Scope& scope);
-  // Takes it out of its scopes: the next one who asks there gets a new holder. Clear does so too, and ends what the
-  // holder subscribed to.
+  // Removes it from its scopes: the next request there creates a new holder. Clear does this too, and ends the holder's
+  // subscriptions.
   void DetachAll();
 
-  // Once, when the holder has its scopes and is about to be handed out for the first time.
+  // Called once, when the holder has its scopes and is about to be handed out for the first time.
   virtual void Initialize() {}
 
  protected:
@@ -60,11 +60,11 @@ class ZerrelComposite : public engine::Owner, public std::enable_shared_from_thi
 template <class T>
 class ZerrelCompositeOf : public ZerrelComposite {
  public:
-  // Null where there is none.
+  // Null if there is none.
   static std::shared_ptr<T> Find(const Scope& scope, const Key& key = {}) {
     return std::static_pointer_cast<T>(ZerrelComposite::Find(typeid(T), scope, key));
   }
-  // The first one that any of the scopes has, or a new one; it then belongs to all of them.
+  // The first one found in any of the scopes, or a new one; it then belongs to all of them.
   static std::shared_ptr<T> GetOrCreate(const std::vector<Scope>& scopes, Key key = {}) {
     return std::static_pointer_cast<T>(
         ZerrelComposite::GetOrCreate(typeid(T), scopes, std::move(key), []() -> ZerrelComposite* { return new T; }));
@@ -93,7 +93,7 @@ struct ZerrelExtensions {
     return T::GetOrCreate(scopes, std::move(key));
   }
 
-  // These make nothing: null where there is none.
+  // These create nothing: they return null if there is none.
   template <class T>
   static std::shared_ptr<T> ForComponentGameObject(const engine::Component& component, const Key& key = {}) {
     return T::Find(component.GetObject(), key);

@@ -66,14 +66,14 @@ TEST_F(ZerrelCompositeTest, GoesWithTheLastOfItsObjects) {
   const auto kept = heat.lock();
   stove.Destroy();
   stage.Step();
-  kept->Degrees.Set(30);  // still there for who has it, but it does nothing any more
+  kept->Degrees.Set(30);  // components may still hold it, but it no longer reacts
   EXPECT_EQ(kept->seen, 20);
   EXPECT_EQ(Heat::destroyed, 0);
 }
 
 TEST_F(ZerrelCompositeTest, AClearedOneIsReplacedForTheNextWhoAsks) {
   Heat* const old = Z::FromSingle<Heat>(lamp).get();
-  old->Clear();  // nobody else has it
+  old->Clear();  // the last reference
   EXPECT_EQ(Heat::destroyed, 1);
   EXPECT_EQ(Z::ForwardGameObject<Heat>(lamp), nullptr);
   EXPECT_NE(Z::FromSingle<Heat>(lamp), nullptr);

@@ -1,13 +1,13 @@
-// Requests that somebody else answers: a window asks for a choice, a dialog shows it.
+// Requests that another part of the program answers: a window asks for a choice, a dialog shows it.
 //
 //   ZerrelPairMap<Prompt, int> prompts;
-//   const int answer = co_await prompts.Add({"Leave?"});                           // who asks
+//   const int answer = co_await prompts.Add({"Leave?"});                           // the caller
 //
-//   prompts.Subscribe(*this, [this](ZerrelPairItem<Prompt, int> item) { ... });    // who answers, at once or later
+//   prompts.Subscribe(*this, [this](ZerrelPairItem<Prompt, int> item) { ... });    // the dialog answers, now or later
 //   item.Publish(2);
 //   item.Complete();
 //
-// Items are handles to the request. Answers that nobody listens to yet wait for the next listener.
+// Items are handles to the request. Answers without a subscriber are kept for the next one.
 #pragma once
 
 #include <deque>
@@ -20,11 +20,11 @@ namespace foundation {
 template <class Request, class Answer>
 class ZerrelPairItem : public engine::Stream<Answer> {
  public:
-  ZerrelPairItem() = default;  // of nothing
+  ZerrelPairItem() = default;  // refers to no request
   explicit ZerrelPairItem(Request request) : engine::Stream<Answer>(engine::AnyStream(new Core(std::move(request)))) {}
 
   const Request& GetRequest() const { return GetCore().request; }
-  // A listener has gone: perhaps nobody waits any more.
+  // A subscriber has gone: perhaps nobody is waiting any more.
   bool IsCancelled() const { return GetCore().cancellation.IsCancelled(); }
 
   void Publish(const Answer& answer = Answer()) const { GetCore().PublishOrKeep(answer); }
@@ -63,7 +63,7 @@ class ZerrelPairItem : public engine::Stream<Answer> {
 template <class Request, class Answer>
 class ZerrelPairMap : public engine::Subject<ZerrelPairItem<Request, Answer>> {
  public:
-  // Whoever answers gets the item before this returns.
+  // Subscribers get the item before this returns.
   ZerrelPairItem<Request, Answer> Add(Request request = Request()) {
     const ZerrelPairItem<Request, Answer> item(std::move(request));
     this->Publish(item);

@@ -24,7 +24,7 @@ template <class T>
 ValueParamDefinition<T>::ValueParamDefinition(std::string key, ParamText text, std::optional<ParamSet> spec,
                                               bool isPersistent)
     : ParamDefinition(std::move(key), std::move(text), std::move(spec), isPersistent) {
-  // In this order: the text decides at first, and the value then gives it its usual form.
+  // In this order: first the text sets the value, then the value gives the text its normal form.
   Text.Subscribe(_binding, [this](const ParamText& now) { Take(now, Value); });
   Value.Subscribe(_binding, [this](const T& now) { Text.Set(ToText(now)); });
 }

@@ -1,11 +1,11 @@
-// One parameter of an object in a level: a text that is saved and edited, and the value that the object follows. When
-// one of the two changes, so does the other.
+// One parameter of an object in a level: the text that is saved and edited, and the value that the object follows. When
+// one of them changes, so does the other.
 //
 //   FloatParamDefinition speed("speed", GetParamOrDefault("speed", "1.5"), spec);
 //   speed.Value.Subscribe(*this, [this](float now) { _body->SetSpeed(now); });
 //   speed.Text.Set("2");
 //
-// A text that does not parse gives 0, False or an empty value, and then reads like that.
+// Text that does not parse gives 0, False or an empty value; if that changes the value, the text follows.
 #pragma once
 
 #include "engine/base/enum_names.h"
@@ -15,7 +15,7 @@
 
 namespace foundation {
 
-// A text alone.
+// Text only.
 class ParamDefinition {
  public:
   explicit ParamDefinition(std::string key, ParamText text = {}, std::optional<ParamSet> spec = {},
@@ -28,7 +28,7 @@ class ParamDefinition {
   const std::string Key;
   const bool IsPersistent;  // saved with the object
   engine::Property<ParamText> Text;
-  engine::Property<bool> Flag;  // locked: the editor only shows it
+  engine::Property<bool> Flag;  // locked: the editor shows it but cannot change it
   std::optional<ParamSet> Spec;
 
  protected:
@@ -36,7 +36,7 @@ class ParamDefinition {
 };
 using TextParamDefinition = ParamDefinition;
 
-// T is one of those below.
+// T is one of the types below.
 template <class T>
 class ValueParamDefinition : public ParamDefinition {
  public:
@@ -51,7 +51,7 @@ using FloatParamDefinition = ValueParamDefinition<float>;
 using Vector2ParamDefinition = ValueParamDefinition<engine::Vec2>;
 using RectParamDefinition = ValueParamDefinition<engine::Rect>;
 
-// An integer that stands for one of an enumeration's values.
+// An integer that stands for a value of an enumeration.
 class EnumParamDefinition : public IntParamDefinition {
  public:
   using Names = std::vector<std::pair<int, std::string>>;
@@ -80,7 +80,7 @@ class PointListParamDefinition : public ParamDefinition {
   explicit PointListParamDefinition(std::string key, ParamText text = {}, std::optional<ParamSet> spec = {},
                                     bool isPersistent = true);
 
-  PointList Value{2};  // the same list for good; new points are copied into it
+  PointList Value{2};  // always the same list; new points are copied into it
 };
 
 }  // namespace foundation

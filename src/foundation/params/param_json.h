@@ -19,7 +19,7 @@ void SetJson(ParamSet& set, std::string_view key, const T& value) {
   ParamWriter::SetText(set, key, engine::ToJson(value));
 }
 
-// What does not fit is logged.
+// Values that do not parse are logged.
 template <class T>
 bool TryGetJson(const ParamSet& set, std::string_view key, T& value) {
   ParamText text;

@@ -1,11 +1,11 @@
-// How an editor shows one parameter of an object: by what kind of control, and with which limits and choices.
+// Describes how an editor shows one parameter of an object: the kind of control, its limits and its choices.
 //
 //   ParamSet spec{EditorKind::FloatRange};
 //   ParamWriter::SetFloat(spec, MaxKey, 10);
 //   float most;
 //   if (ParamReader::TryGetFloat(spec, MaxKey, most)) ...
 //
-// All options are texts, the same on every device.
+// All options are stored as text, the same on every device.
 #pragma once
 
 #include <optional>
@@ -44,15 +44,15 @@ constexpr auto NamesOf(EditorKind) {
                                                       {EditorKind::Rect, "rect"}});
 }
 
-// The options.
+// The keys of the options.
 inline constexpr const char* MinKey = "min";
 inline constexpr const char* MaxKey = "max";
 inline constexpr const char* StepKey = "step";
-inline constexpr const char* ShowLabelKey = "showLabel";      // its name is shown beside it
-inline constexpr const char* LockedSidesKey = "lockedSides";  // 1 left, 2 right, 4 bottom, 8 top, added up
+inline constexpr const char* ShowLabelKey = "showLabel";      // shows its name beside it
+inline constexpr const char* LockedSidesKey = "lockedSides";  // bits: 1 left, 2 right, 4 bottom, 8 top
 inline constexpr const char* FirstFixedKey = "firstFixed";
 inline constexpr const char* LastFixedKey = "lastFixed";
-inline constexpr const char* ActionsKey = "actions";  // with a path: 1 move its points, 2 add, 4 remove some, added up
+inline constexpr const char* ActionsKey = "actions";  // for paths, bits: 1 move points, 2 add, 4 remove
 inline constexpr const char* ValuesKey = "values";    // a JSON list, see param_json.h
 
 struct ParamSet {
@@ -61,14 +61,14 @@ struct ParamSet {
   EditorKind Kind = EditorKind::Plain;
   std::optional<std::vector<Entry>> Entries{};  // absent until the first is written
 
-  bool Remove(std::string_view key);  // tells whether there was one
-  // Parameters that are edited in the world itself.
+  bool Remove(std::string_view key);  // returns whether there was one
+  // Edited in the world itself.
   static constexpr bool IsSpatialKind(EditorKind kind) {
     return kind == EditorKind::PointList || kind == EditorKind::Point || kind == EditorKind::Rect;
   }
 };
 
-// A key that is there keeps its place and gets the new value.
+// An existing key keeps its place and gets the new value.
 struct ParamWriter {
   static void Set(ParamSet& set, ParamSet::Entry entry);
   static void SetText(ParamSet& set, std::string_view key, std::string text) {
@@ -81,9 +81,9 @@ struct ParamWriter {
 };
 
 struct ParamReader {
-  // True as soon as the set has options at all; `value` stays absent when none has this key.
+  // True if the set has any options at all; `value` is absent if none of them has this key.
   static bool TryGetString(const ParamSet& set, std::string_view key, ParamText& value);
-  // False, and 0, without an option that reads as such a value.
+  // False, with a value of 0, if there is no such option or it does not parse.
   static bool TryGetInt(const ParamSet& set, std::string_view key, int& value);
   static bool TryGetFloat(const ParamSet& set, std::string_view key, float& value);
   static bool TryGetValue(const ParamSet& set, std::string_view key, bool& value);

@@ -51,7 +51,7 @@ TEST(ParamSet, HasNoTextForAMissingKey) {
   EXPECT_FALSE(set.Remove("key"));
 
   ParamWriter::SetInt(set, "other", 1);
-  EXPECT_TRUE(ParamReader::TryGetString(set, "key", text));  // it has options, though not this one
+  EXPECT_TRUE(ParamReader::TryGetString(set, "key", text));  // it has options, but not this one
   EXPECT_EQ(text, std::nullopt);
   EXPECT_FALSE(ParamReader::TryGetInt(set, "key", number));
   EXPECT_EQ(number, 0);
@@ -81,7 +81,7 @@ TEST(ParamDefinition, TextAndValueFollowEachOther) {
   count.Text.Set("x");
   EXPECT_EQ(count.Value.Value(), 0);
   EXPECT_EQ(count.Text.Value(), "0");
-  count.Text.Set("y");  // the value stays, so nobody corrects the text
+  count.Text.Set("y");  // the value does not change, so the text is not corrected
   EXPECT_EQ(count.Text.Value(), "y");
 }
 

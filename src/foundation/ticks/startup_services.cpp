@@ -11,7 +11,7 @@ using namespace engine;
 
 StartupServices::StartupServices() {
   const auto tick = [this](int slot) { return [this, slot] { _slots[slot].Tick(); }; };
-  // An error ends a chain for this step only; the slots behind it miss one tick.
+  // An exception ends a chain for this step only: its remaining slots miss one tick.
   Loop::FixedUpdated().Do(tick(0)).Do(tick(1)).Do(tick(2)).Retry().Subscribe(_owner, [] {});
   Loop::Updated().Do(tick(3)).Do(tick(4)).Do(tick(5)).Retry().Subscribe(_owner, [] {});
   Loop::LateUpdated().Do(tick(6)).Retry().Subscribe(_owner, [] {});

@@ -1,5 +1,5 @@
-// The seven moments of a frame on which components hang their work, and the model of the running program. They stand
-// as soon as there is a Stage, before any object; docs/frame-and-ticks.md says who uses which.
+// The seven points of a frame at which components do their work, and the global state of the program. They exist as
+// soon as there is a Stage, before any object; docs/frame-and-ticks.md says which one to use.
 //
 //   StartupServices::FixedTick1().SubscribeGuarded(*this, [this] { _velocity.Set(Measure()); });
 //   StartupServices::FixedTick3().SubscribeGuarded(*this, [this] { Drive(); });     // after all of slots 1 and 2
@@ -30,7 +30,7 @@ class StartupServices final : public engine::System {
 
   static ThreeValueModel& AppState();
 
-  // When the first scene has loaded.
+  // Called when the first scene has loaded.
   static void OnSceneStarted();
 
  private:

@@ -42,7 +42,7 @@ void TickScheduler::Tick() {
   PublishTick();
   RunDueActions();
   for (std::size_t i = 0; i < _queues.size(); ++i) {
-    const auto queue = _queues[i];  // outlives a Dispose by what it delivers
+    const auto queue = _queues[i];  // keeps it alive if a callback calls Dispose
     queue->Drain();
   }
 }
@@ -57,7 +57,7 @@ void TickScheduler::PublishTick() {
 }
 
 void TickScheduler::RunDueActions() {
-  constexpr int Most = 10'000;  // an action that always schedules itself anew must not hang the frame
+  constexpr int Most = 10'000;  // an action that keeps rescheduling itself must not hang the frame
   int count = 0;
   for (std::size_t i = 0; i < _pending.size(); ++i) {
     DeferredAction* const next = _pending[i];

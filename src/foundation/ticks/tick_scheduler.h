@@ -1,11 +1,11 @@
-// A moment of each frame on which others hang their work. Whoever subscribes runs once each time that the owner calls
-// Tick; what is scheduled or queued in between waits for it.
+// A point of each frame at which others do their work. Subscribers run whenever the owner calls Tick; scheduled actions
+// and queued values wait for the next tick.
 //
 //   StartupServices::UpdateTick1().SubscribeGuarded(*this, [this] { Look(); });
 //   hits.ObserveOn(StartupServices::FixedTick3()).Subscribe(*this, [this](Hit hit) { Push(hit); });
 //
-// One tick is: subscribers, then due actions in the order in which they were scheduled, then queued values. What a
-// plain subscriber throws ends the ticks for everybody, for good: components use SubscribeGuarded, which logs it.
+// A tick runs subscribers, then due actions in the order in which they were scheduled, then queued values. An exception
+// from a plain subscriber ends the ticks for all of them, permanently: components use SubscribeGuarded, which logs it.
 #pragma once
 
 #include <functional>
@@ -17,13 +17,13 @@
 
 namespace foundation {
 
-// Values of one type that wait for the tick.
+// Values of one type, queued for the tick.
 class TickQueueRunner {
  public:
   virtual ~TickQueueRunner() = default;
   virtual void Drain() = 0;
 
-  static void RunGuarded(const std::function<void()>& run);  // logs what it throws
+  static void RunGuarded(const std::function<void()>& run);  // logs exceptions
 };
 
 template <class T>
@@ -36,7 +36,7 @@ class TickQueue final : public TickQueueRunner {
   }
   void Drain() override {
     for (std::size_t i = 0; i < _items.size(); ++i) {
-      const QueuedItem item = std::move(_items[i]);  // the list may grow meanwhile
+      const QueuedItem item = std::move(_items[i]);  // the list may grow during delivery
       if (!item.cancellation.IsCancelled()) RunGuarded([&item] { item.deliver(item.value); });
     }
     _items.clear();
@@ -61,11 +61,11 @@ class TickScheduler : public engine::Stream<engine::Unit> {
 
   void Tick();
 
-  // Runs `action` once: in the next tick, or in this one when it comes from a subscriber or another action.
+  // Runs `action` once: in the next tick, or in this one if called from a subscriber or another action.
   void Schedule(engine::Owner& owner, std::function<void()> action);
-  // The delay is one of the wall clock.
+  // The delay is measured by the wall clock.
   void ScheduleAfter(engine::Owner& owner, engine::TimeSpan delay, std::function<void()> action);
-  // For Stream::ObserveOn. Types take their turns in the order in which each was first queued.
+  // For Stream::ObserveOn. Types are delivered in the order in which each was first queued.
   template <class T>
   void Enqueue(const engine::Cancellation& cancellation, T value, typename TickQueue<T>::Callback deliver) {
     ThrowIfDisposed();
@@ -73,7 +73,7 @@ class TickScheduler : public engine::Stream<engine::Unit> {
   }
 
   bool IsActive() const { return !_isDisposed; }
-  // Forgets everything that waits; only Tick, which then does nothing, may still be called.
+  // Drops all pending work; after that only Tick may be called, and does nothing.
   void Dispose();
 
  private:

@@ -1,9 +1,9 @@
-// The time of the game: what every saved moment and every timer that outlives the program is made of. Nothing of the
-// game reads the device's clock for that, which players can set.
+// The game's time, for every saved time and every timer that outlives the program. The game never uses the device's
+// clock for these: players can set it.
 //
 //   record.StartedAt = TimeShortcut::Now();
 //
-// The clock behind it is app/time/network_clock.h. While none runs, as in tests, this is the device's time.
+// The clock behind it is app/time/network_clock.h. Without one, as in tests, this is the device's time.
 #pragma once
 
 #include <functional>
@@ -16,7 +16,7 @@ class TimeShortcut {
  public:
   static engine::DateTime Now();  // UTC
 
-  static void SetSource(std::function<engine::DateTime()> source);  // null: the device again
+  static void SetSource(std::function<engine::DateTime()> source);  // null: the device's clock again
 };
 
 }  // namespace foundation

@@ -7,7 +7,7 @@
 
 namespace foundation {
 
-// Starts its animators at random places of their motions, so that a row of them does not move in step.
+// Starts its animators at random points of their motions, so that a row of them does not move in step.
 class AnimatorRandomStart : public engine::Component {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("animators", &AnimatorRandomStart::_animators)); }
@@ -18,7 +18,7 @@ class AnimatorRandomStart : public engine::Component {
   std::vector<engine::Ref<engine::Animator>> _animators;
 };
 
-// Switches the object off when a motion of its animator calls "Deactivate".
+// Deactivates the object when a motion of its animator calls "Deactivate".
 class DeactivateOnState : public engine::Component, public engine::HearsMotion {
  public:
   void OnMotionCall(const std::string& call) override {

@@ -1,4 +1,4 @@
-// The small components that artists put on objects, filled as from a file.
+// The small components that artists add to objects, configured as from a file.
 #include <gmock/gmock.h>
 
 #include "engine/assets/component_type.h"
@@ -30,7 +30,7 @@ struct BehavioursTest : testing::Test {
     return component;
   }
 
-  // Sets the one field of this type.
+  // Sets the only field of this type.
   template <class T, class V>
   static void SetField(T& component, const V& value) {
     const auto set = [&](const auto& field) {
@@ -58,7 +58,7 @@ TEST_F(BehavioursTest, AShakingThingSwingsAroundItsPlace) {
   object.SetActive(false);
   object.SetActive(true);
   stage.Step(1);
-  EXPECT_NEAR(transform.LocalPosition().y, 4 - start, 0.001f);  // rests until somebody plays it again
+  EXPECT_NEAR(transform.LocalPosition().y, 4 - start, 0.001f);  // stopped until it is played again
 }
 
 TEST_F(BehavioursTest, AShakeGoesOnWithOtherSettings) {
@@ -73,7 +73,7 @@ TEST_F(BehavioursTest, ALoopCanBeginAnywhere) {
   Add<ShakeTween>(R"({"playOnStart": true, "amplitude": 1, "duration": 2})");
   stage.Step(0);
   const float start = transform.LocalPosition().x;
-  stage.Step(2);  // one round later it is back there
+  stage.Step(2);  // back after one cycle
   EXPECT_LT(std::abs(start), 0.5f);
   EXPECT_NEAR(transform.LocalPosition().x, start, 0.001f);
 }
@@ -97,7 +97,7 @@ TEST_F(BehavioursTest, ARollingThingTurnsAsFastAsItMoves) {
     body.SetVelocity({speed, 0});
     transform.SetRotation(0);
     stage.Step(0.01f);
-    EXPECT_NEAR(transform.Rotation(), speed * -0.02f * RadiansToDegrees, 0.001f);  // to the right means clockwise
+    EXPECT_NEAR(transform.Rotation(), speed * -0.02f * RadiansToDegrees, 0.001f);  // rolling right is clockwise
   }
 }
 
@@ -109,7 +109,7 @@ TEST_F(BehavioursTest, AMoverLeadsABodyAroundACircle) {
   SetField(object.Add<CircularJointMover>(), Ref(joint));
   stage.Step(0);
   EXPECT_EQ(rider.GetTransform().Position(), Vec3(6, 0, 0));
-  stage.Steps(25, Stage::FixedStep);  // game time begins at 10 s: whole turns
+  stage.Steps(25, Stage::FixedStep);  // game time starts at 10 s, a whole number of turns
   EXPECT_LT(Distance(joint.Target(), {5, 1}), 0.1f);
 }
 
@@ -117,13 +117,13 @@ TEST_F(BehavioursTest, AParallaxMovesByAPartOfTheCamerasWay) {
   auto& parallax = Add<ParallaxOffset>(R"({"reapplyOnDemand": true})");
   transform.SetPosition({10, 0, 0});
   Property<Vec3> camera{Vec3{20, 10, 0}};
-  parallax.Reapply();  // there was no view point yet
+  parallax.Reapply();  // no view point yet
   parallax.Bind(camera);
   EXPECT_EQ(transform.Position(), Vec3(10, 0, 0));
   stage.Steps(2);
   EXPECT_EQ(transform.Position(), Vec3(16, 6, 0));
 
-  transform.SetPosition({0, 0, 0});  // by hand: from here the next offset counts
+  transform.SetPosition({0, 0, 0});  // by hand: later offsets count from here
   camera.Set({10, 0, 0});
   EXPECT_EQ(transform.Position(), Vec3(6, 0, 0));
 

@@ -1,4 +1,4 @@
-// Leads a body around a circle: it moves the target of the body's joint, in the space of this object.
+// Moves a body around a circle by moving the target of its joint, in the space of this object.
 #pragma once
 
 #include "engine/data/fields.h"

@@ -1,5 +1,5 @@
-// Gives an object a motion that never ends, such as hovering. It rests while its object is inactive, and begins again
-// only when somebody calls Play.
+// Gives an object an endless motion, such as hovering. It stops when the object is deactivated, and restarts only when
+// Play is called.
 #pragma once
 
 #include "engine/data/fields.h"
@@ -23,10 +23,10 @@ class LoopingTweenBehaviour : public engine::Component {
   void OnDisable() override;
 
  protected:
-  virtual engine::Tween& CreateTween() = 0;  // one round
+  virtual engine::Tween& CreateTween() = 0;  // one cycle
 
  private:
-  bool _isRealTime = false;  // goes on while the game is paused
+  bool _isRealTime = false;  // runs while the game is paused
   bool _playsOnStart = false;
   bool _startsAnywhere = true;  // so that neighbours do not move in step
   engine::Ref<engine::Tween> _tween;
@@ -34,10 +34,10 @@ class LoopingTweenBehaviour : public engine::Component {
 
 struct ShakeSettings {
   bool IsVertical = false;
-  bool IsRandom = false;          // then both come from their ranges
+  bool IsRandom = false;          // takes both from their ranges
   float Amplitude = 1;            // from one end to the other
   float Duration = 10;            // there and back
-  engine::Vec2 AmplitudeRange{};  // least and most
+  engine::Vec2 AmplitudeRange{};  // minimum and maximum
   engine::Vec2 DurationRange{};
 
   static auto Fields() {
@@ -49,12 +49,12 @@ struct ShakeSettings {
   }
 };
 
-// Swings around the place where the object woke.
+// Swings around the object's initial position.
 class ShakeTween : public LoopingTweenBehaviour, public ShakeSettings {
  public:
   static auto Fields() { return engine::FieldList(LoopingTweenBehaviour::Fields(), ShakeSettings::Fields()); }
 
-  // From now on like this.
+  // Continues with these settings.
   void Restart(const ShakeSettings& settings);
 
   void Awake() override;

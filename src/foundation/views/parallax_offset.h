@@ -1,8 +1,8 @@
-// Moves an object by a part of the camera's way, so that it seems to stand nearer or farther away.
+// Moves an object by a fraction of the camera's way, so that it seems to be nearer or farther away.
 //
 //   offset.Bind(rig.View().Select([](const CameraView& view) { return view.position; }));
 //
-// Who moves the object by hand meanwhile gives it a new place, from which the next offset counts.
+// If something else moves the object, later offsets count from its new position.
 #pragma once
 
 #include <map>
@@ -29,11 +29,11 @@ class ParallaxOffset : public engine::Component {
 
   void Init(const Points& viewPoints, int layerKey, Axis axis, float multiplier);
   void Bind(const Points& viewPoints);
-  // The object also jumps to the centre of each of these.
+  // Also moves the object to the centre of each of `places`.
   void BindWithRect(const engine::Stream<engine::Rect>& places, const Points& viewPoints);
 
   void SetTarget(engine::Vec3 viewPoint);  // throws KeyMissingError for a layer without a factor
-  void Reapply();                          // the last view point, if this component allows it
+  void Reapply();                          // for the last view point, if this component allows it
 
  private:
   void Listen(const Points& viewPoints);
@@ -48,8 +48,8 @@ class ParallaxOffset : public engine::Component {
   bool _usesScale = false;  // small objects move less
   bool _reappliesOnDemand = false;
 
-  engine::Vec3 _base, _localBase;  // where it stands without an offset
-  engine::Vec3 _last, _localLast;  // where the last offset has put it
+  engine::Vec3 _base, _localBase;  // position without an offset
+  engine::Vec3 _last, _localLast;  // position with the last offset
   float _scaleFactor = 1;
   std::optional<engine::Vec3> _target;
   bool _isInitialised = false;

@@ -1,4 +1,4 @@
-// Turns a rolling body's picture as fast as the body moves.
+// Rotates the picture of a rolling body to match its speed.
 #pragma once
 
 #include "engine/data/fields.h"
@@ -20,7 +20,7 @@ class RollingRotation : public engine::Component {
   void Update() override;
 
  private:
-  engine::Ref<engine::Rigidbody> _body;  // the one beside it, unless a file names another
+  engine::Ref<engine::Rigidbody> _body;  // by default the one on this object
   float _radius = 1;
   engine::Vec2 _reference{0, -1};  // towards the ground
 };

@@ -1,9 +1,9 @@
-// Shows and hides things by scaling them, with the same swing everywhere. A new animation ends the last one.
+// Shows and hides objects by scaling them, with the same easing everywhere. A new animation replaces the last one.
 //
 //   TweenVisibility::ScaleShow(entry, [] {}, index);      // one after the other, 0.05 s apart
 //   TweenVisibility::ScaleHide(*_label, [this] { _label->GetObject().SetActive(false); });
 //
-// What they call when they are done is called only if the object still lives and no other animation took over.
+// The callbacks run only if the object still exists and no other animation has replaced this one.
 #pragma once
 
 #include <functional>
@@ -21,14 +21,14 @@ namespace foundation {
 struct TweenVisibility {
   using Callback = std::function<void()>;
 
-  // Activates the object and lets it grow from nothing.
+  // Activates the object and scales it up from 0.
   static engine::Tween& ScaleShow(engine::GameObject& object, Callback done = nullptr, int index = 0,
                                   float seconds = 0.3f, float step = 0.05f);
-  // Lets it shrink to nothing; it stays active. One that cannot be seen anyway is left alone, and `done` is not called.
+  // Scales it down to 0; it stays active. An object that is invisible anyway is left alone, and `done` is not called.
   static void ScaleHide(engine::Component& component, Callback done = nullptr, float seconds = 0.3f);
-  // Swings to its full size from whatever it has.
+  // Scales from the current size to full size, with an overshoot.
   static engine::Tween& Pop(engine::Transform& transform, Callback done = nullptr, float seconds = 0.5f);
-  // Stretches by `strength` tenths, upwards first, and falls back.
+  // Stretches by `strength` tenths, upwards first, and springs back.
   static engine::Tween& Stretch(engine::Transform& transform, Callback peak, Callback done, float strength);
 };
 

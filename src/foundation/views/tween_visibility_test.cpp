@@ -24,7 +24,7 @@ TEST_F(TweenVisibilityTest, ShowsOneAfterTheOther) {
   EXPECT_TRUE(object.IsActive());
   EXPECT_EQ(transform.LocalScale().x, 0);
   stage.Step(0.1f);
-  EXPECT_EQ(transform.LocalScale().x, 0);  // two steps of 0.05 s
+  EXPECT_EQ(transform.LocalScale().x, 0);  // delayed by two steps of 0.05 s
   stage.Step(0.2f);
   EXPECT_GT(transform.LocalScale().x, 1);  // overshoots
   stage.Step(0.11f);

@@ -1,4 +1,4 @@
-// Hides its object while the camera shows too small or too large a part of the world for it.
+// Hides its object while the camera shows too small or too large a part of the world.
 #pragma once
 
 #include "engine/data/fields.h"
@@ -21,7 +21,7 @@ class ViewSizeGate : public engine::Component {
  private:
   void KeepSizesInOrder();
 
-  // Hidden below when both sides of the view are smaller, above when both are larger.
+  // The object is hidden if both sides of the view are below the minimum, or both are above the maximum.
   bool _hidesBelow = false;
   bool _hidesAbove = false;
   int _minSize = 5;

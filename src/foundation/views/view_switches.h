@@ -1,5 +1,5 @@
-// Parts of a view that follow a value without code of their own: what is shown, or where it stands, depends on how the
-// tile is turned or on a level. Whoever owns the value binds them once.
+// Parts of a view that follow a value without code of their own: the orientation of a tile or a level decides what is
+// shown, or where. The owner of the value binds them once.
 //
 //   _pipes->Bind(Orientation);
 #pragma once
@@ -30,7 +30,7 @@ class FacingVisibilitySwitch final : public engine::Component {
 
   void Bind(const engine::Stream<TileOrientation>& orientation);
   void Show(Facing facing) const;
-  // Angles count as quarter turns, but 270 degrees as upside down. Throws for more than 3 turns.
+  // An angle is rounded to quarter turns, and 270 degrees counts as upside down. Throws unless QuarterTurns is 0 to 3.
   static Facing Classify(const TileOrientation& orientation);
 
  private:
@@ -47,7 +47,7 @@ struct FacingOffsetEntry {
   }
 };
 
-// Without an entry for a facing, the target stands where it stood when this was bound.
+// If a facing has no entry, the target returns to where it was when this was bound.
 class FacingOffsetSwitch final : public engine::Component {
  public:
   static auto Fields() {
@@ -58,7 +58,7 @@ class FacingOffsetSwitch final : public engine::Component {
   void Bind(const engine::Stream<TileOrientation>& orientation);
   void Apply(Facing facing) const;
   engine::Vec3 DefaultPosition() const;
-  // By the angle alone: quarter turns do not move the target.
+  // Uses the angle only: quarter turns do not move the target.
   static Facing Classify(const TileOrientation& orientation);
 
  private:
@@ -77,7 +77,7 @@ struct LevelGroup {
   }
 };
 
-// Shows the group of the present level; those beyond the last one look like level 0.
+// Shows the group of the current level; levels beyond the last group show group 0.
 class LevelGroupSwitch final : public engine::Component {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("groups", &LevelGroupSwitch::_groups)); }

@@ -43,7 +43,7 @@ TEST_F(ViewSwitchesTest, ClassifyHowATileIsTurned) {
            Case{{.QuarterTurns = 3}, Sideways, Upright},
            Case{{.Angle = -90}, Sideways, Sideways},
            Case{{.FlipY = true, .Angle = 30}, UpsideDown, UpsideDown},
-           Case{{.Angle = 45}, Upright, Upright},  // half a turn rounds to none
+           Case{{.Angle = 45}, Upright, Upright},  // half a quarter turn rounds to none
            Case{{.Angle = 270}, UpsideDown, UpsideDown},
        }) {
     EXPECT_EQ(FacingVisibilitySwitch::Classify(orientation), shown) << orientation.QuarterTurns << orientation.Angle;

@@ -32,7 +32,7 @@ void OutsidePanel::Update() {
   if (number != 0) Show(waiting.front());
 }
 
-// What asks knows no languages. A question is known by its first answer.
+// The stand-ins only know English. A question is identified by its first answer.
 static std::string Translate(const std::string& key, const std::string& english) {
   return app::Localization::GetOr("outside." + key, english);
 }
@@ -54,7 +54,7 @@ void OutsidePanel::Show(const Question& question) {
 void OutsidePanel::Answer(int question, int answer) {
   auto& questions = Outside::Get().questions;
   const auto found = std::ranges::find(questions.Waiting(), question, &Question::number);
-  if (found == questions.Waiting().end()) return;  // its asker has gone
+  if (found == questions.Waiting().end()) return;  // it is no longer waiting
   questions.Answer(static_cast<std::size_t>(found - questions.Waiting().begin()), answer);
 }
 

@@ -1,6 +1,5 @@
-// Asks the person who plays what the stand-ins for outside services want to know: was the video watched, is the
-// purchase paid? It lies above everything and stays when scenes change. Scripts answer with `click paid`, like on any
-// button.
+// Asks the player what the stand-ins for outside services need to know: was the video watched, is the purchase paid? It
+// lies above everything and survives scene changes. Scripts answer with `click paid`, as with any button.
 #pragma once
 
 #include <vector>
@@ -28,8 +27,8 @@ class OutsidePanel final : public engine::Component {
 
   engine::Ref<engine::GameObject> _window;
   engine::Ref<engine::Label> _text;
-  engine::Ref<engine::Button> _pattern;  // of the buttons for the answers
-  engine::Color _otherColor;             // of all but the first: one thing to press stands out
+  engine::Ref<engine::Button> _pattern;  // the template of the answer buttons
+  engine::Color _otherColor;             // of all but the first, so that one button stands out
   std::vector<engine::Ref<engine::GameObject>> _answers;
   int _shown = 0;  // the number of the question
 };

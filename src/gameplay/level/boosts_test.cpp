@@ -23,7 +23,7 @@ using testing::IsEmpty;
 
 enum : std::uint8_t { Bomb, Helmet, Jet, Rocket, RocketUp, RocketDown };
 
-// The boosts of the game, in the hands of the real character.
+// The game's boosts, used by the real character.
 struct BoostsTest : CharacterTest {
   BoostsTest() {
     Clock::Freeze();
@@ -223,7 +223,7 @@ TEST_F(BoostsTest, OneThatCannotBeLoadedDoesNotBlockTheNext) {
   Assets::SetFailing("things/boosts/bomb", false);
 }
 
-// --- What the hand feels
+// --- Haptic feedback
 
 TEST_F(BoostsTest, TheHandFeelsWhatHappens) {
   Build({"   ", " @ ", "###"});

@@ -1,5 +1,5 @@
-// The player's boosts in use: their charges come back with time, and each charge spent does something for the
-// character. Where there is no character, such as on the map, they only recharge.
+// Uses the player's boosts: charges come back over time, and each one spent does something for the character. Where
+// there is no character, such as on the map, boosts only recharge.
 //
 //   if (boosts.CanSpawn(kind)) boosts.Spawn(kind)->Start();
 #pragma once
@@ -17,15 +17,15 @@ struct LevelObjectStates;
 
 namespace gameplay {
 
-// By the kinds of boosts: 0 a thrown bomb, 1 a second helmet, 2 a flight, 3 to 5 rockets.
+// The kinds of boosts: 0 is a thrown bomb, 1 a second helmet, 2 a flight, 3 to 5 are rockets.
 struct SpawnLogicFactory {
-  // Null, with an error in the log, for a kind that there is not.
+  // Logs an error and returns null if there is no such kind.
   static std::shared_ptr<SpawnedObjectLogic> CreateForKind(std::uint8_t kind, int level, CharacterContext& owner);
 };
 
 class ChargeSpawner final : public engine::Owner {
  public:
-  // All that is spawned ends when the level begins anew.
+  // Everything spawned ends when the level starts over.
   ChargeSpawner(app::Wallet& wallet, const foundation::AmountDefaults& prices, CharacterContext* owner,
                 board::LevelObjectStates* level, const flow::AreaContext* areas);
   ~ChargeSpawner();
@@ -34,15 +34,15 @@ class ChargeSpawner final : public engine::Owner {
   std::vector<app::Wallet::Boost*> GetAllStates() const { return _wallet.GetBoostValues(); }
   const foundation::AmountPair& Price() const { return _price; }  // of each use
 
-  void ResetAll();  // as if the player had never had a boost; for those who test the game
+  void ResetAll();  // as if the player had never had a boost; for testing the game
 
-  // These are false when nothing is left to do.
+  // These return false when there is nothing left to do.
   bool Unlock(std::uint8_t kind);
   bool LevelUp(std::uint8_t kind);
 
   // Most boosts allow one at a time.
   bool CanSpawn(std::uint8_t kind) const;
-  // Spends a charge and the price. Null, and nothing is spent, when that is impossible.
+  // Spends a charge and the price. If that is impossible, spends nothing and returns null.
   std::shared_ptr<SpawnedObjectLogic> Spawn(std::uint8_t kind);
 
  private:

@@ -19,7 +19,7 @@ HapticReactions::HapticReactions(CharacterContext& character, world::MessageHub&
   const auto isBump = [](const CharacterEvent& event) { return std::holds_alternative<BumpEvent>(event); };
   events.Where([isBump](const CharacterEvent& event) { return !isBump(event); })
       .Subscribe(*this, [this](const CharacterEvent& event) { OnEvent(event); });
-  // Somebody who keeps pushing against a rock feels it once, at the end.
+  // Pushing against a rock for a while is felt once, at the end.
   events.Where(isBump).Throttle(engine::RealSeconds(0.45f)).Subscribe(*this, [] {
     HapticFeedback::Trigger(HapticType::Warning);
   });

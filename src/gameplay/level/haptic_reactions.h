@@ -1,4 +1,4 @@
-// Lets the player's hand feel what happens in a level, and what screens ask for (flow/requests/haptic_requests.h).
+// Haptic feedback for what happens in a level, and for what screens request (flow/requests/haptic_requests.h).
 #pragma once
 
 #include "gameplay/character_context.h"
@@ -18,7 +18,7 @@ class HapticReactions final : public engine::Owner {
  private:
   void OnEvent(const CharacterEvent& event);
   void OnContact(const foundation::MechanicMessage& message);
-  float SpeedOf(engine::Component& thing) const;  // against what the character stands on
+  float SpeedOf(engine::Component& thing) const;  // relative to what the character stands on
 
   CharacterContext& _character;
 };

@@ -1,4 +1,4 @@
-// How the play of a level has ended. Windows show it, and the next play begins with an empty one.
+// How a level ended. Windows show it, and each new attempt starts with an empty one.
 //
 //   results.Result.Subscribe(*this, [this](const LevelResult& result) {
 //     if (result.HasEnded()) Show(result);
@@ -15,14 +15,15 @@ enum class LevelOutcome : int { None = 0, Lost = 2, Won = 3 };
 
 struct LevelResult {
   LevelOutcome Kind = LevelOutcome::None;
-  int StarsSaved = 0;  // 0 to 3, for the coins of earlier plays
-  int Stars = 0;       // with those of this one
+  int StarsSaved = 0;  // 0 to 3, for the coins of earlier attempts
+  int Stars = 0;       // including those of this one
   board::LevelSummary Summary{};
-  const board::ObjectStateRegistry* Registry = &board::ObjectStateRegistry::Empty();  // of all that the level has
+  const board::ObjectStateRegistry* Registry = &board::ObjectStateRegistry::Empty();  // of everything in the level
 
   bool HasEnded() const { return Kind != LevelOutcome::None; }
 };
-constexpr bool Same(const LevelResult&, const LevelResult&) { return false; }  // each play counts
+// Never the same: subscribers hear of each attempt.
+constexpr bool Same(const LevelResult&, const LevelResult&) { return false; }
 
 struct LevelResultHolder {
   engine::Property<std::shared_ptr<app::CellArea>> Area;

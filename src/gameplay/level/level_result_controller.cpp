@@ -20,12 +20,12 @@ using services::AdsManager;
 
 namespace {
 
-// What was taken in a play that was lost is still there in the next one.
+// What was taken in a lost attempt is still there in the next one.
 bool IsKept(const ObjectStateRecord& record, LevelOutcome outcome) {
   return record.WasCollected || (record.IsCollectedNow && outcome == LevelOutcome::Won);
 }
 
-// Such a level pays into nothing but his own map.
+// Levels built by players pay only into maps built by players.
 bool IsOfPlayer(const app::CellArea& area) { return area.GetState() && area.GetState()->CanSave(); }
 
 }  // namespace
@@ -40,7 +40,7 @@ LevelResultController::LevelResultController(flow::AreaScreenSignals& screen, bo
     Run(ShowAsync(_loading, area));
   });
   character.SignalCommand.Subscribe(*this, [this] { Finish(LevelOutcome::Won); });
-  // A new beginning at the last moment saves the player.
+  // Starting over at the last moment saves the player.
   character.Halted.Throttle(0.2f).Where([](bool isHalted) { return isHalted; }).Subscribe(*this, [this] {
     Finish(LevelOutcome::Lost);
   });
@@ -106,7 +106,7 @@ LevelResult LevelResultController::ComputeResult(LevelOutcome kind) const {
   const auto stars = [all](int coins) {
     return all == 0 ? 0 : static_cast<int>(static_cast<float>(coins) / static_cast<float>(all) * 3.001f);
   };
-  // The level may have had fewer coins when it was won: what was reached then stays.
+  // The level may have had fewer coins when it was won: the stars earned then are kept.
   const int before = _results.Area.Value()->IgnoresSavedProgress ? 0 : SavedStat().Value;
   const bool isPaid = kind == LevelOutcome::Won && !_results.Area.Value()->IgnoresSavedProgress;
   auto summary = isPaid ? board::ObjectCollectionTracker::BuildSummary(_states.Registry) : board::LevelSummary();
@@ -137,7 +137,7 @@ void LevelResultController::Save(const app::CellArea& area, const LevelResult& r
 
 // --- The bonus
 
-// The video may come when the player has left the level, and pays all the same.
+// The video may end after the player has left the level, and pays all the same.
 void LevelResultController::OfferDoubleReward() {
   const auto isDoubled = std::make_shared<engine::Subject<engine::Unit>>();
   isDoubled->Subscribe(*this, [this] {

@@ -1,7 +1,7 @@
-// Runs a level from loading to its result: loads how it looks, has the view show it, and when the character has left it
-// or is beaten, counts the stars, pays what was collected and notes on the map how it went.
+// Runs a level from loading to its result: loads its looks, has the view show it, and once the character has left it or
+// is beaten, counts the stars, pays out what was collected and records the result on the map.
 //
-//   screen.ShowArea.Execute(area);                              // begins it, or begins it anew
+//   screen.ShowArea.Execute(area);                              // starts it, or starts it over
 //   results.Result.Subscribe(*this, [this](const LevelResult& result) { ... });
 #pragma once
 
@@ -32,7 +32,7 @@ class LevelResultController final : public engine::Owner {
                         app::Wallet& wallet, app::ProgressService& progress);
   ~LevelResultController() { End(); }
 
-  // A video that doubles the coins of the level that was just won.
+  // A video that doubles the coins of the level just won.
   const engine::ReadOnlyProperty<bool>& CanDoubleReward() const { return _offerOpen; }
   void OfferDoubleReward();
 
@@ -40,7 +40,7 @@ class LevelResultController final : public engine::Owner {
   engine::Task<> ShowAsync(engine::Scope& loading, Area area);
   void Finish(LevelOutcome kind);
   LevelResult ComputeResult(LevelOutcome kind) const;
-  app::StatRecord SavedStat() const;  // of the level that is played
+  app::StatRecord SavedStat() const;  // of the current level
   void Save(const app::CellArea& area, const LevelResult& result);
 
   flow::AreaScreenSignals& _screen;
@@ -51,8 +51,8 @@ class LevelResultController final : public engine::Owner {
   app::ProgressService& _progress;
 
   engine::Property<bool> _offerOpen;
-  foundation::AmountPair _coins;                             // that a video brings
-  std::vector<engine::Ref<app::TileContentLibrary>> _looks;  // that it has loaded
+  foundation::AmountPair _coins;                             // what a video pays
+  std::vector<engine::Ref<app::TileContentLibrary>> _looks;  // those it has loaded
   engine::Scope _loading{*this};
 };
 

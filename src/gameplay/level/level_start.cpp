@@ -15,7 +15,7 @@ void SetTouchable(CharacterContext& context, bool isTouchable) {
   if (const auto character = context.CharacterTransform.Value()) {
     auto& body = character->Get<engine::Rigidbody>();
     body.SetSimulated(isTouchable);
-    body.SetVelocity({});  // it may have run when the last play ended
+    body.SetVelocity({});  // it may have been running when the last attempt ended
   }
 }
 }  // namespace
@@ -34,7 +34,7 @@ LevelStart::LevelStart(flow::AreaScreenSignals& screen, board::TileWorldView& vi
 void LevelStart::Begin() {
   const world::CellLookup cells = [this](Vec2 position) { return _view.GetModelAt(position); };
   ForEachObject([&](world::WorldEntity& object) { object.OnBoardCells(cells); });
-  // Only now: the first step clears the cells on which they stand, and that must not take them away.
+  // Only now: OnBoardCells clears the cells where objects stand, which must not remove the objects themselves.
   ForEachObject([&](world::WorldEntity& object) { object.WatchSupportCells(cells); });
 
   EffectTrigger* entry = nullptr;
@@ -50,7 +50,7 @@ void LevelStart::Begin() {
 }
 
 void LevelStart::ForEachObject(const std::function<void(world::WorldEntity&)>& act) const {
-  const auto objects = _view.Signals().Objects.Values();  // some may go meanwhile
+  const auto objects = _view.Signals().Objects.Values();  // a copy: some may be destroyed in the meantime
   for (const auto& object : objects) {
     if (object) act(*object);
   }

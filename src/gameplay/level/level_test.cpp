@@ -1,5 +1,4 @@
-// A level from the request to show it until the result is saved, with the real view and no character but the one that
-// the test plays.
+// A level from the request to show it until the result is saved, with the real view; the test plays the character.
 #include <gmock/gmock.h>
 
 #include "app/saved/player_flags.h"
@@ -216,7 +215,7 @@ TEST_F(LevelTest, TheMapHearsHowItWent) {
   EXPECT_EQ(won.Value, 1);
   EXPECT_FALSE(won.Option) << "the special thing is still there";
 
-  // When the level had fewer things, all of them were found.
+  // All things were found when the level had fewer of them.
   wallet.CurrentKind = AmountKind::Gems;
   progress.MergeStat(app::StatRecord::CreateCompleted("level", 3, true));
   for (const bool isWon : {false, true}) {
@@ -242,7 +241,7 @@ TEST_F(LevelTest, AVideoDoublesTheCoins) {
   EXPECT_FALSE(level.CanDoubleReward().Value());
 }
 
-// What the windows at the end offer.
+// What the result windows offer.
 struct ResultActionsTest : LevelTest {
   void Begin(SceneId from, bool isTrial = false) {
     container.Get<foundation::ThreeValueModel>().StartFlow();

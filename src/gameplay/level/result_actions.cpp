@@ -23,10 +23,10 @@ ResultActions::ResultActions(flow::ResultWindowModel& model, LevelResultHolder& 
 
   results.Result.Changes().Subscribe(*this, [this](const LevelResult& result) {
     _leaving.Clear();
-    if (result.HasEnded()) _model.IsOpen.Set(false);  // a pause in the last moment
+    if (result.HasEnded()) _model.IsOpen.Set(false);  // a pause at the last moment
     if (IsFirstLevel() && result.Kind == LevelOutcome::Won) _progression.KeepWin();
   });
-  // Who has chosen in a pause to leave or to try again is not beaten while the shutter closes.
+  // A player who leaves or retries during a pause must not be beaten while the shutter closes.
   const auto leave = [this, &time] {
     if (!_results.Result.Value().HasEnded()) time.Push(_leaving, 0);
   };

@@ -1,6 +1,5 @@
-// Carries out what the windows at the end of a level, and in its pauses, offer: to go on, to try again, to double the
-// coins. The first levels follow each other and can be tried again for nothing; from all others it goes back to the
-// map.
+// Carries out what the pause and result windows of a level offer: to continue, to try again, to double the coins. The
+// first levels follow one another and can be retried for free; all others lead back to the map.
 #pragma once
 
 #include "flow/requests/result_window_model.h"

@@ -92,7 +92,7 @@ void ParticleBody::OnContactEnter(const engine::Contact& contact) {
   if (filter && !filter->Accepts(1)) return;
   engine::Kill(_velocityTween);
   if (_trail) _trail->Stop();
-  // It may hit the very wall before which it was launched.
+  // It may hit a wall right in front of its owner, which must not hurt the owner.
   const bool wasBlocked = _owner->IsBlocked.Value();
   _owner->IsBlocked.Set(true);
   Status().KillRequests.Publish();
@@ -111,7 +111,7 @@ engine::Task<> BodyLogic<Body, Definition>::SpawnAsync(engine::Scope& life) {
     Launch(life, *object);
   } catch (const std::exception& error) {
     engine::Log::Error("boost \"{}\": {}", this->Config().Key, error.what());
-    this->Stop();  // or the player could never use another one
+    this->Stop();  // otherwise the player could never use another one
   }
 }
 
@@ -122,7 +122,7 @@ void BodyLogic<Body, Definition>::Launch(engine::Scope& life, engine::GameObject
   const Vec2 offset = this->Config().Offset;
   object.GetTransform().SetPosition(character.Position.Value() + Vec2{isToRight ? offset.x : -offset.x, offset.y});
   object.SetActive(true);
-  // Its fire is still to be seen.
+  // The explosion is still visible for a moment.
   object.template Get<world::Blast>().Exploded.Delay(1).Subscribe(life, [this] { this->Stop(); });
   object.template Get<Body>().Launch(isToRight, this->Config(), character);
 }

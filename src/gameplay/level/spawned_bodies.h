@@ -1,5 +1,5 @@
-// Boosts that put a body into the level: one that is thrown and goes off after some seconds, and one that flies until
-// it hits something. Both are prefabs with a Blast; their files in content/boosts/ say how they start.
+// Boosts that put a body into the level: one is thrown and explodes after a few seconds, the other flies until it hits
+// something. Both are prefabs with a Blast; their files in content/boosts/ say how they start.
 #pragma once
 
 #include "app/content/axis_vector.h"
@@ -13,7 +13,7 @@
 
 namespace gameplay {
 
-// What both have in common.
+// Common to both.
 class SpawnedBodyDefinition : public app::RechargeDefinition {
  public:
   static auto Fields() {
@@ -24,10 +24,10 @@ class SpawnedBodyDefinition : public app::RechargeDefinition {
                              Field("blast", &S::Blast));
   }
 
-  std::string Prefab;   // its address: it is loaded when it is used, and switched on at its place
+  std::string Prefab;   // its address; loaded on use, and activated once in place
   float Delay = 0;      // of the launch, while the character lifts its arm
-  engine::Vec2 Offset;  // of its first place, from a character that looks to the right
-  int Layer = 0;        // until it has left the character
+  engine::Vec2 Offset;  // of its start, from a character that faces right
+  int Layer = 0;        // until it is clear of the character
   world::BlastSettings Blast;
 };
 
@@ -40,7 +40,7 @@ class ThrownBodyDefinition final : public SpawnedBodyDefinition {
                              Field("force", &T::Force), Field("spin", &T::Spin));
   }
 
-  int Countdown = 3;  // in seconds, the first of which passes with the throw
+  int Countdown = 3;  // in seconds; the first one passes during the throw
   float Force = 300;  // forward and up, over one physics step
   float Spin = 0;     // in degrees a second
 };
@@ -55,12 +55,12 @@ class LaunchedBodyDefinition final : public SpawnedBodyDefinition {
                              Field("axis", &L::Axis, engine::SavedAs<engine::ByName>));
   }
 
-  float Speed = 5;  // below zero it flies down, or back
+  float Speed = 5;  // negative: down, or backwards
   float SpeedUpTime = 0.5f;
   app::AxisKind Axis = app::AxisKind::Horizontal;
 };
 
-// --- The bodies. Each stands beside its Rigidbody, colliders and Blast.
+// --- The bodies. Each belongs on the same object as its Rigidbody, colliders and Blast.
 
 class SpawnedBodyBase : public engine::Component {
  public:
@@ -76,9 +76,9 @@ class SpawnedBodyBase : public engine::Component {
   world::HitReceiverModel& Status() const { return *_status; }
 
  private:
-  engine::Ref<engine::Transform> _visual;  // grows, and is gone with the blast
+  engine::Ref<engine::Transform> _visual;  // grows, and disappears with the blast
   engine::Ref<world::StateIndicatorView> _stateIndicator;
-  std::shared_ptr<world::HitReceiverModel> _status;  // used up, it goes off
+  std::shared_ptr<world::HitReceiverModel> _status;  // once depleted, it explodes
   int _savedLayer = 0;
 };
 

@@ -1,5 +1,5 @@
-// What a boost does once the character uses it: a thrown bomb, a rocket, the air for a flight, a second helmet. Each
-// works from Start until Stop; most stop by themselves. ChargeSpawner makes them.
+// What a boost does once the character uses it: a thrown bomb, a rocket, a flight, a second helmet. Each works from
+// Start to Stop; most stop by themselves. ChargeSpawner creates them.
 //
 //   class LanternLogic final : public SpawnedLogicOf<LanternDefinition> {
 //     void OnStarted() override { Timer(Config().Seconds).Subscribe(WhileStarted(), [this] { Stop(); }); }
@@ -21,7 +21,7 @@ class SpawnedObjectLogic : public engine::Owner {
   virtual ~SpawnedObjectLogic() { End(); }
 
   const engine::ReadOnlyProperty<SpawnState>& State() const { return _state; }
-  void Start();  // these two count once
+  void Start();  // both take effect only once
   void Stop();
 
  protected:
@@ -67,7 +67,7 @@ class FlightDefinition final : public app::RechargeDefinition {
   IFlightControl::Settings Flight;
 };
 
-// Lets the character fly for as many seconds as its level has.
+// Lets the character fly, for as many seconds as the boost's level allows.
 class SpawnedStreamLogic final : public SpawnedLogicOf<FlightDefinition>,
                                  public IFlightControl,
                                  public std::enable_shared_from_this<SpawnedStreamLogic> {
@@ -78,7 +78,7 @@ class SpawnedStreamLogic final : public SpawnedLogicOf<FlightDefinition>,
   float Remaining() const override { return _amount.Value(); }
   bool Consume(float seconds) override;
   const Settings& GetSettings() const override { return Config().Flight; }
-  void Drain();  // that was all
+  void Drain();  // uses up the rest
 
  private:
   void OnStarted() override;
@@ -88,7 +88,7 @@ class SpawnedStreamLogic final : public SpawnedLogicOf<FlightDefinition>,
   engine::Held<bool> _isActive{*this, _amount.Select([](float amount) { return amount > 0; })};
 };
 
-// --- A second helmet: the character can bear one hit more. It is gone with that hit.
+// --- A second helmet: lets the character survive one more hit, and is lost with it.
 class SpawnedCommandLogic final : public SpawnedLogicOf<app::RechargeDefinition> {
  public:
   using SpawnedLogicOf::SpawnedLogicOf;

@@ -1,5 +1,5 @@
-// The base of all that the character uses by being somewhere: each has an area, which the editor can move and stretch,
-// and the first StateZone below the object lies over it. It can be used once, until the mechanism is activated anew.
+// Base of everything the character uses by entering an area. The editor can move and stretch the area, and the first
+// StateZone below the object covers it. It can be used once, until the mechanism is activated again.
 //
 //   void OnInitialized() override {
 //     DeclareArea("area", OwnCell, Zone());
@@ -17,15 +17,15 @@
 
 namespace gameplay {
 
-// Of several zones in one place, the character uses the one with the highest.
+// Where zones overlap, the character uses the one with the highest priority.
 enum class UsePriority : int { Low = 1, Normal = 2, High = 3 };
 constexpr auto NamesOf(UsePriority) {
   return std::to_array<engine::EnumName<UsePriority>>(
       {{UsePriority::Low, "low"}, {UsePriority::Normal, "normal"}, {UsePriority::High, "high"}});
 }
 
-// The cells that an area about `place` covers, as far as they are near: anybody may have written the file of a level,
-// and a single object must not fill the memory.
+// Adds the cells covered by an area around `place`, up to a limit: anybody may have written the level file, and a
+// single object must not exhaust the memory.
 void AddNearCells(world::WorldEntity::Cells& cells, const engine::Rect& area, engine::Vec2 place);
 
 class AreaMechanic : public world::WorldMechanic {
@@ -42,12 +42,12 @@ class AreaMechanic : public world::WorldMechanic {
 
   world::StateZone& Zone() const { return *_zone; }
 
-  // Areas and points lie about the object's place; what they reach belongs to its cells.
+  // Areas and points are relative to the object's position. The cells they reach count as occupied by the object.
   void DeclareArea(std::string key, const engine::Rect& standard, world::StateZone& zone);
   const engine::ReadOnlyProperty<engine::Vec2>& DeclarePoint(std::string key, engine::Vec2 standard);
   void DeclarePriority();
   const engine::ReadOnlyProperty<bool>& DeclareFlag(std::string key);
-  // Editors offer what `isOffered` admits, or else all.
+  // Editors offer the values that `isOffered` accepts, or all of them without it.
   template <engine::NamedEnum E>
   const engine::ReadOnlyProperty<int>& DeclareKind(std::string key, E standard, bool (*isOffered)(E) = nullptr) {
     foundation::ParamSet spec{foundation::EditorKind::Enum};
@@ -70,7 +70,7 @@ class AreaMechanic : public world::WorldMechanic {
   static void Offer(foundation::ParamSet& spec, const std::vector<int>& values);
 
   engine::Ref<world::StateZone> _zone;
-  std::vector<engine::Ref<engine::GameObject>> _marks;  // of places that only authors of levels see
+  std::vector<engine::Ref<engine::GameObject>> _marks;  // show its places to level authors only
   std::vector<const foundation::RectParamDefinition*> _areas;
   std::vector<const foundation::Vector2ParamDefinition*> _points;
 };

@@ -1,4 +1,4 @@
-// Places that make the character do something when it comes there: a gesture, a short walk, a thought.
+// Places that make the character do something when it gets there: a gesture, a short walk, a thought.
 #pragma once
 
 #include "board/tile_world_signals.h"
@@ -8,7 +8,7 @@
 
 namespace gameplay {
 
-// How it walks when it is led.
+// How the character walks to the point.
 enum class LedWalk : int { None = 0, Walk = 1, Push = 2 };
 constexpr auto NamesOf(LedWalk) {
   return std::to_array<engine::EnumName<LedWalk>>(
@@ -38,7 +38,7 @@ class AreaSpawnMechanic : public AreaMechanic {
  private:
   void OnUsed() override { Spawn(*_dispatcher, _spawnFlag->Value()); }
 
-  const engine::ReadOnlyProperty<bool>* _spawnFlag = nullptr;  // the player cannot steer meanwhile
+  const engine::ReadOnlyProperty<bool>* _spawnFlag = nullptr;  // the player cannot steer in the meantime
   world::UpdateDispatcher* _dispatcher = nullptr;
 };
 
@@ -62,12 +62,12 @@ class OffsetSpawnMechanic final : public AreaSpawnMechanic {
   void Spawn(world::UpdateDispatcher& dispatcher, bool keepDisabled) override;
 
   const engine::ReadOnlyProperty<engine::Vec2>* _offset = nullptr;
-  const engine::ReadOnlyProperty<float>* _amount = nullptr;  // of its usual speed
+  const engine::ReadOnlyProperty<float>* _amount = nullptr;  // as a share of its usual speed
   const engine::ReadOnlyProperty<int>* _kind = nullptr;
   const board::TileWorldSignals* _level = nullptr;
 };
 
-// It has a thought, and with a duration does nothing else meanwhile.
+// It has a thought. If that has a duration, the character does nothing else in the meantime.
 class TimedEffectMechanic final : public AreaSpawnMechanic {
  public:
   using ConstructFirst = engine::Classes<WorldMechanic, AreaSpawnMechanic>;

@@ -1,5 +1,5 @@
-// The base of switches and of what they open. They find each other by their channel: each channel has a color, and
-// whoever belongs to it wears that color, so that a player sees what opens what.
+// Base of switches and of what they open. Their channel connects them: each channel has a color, shown on everything
+// that belongs to it, so that players see what opens what.
 //
 //   class Valve final : public ChannelMechanic {
 //     void OnInitialized() override { DeclareChannel(); }
@@ -37,7 +37,8 @@ class ChannelMechanic : public world::WorldMechanic {
  protected:
   void DeclareChannel();
 
-  // Holds the channel on, or lets go of it. One that is destroyed lets go by itself: else its gates would never close.
+  // Holds the channel on, or releases it. A destroyed mechanism releases it by itself: otherwise its gates would never
+  // close.
   void Signal(bool isOn);
   void OnDestroy() override;
 

@@ -1,5 +1,5 @@
-// The way into a level. The character comes in through its door, which is an Animator on the object, in front of the
-// first tiled sprite below it. Without a door it simply stands there.
+// The entry of a level. The character comes in through its door, which is an Animator on this object, in front of the
+// first tiled sprite below it. Without a door, the character simply stands there.
 #pragma once
 
 #include <functional>
@@ -17,9 +17,9 @@ class EffectTrigger final : public world::UprightObject {
 
   void Awake() override;
 
-  // Calls back once the character is in, unless the level is taken down before.
+  // Calls back once the character is in, unless the level is destroyed first.
   void Play(std::function<void()> onComplete = nullptr);
-  // The character stands there already: only the door closes behind it.
+  // For a character that is already there: only closes the door behind it.
   void Close() const;
 
  private:

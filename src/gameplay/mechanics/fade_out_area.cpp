@@ -25,7 +25,7 @@ using foundation::StepKey;
 
 REGISTER_COMPONENT(FadeOutArea);
 
-// Levels from strangers can have 1,000 of them, each as large as the level. Beyond this they are plain and dark.
+// Levels by other players can have 1,000 of them, each as large as the level. Beyond this, they are plain and dark.
 constexpr int MaxCellsInLevel = 20'000;
 
 namespace {

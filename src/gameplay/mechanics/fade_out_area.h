@@ -1,4 +1,4 @@
-// Dark rock that is none: it hides a part of the level, and vanishes when somebody comes to its inner part.
+// Fake rock that hides a part of the level, and vanishes when the character reaches its inner part.
 #pragma once
 
 #include "board/tile_edge_renderer.h"
@@ -28,14 +28,14 @@ class FadeOutArea final : public world::WorldMechanic {
  private:
   void OnInitialized() override;
   void AddOccupiedCells(Cells& cells) const override;
-  void OnAreaChanged(const engine::Rect& area);  // in the world
+  void OnAreaChanged(const engine::Rect& area);  // in world coordinates
   void ShowEdges();
   void OnPressed();
   void SetAlpha(float alpha);
 
   float _border = 0.5f;  // between the area and its inner part
   engine::Ref<world::StateZone> _pressTarget;
-  engine::Ref<engine::SpriteRenderer> _sprite, _shade;  // the second throws a shadow around it: no light ends at a line
+  engine::Ref<engine::SpriteRenderer> _sprite, _shade;  // the second softens the edge, where light would end in a line
   engine::Color _edgeColor{0, 0, 0, 1};
   engine::Ref<engine::Transform> _effectAnchor;
 

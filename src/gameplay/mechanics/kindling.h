@@ -1,5 +1,5 @@
-// A lamp that only glimmers until the character passes in its sight, and burns from then on. Once the character has
-// left through the exit, the lamps around flare up, one after the other. Where nobody walks, as in editors, they just
+// A lamp that only glimmers until the character passes within sight, and burns from then on. Once the character has
+// left through the exit, the lamps around it flare up one after another. In editors, where nobody plays, lamps simply
 // burn.
 #pragma once
 
@@ -24,7 +24,7 @@ class Kindling final : public engine::Component {
                              Field("sounds", &K::_sounds), Field("spark", &K::_spark));
   }
 
-  // Only a level that is played can end: editors have no such model.
+  // `ending` is null in editors, where levels cannot end.
   void Construct(CharacterContext& character, flow::ResultWindowModel* ending);
 
   void Awake() override;
@@ -38,7 +38,7 @@ class Kindling final : public engine::Component {
 
   float _reach = 1.5f;  // cells, to each side
   engine::Ref<world::FlickeringLight> _flame;
-  engine::Ref<engine::GameObject> _lit;  // what is seen of it only while it burns
+  engine::Ref<engine::GameObject> _lit;  // shown only while it burns
   engine::Ref<app::AudioService> _sounds;
   engine::Ref<Particles> _spark;
   CharacterContext* _character = nullptr;  // null where nobody plays

@@ -54,7 +54,7 @@ struct MechanicsTest : CharacterTest {
   }
 
   using CharacterTest::Place;
-  // Places a thing of content/level_parts/objects/ and begins the level for it.
+  // Places a thing from content/level_parts/objects/ and starts the level for it.
   template <class T>
   T& Place(const std::string& key, app::PlacedObjectRecord record, bool isActive = true) {
     auto& definition = *engine::Assets::Find<app::WorldObjectDefinition>("level_parts/objects/" + key);

@@ -164,7 +164,7 @@ TEST_F(PlacesTest, OnlyOnePlaceChangesTheViewAtATime) {
   Run(3);
   EXPECT_THAT(view, ElementsAre(std::pair(1, true)));
 
-  leaves.Despawn();  // and never has its turn
+  leaves.Despawn();  // and never gets its turn
   stage.Step();
   EXPECT_TRUE(Use(first, 1));
   Run(0.04f);

@@ -1,5 +1,5 @@
-// A treasure: whoever comes into its area takes it. One that is buried stays in the ground, with a glint to tell where,
-// until the character has dug it out.
+// A treasure, taken by entering its area. A buried one stays in the ground, given away by a glint, until the character
+// has dug it out.
 #pragma once
 
 #include "app/sound/audio_service.h"
@@ -13,7 +13,7 @@ class ObjectCollectionTracker;
 
 namespace gameplay {
 
-// What the character can be made to do with its arms; see KindToType in character.h.
+// Gestures that the character can make; see KindToType in character.h.
 enum class Gesture : int { None = 0, Shrug = 1, Joy = 2, Wave = 3, Reach = 4 };
 constexpr auto NamesOf(Gesture) {
   return std::to_array<engine::EnumName<Gesture>>({{Gesture::None, "none"},
@@ -33,8 +33,8 @@ class TreasureDefinition final : public app::WorldObjectDefinition {
                              Field("after", &T::After, engine::SavedAs<engine::ByName>));
   }
 
-  bool IsBuried = false;           // else the ground makes room for it
-  Gesture Before = Gesture::None;  // what the character does before it takes it
+  bool IsBuried = false;           // otherwise the ground makes room for it
+  Gesture Before = Gesture::None;  // made by the character before it takes it
   Gesture After = Gesture::None;
 };
 
@@ -59,9 +59,9 @@ class PressAreaObject final : public AreaMechanic {
   void OnUsed() override;
   bool IsBuried() const { return GetDefinitionAs<TreasureDefinition>().IsBuried; }
 
-  engine::Ref<engine::Transform> _taken;  // what flies off, with its body
+  engine::Ref<engine::Transform> _taken;  // the part that flies off, and its body
   engine::Ref<app::AudioService> _pressSource;
-  engine::Ref<Particles> _spark;                           // flies when it is touched; may be absent
+  engine::Ref<Particles> _spark;                           // emitted when it is touched; may be absent
   engine::Ref<world::StateIndicatorView> _indicator;       // may be absent
   std::vector<engine::Ref<engine::GameObject>> _children;  // shown while the ground holds it
   board::ObjectCollectionTracker* _handler = nullptr;

@@ -33,7 +33,7 @@ Rect StripRenderer::Bounds() const {
 void StripRenderer::Draw(engine::Painter& painter) {
   const Rect strip = Bounds();
   const float width = strip.width * Values().GetFloat(InverseWidth), height = _pattern->Size().y;
-  if (width <= 0) return;  // nobody has set it up yet
+  if (width <= 0) return;  // not set up yet
   const float moved = static_cast<float>(std::fmod(engine::Clock::GameTime() * _speed / height, 1.0));
   const float shift = std::fmod(moved + Values().GetFloat(Phase), 1.f) * height;
 
@@ -50,7 +50,7 @@ void StripRenderer::Draw(engine::Painter& painter) {
   painter.PopClip();
 }
 
-// --- What stands in the level
+// --- The object in the level
 
 void ShaderStripObject::OnInitialized() {
   constexpr int LeftAndTop = 1 + 8;  // it grows away from where it stands
@@ -71,7 +71,7 @@ void ShaderStripObject::OnInitialized() {
 }
 
 void ShaderStripObject::Apply(bool isFlipped, const Rect& area) {
-  constexpr float Least = 0.1f, Most = 100;  // files may say anything
+  constexpr float Least = 0.1f, Most = 100;  // files may contain anything
   const Vec2 size{engine::Clamp(area.width, Least, Most), engine::Clamp(area.height, Least, Most)};
   ScaleRoot().SetLocalScale({isFlipped ? -size.x : size.x, size.y});
   ScaleRoot().SetLocalPosition(Vec2(area.x + area.width / 2, area.y + area.height));

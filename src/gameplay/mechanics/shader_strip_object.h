@@ -1,4 +1,4 @@
-// Water that runs down a wall. It hangs from the upper edge of its area; the next one runs in another rhythm.
+// Water that runs down a wall from the top of its area. Each one has a rhythm of its own.
 #pragma once
 
 #include "engine/graphics/renderer.h"
@@ -7,14 +7,14 @@
 
 namespace gameplay {
 
-// Fills a square of one unit below its object, which may be stretched: the pattern keeps its size in the world, and
-// moves down.
+// Fills a unit square below its object. The object may be stretched: the pattern keeps its size in the world, and moves
+// down.
 class StripRenderer final : public engine::Renderer {
  public:
-  // Among its values.
+  // Names of its values.
   static constexpr const char* Phase = "phase";                // from 0 to 1, in lengths of the pattern
-  static constexpr const char* InverseWidth = "inverseWidth";  // how wide the pattern is, as a share of the strip
-  static constexpr const char* ScaledWidth = "scaledWidth";    // the same of each side's
+  static constexpr const char* InverseWidth = "inverseWidth";  // the width of the pattern, as a share of the strip
+  static constexpr const char* ScaledWidth = "scaledWidth";    // the same for each side
   static constexpr const char* Tint = "colorA";                // white, unless MaterialParameters say otherwise
 
   static auto Fields() {

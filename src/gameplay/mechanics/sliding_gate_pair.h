@@ -1,7 +1,7 @@
-// A gate across a passage, three cells long: a panel slides out of one of its two posts. Levers of its channel turn it
-// to the other side; while a switch holds the channel on, it is not as it was at the start.
+// A gate across a passage, three cells long: a panel slides out of one of its two posts. Levers of its channel toggle
+// it; while a switch holds the channel on, it is the opposite of what it was at the start.
 //
-// It stands upright or lies, and has a gate of its own for each. Only the one that fits is there.
+// It has one panel for each orientation, upright and lying. Only the one in use is shown.
 #pragma once
 
 #include <set>
@@ -22,15 +22,15 @@ class SlidingGateDefinition final : public app::WorldObjectDefinition {
   float MotorSpeed = 3;  // in cells a second
 };
 
-// One panel. It stands beside the panel's joint, whose place in the prefab is that of the open panel; closed is one
-// cell further along the joint's line.
+// One panel. Belongs on the same object as the panel's joint. Its position in the prefab is the open one; the closed
+// one is a cell further along the joint's axis.
 class SlidingGate final : public engine::Component {
  public:
   engine::Property<bool> IsOpen;
 
   void Init(const engine::ReadOnlyProperty<bool>& isMechanicActive, float speed);
   void SetShown(bool isShown) { GetObject().SetActive(isShown); }
-  // Instantly: as fast as it can. These do nothing while it is not shown.
+  // Instant means as fast as possible. Neither does anything while the panel is hidden.
   void Open(bool isInstant) { Move(true, isInstant); }
   void Close(bool isInstant) { Move(false, isInstant); }
 
@@ -68,7 +68,7 @@ class SlidingGatePair final : public ChannelMechanic {
 
   engine::Ref<engine::Transform> _endA, _endB;
   engine::Ref<SlidingGate> _verticalGate, _horizontalGate;
-  std::set<engine::ObjectId> _holders;  // of the channel
+  std::set<engine::ObjectId> _holders;  // what holds the channel on
   bool _startsOpen = false;
 };
 

@@ -1,4 +1,4 @@
-// What a player switches gates with: a plate to step on, a lever to pull, and a clockwork that lets go by itself.
+// Switches for gates: a plate to step on, a lever to pull, and a clockwork that switches off by itself.
 #pragma once
 
 #include <set>
@@ -10,7 +10,7 @@
 
 namespace gameplay {
 
-// On while something heavy lies on it. Its Rigidbody and ContactRelay stand beside it.
+// On while something heavy lies on it. Belongs on the same object as its Rigidbody and ContactRelay.
 class SignalButton final : public ChannelMechanic {
  public:
   static constexpr const char* PressedParameter = "pressed";  // of its animator
@@ -26,7 +26,7 @@ class SignalButton final : public ChannelMechanic {
   std::set<engine::Collider*> _load;
 };
 
-// Is used by hand, in the StateZone below it, and shows how far it has come, from 0 to 1.
+// Operated by hand, in the StateZone below it. Shows its progress, from 0 to 1.
 class ChannelProgressMechanic : public ChannelMechanic {
  public:
   static constexpr const char* ProgressParameter = "progress";  // of its animator
@@ -48,7 +48,7 @@ class ChannelProgressMechanic : public ChannelMechanic {
   float _progress = 0;
 };
 
-// Turns its gates to the other side, again and again.
+// Toggles its gates with each use.
 class ChannelLever final : public ChannelProgressMechanic {
  private:
   void Interact() override;
@@ -65,7 +65,7 @@ class TimedSwitch final : public ChannelProgressMechanic {
  private:
   void OnInitialized() override;
   void DeclareParams() override;
-  void Interact() override;  // winding goes on from where it is
+  void Interact() override;  // winding continues from where it is
   void OnFilled();
   engine::Tween& RunTo(float progress, float seconds);
   void ShowProgress(float from, float to);

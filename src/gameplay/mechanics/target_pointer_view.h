@@ -1,5 +1,5 @@
-// Shows the way to what somebody has put on the list of markers (ui/framework/keyed_handlers.h). Over a target in sight
-// it hovers and points down. Else it stays near the character or at the edge of the screen, and points there.
+// Shows the way to the target on the list of markers (ui/framework/keyed_handlers.h). Over a target in sight, it hovers
+// and points down. Otherwise it stays near the character or at the edge of the screen, and points to the target.
 #pragma once
 
 #include "engine/animation/animator.h"
@@ -12,7 +12,7 @@ namespace gameplay {
 
 class TargetPointerView final : public ui::UiViewBase {
  public:
-  // Of its animator: it has come to rest over its target; the character has not moved for a second.
+  // Animator parameters: it has come to rest over its target; the character has not moved for a second.
   static constexpr const char* ArrivedParameter = "arrived";
   static constexpr const char* IdleParameter = "idle";
 
@@ -38,7 +38,7 @@ class TargetPointerView final : public ui::UiViewBase {
 
   Aim FindAim(engine::Vec2 target) const;
   bool IsInSight(engine::Vec2 point) const;                     // near the character, and within the margins
-  engine::Vec2 PointTowardCharacter(engine::Vec2 point) const;  // these two in the viewport
+  engine::Vec2 PointTowardCharacter(engine::Vec2 point) const;  // these two use viewport coordinates
   engine::Vec2 ClampToEdge(engine::Vec2 point) const;
   engine::Rect SafeRect() const;
   void Move(Aim aim);
@@ -46,7 +46,7 @@ class TargetPointerView final : public ui::UiViewBase {
 
   engine::Ref<engine::RectTransform> _pointer;
   engine::Ref<engine::Animator> _animator;
-  float _heightOffset = 1;      // of its point above the target
+  float _heightOffset = 1;      // of its tip above the target
   float _smoothTime = 0.5f;     // in seconds; 0: it follows at once
   float _screenMargin = 0.05f;  // as a share of the screen's height
   float _nearDistance = 0.3f;   // as a share of its width
@@ -55,7 +55,7 @@ class TargetPointerView final : public ui::UiViewBase {
   CharacterContext* _character = nullptr;
   engine::Property<ui::KeyedHandlerList::Value> _target;
   bool _isShown = false;
-  bool _isFresh = true;  // jumps to its first place
+  bool _isFresh = true;  // jumps to its first position
   engine::Vec2 _position, _velocity;
   float _angleVelocity = 0;
 };

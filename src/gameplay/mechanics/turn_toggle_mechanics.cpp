@@ -29,10 +29,10 @@ void TurnToggleMechanic::OnInitialized() {
   });
 }
 
-// Who goes while it waits lets go of its turn by itself.
+// A mechanism destroyed while it waits gives up its turn by itself.
 engine::Task<> TurnToggleMechanic::TurnOnAsync() {
   _turn = co_await _turns->TakeAsync();
-  if (TurnsOffOnExit() && !Zone().HasVisitors()) {  // who came has left while another view was on
+  if (TurnsOffOnExit() && !Zone().HasVisitors()) {  // the character has left while another view was on
     _turn.reset();
     Zone().Enabled.Set(true);
     co_return;
@@ -44,7 +44,7 @@ engine::Task<> TurnToggleMechanic::TurnOnAsync() {
 void TurnToggleMechanic::TurnOff() {
   if (!std::exchange(_isOn, false)) return;
   OnTurnedOff();
-  _turn.reset();  // the next one's
+  _turn.reset();  // for the next one
 }
 
 const engine::ReadOnlyProperty<int>& TurnToggleMechanic::DeclareEffect(ScreenEffect standard) {

@@ -1,5 +1,5 @@
-// Places that change the view while the character is there. Only one of them is on at a time: each waits for its turn,
-// and gives it back when it is off again.
+// Places that change the view while the character is there. Only one is on at a time: each waits for its turn, and
+// gives it back when it switches off.
 #pragma once
 
 #include "flow/turn_queue.h"
@@ -31,14 +31,14 @@ class TurnToggleMechanic : public AreaMechanic {
 
  protected:
   void OnInitialized() override;
-  virtual bool TurnsOffOnExit() const { return false; }  // of its area; it can then be used again
+  virtual bool TurnsOffOnExit() const { return false; }  // on leaving its area; it can then be used again
   virtual void OnBind() {}
   virtual void OnTurnedOn() = 0;
   virtual void OnTurnedOff() = 0;
 
   ui::KeyedHandlerHost& Screen() const { return *_screen; }
   void Show(int effect, bool isOn) const { _screen->LoopingEffects.Publish({effect, isOn}); }
-  // Those that stay until somebody switches them off.
+  // Effects that last until they are switched off.
   const engine::ReadOnlyProperty<int>& DeclareEffect(ScreenEffect standard);
 
  private:
@@ -65,7 +65,7 @@ class EffectToggleMechanic final : public TurnToggleMechanic {
   std::shared_ptr<world::WorldObjectLogic> _effectObject;
 };
 
-// Until one leaves its area, or any switch is used.
+// Until the character leaves its area, or any switch is used.
 class SignalledToggleMechanic final : public TurnToggleMechanic {
  private:
   bool TurnsOffOnExit() const override { return true; }
@@ -74,7 +74,7 @@ class SignalledToggleMechanic final : public TurnToggleMechanic {
   void OnTurnedOff() override { Show(static_cast<int>(ScreenEffect::Lid), false); }
 };
 
-// Until one comes into a second area.
+// Until the character enters a second area.
 class TwoTargetToggleMechanic final : public TurnToggleMechanic {
  public:
   static auto Fields() {

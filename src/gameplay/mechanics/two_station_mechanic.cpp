@@ -26,7 +26,7 @@ void TwoStationMechanic::OnInitialized() {
   _secondStation->Command.Subscribe(*this, [this] { Finish(); });
 }
 
-// It begins when the character has time for it.
+// Starts once the character is free.
 void TwoStationMechanic::OnUsed() {
   const auto begin = [self = engine::Ref(*this)](world::WorldObjectLogic& logic) {
     if (self) {

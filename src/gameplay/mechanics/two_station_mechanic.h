@@ -1,4 +1,4 @@
-// An errand: what begins at one place ends at another, and a pointer shows the way there.
+// An errand that begins at one place and ends at another; a pointer shows the way there.
 #pragma once
 
 #include "gameplay/mechanics/area_mechanic.h"
@@ -24,7 +24,7 @@ class TwoStationMechanic final : public AreaMechanic {
   void Finish();
 
   engine::Ref<world::StateZone> _secondStation;
-  engine::Ref<engine::Transform> _marker;  // what the pointer leads to
+  engine::Ref<engine::Transform> _marker;  // where the pointer leads
   std::optional<ui::KeyedHandlerHandle> _markerHandle;
   world::UpdateDispatcher* _dispatcher = nullptr;
 };

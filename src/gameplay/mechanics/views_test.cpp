@@ -1,4 +1,4 @@
-// Things that are mostly to be looked at.
+// Things that are mostly there to be looked at.
 #include "engine/ui/canvas.h"
 #include "gameplay/mechanics/fade_out_area.h"
 #include "gameplay/mechanics/mechanics_for_test.h"
@@ -103,7 +103,7 @@ TEST_F(ViewsTest, ThePointerHoversOverItsTargetOrPointsThere) {
   Run(1);
   EXPECT_TRUE(look.GetBool(TargetPointerView::IdleParameter));
 
-  context.Position.Set({0, 0});  // now it goes there softly
+  context.Position.Set({0, 0});  // now it moves there smoothly
   goal.SetPosition(Vec2(1, 0));
   Run(0.1f);
   EXPECT_GT(pointer.Position().x, 2);

@@ -1,4 +1,4 @@
-// Plays effects that belong to no thing: they stay where they began, and vanish by themselves.
+// Plays effects that belong to no object: they stay where they started, and vanish by themselves.
 //
 //   effects.Play(WorldEffect::Reveal, _anchor->GetTransform());
 //

@@ -17,10 +17,10 @@ using engine::Clock;
 using enum SocketManagerState;
 
 constexpr const char* Division = "SocketManager";
-constexpr int ProtocolVersion = 3;  // in which the client sends the pings
+constexpr int ProtocolVersion = 3;  // in this version, the client sends the pings
 constexpr const char* WebSocketName = "websocket";
 constexpr const char* ProbeText = "probe";
-constexpr double MaxFrame = 1;  // seconds; a program that takes longer is busy
+constexpr double MaxFrame = 1;  // seconds; if a frame takes longer, the program was busy
 
 bool IsGoodbye(const SocketPacket& packet) { return packet.SocketType == SocketPacketType::Disconnect; }
 
@@ -79,7 +79,7 @@ Uri EventConnection::BuildUri(EventTransportKind kind) {
   if (kind == EventTransportKind::Polling) {
     add("transport", "polling");
     const auto time = (Clock::UtcNow() - engine::DateTime(1970, 1, 1)).TotalMilliseconds();
-    add("t", fmt::format("{:.0f}-{}", time, _requestNumber++));  // no cache on the way has seen it before
+    add("t", fmt::format("{:.0f}-{}", time, _requestNumber++));  // unique, so that no cache answers it
   } else {
     add("transport", WebSocketName);
   }
@@ -90,7 +90,7 @@ Uri EventConnection::BuildUri(EventTransportKind kind) {
   return _serverUri.WithQuery(query);
 }
 
-// Changing from polling to the web socket: the server has to answer there first, then the last poll has to end.
+// Upgrading from polling to the web socket: first the server must answer there, then the last poll must end.
 
 void EventConnection::OnTransportOpen(EventSocketTransport& transport) {
   if (&transport == _probeTransport.get()) {
@@ -118,7 +118,7 @@ bool EventConnection::DropProbe(const EventSocketTransport& transport) {
 
 // Packets
 
-// The goodbye of a socket travels apart, with a later update: many servers drop the events that come just before it.
+// A socket's disconnect packet is sent separately, by a later update, because many servers drop events right before it.
 
 void EventConnection::SendPacket(SocketPacket packet) {
   const bool mayGo = _pendingPackets.empty() && !IsGoodbye(packet);
@@ -154,26 +154,26 @@ void EventConnection::OnPacket(EventSocketTransport& transport, const SocketPack
   if (packet.TransportType == TransportPacketType::Pong) _isAwaitingPong = false;
   if (packet.TransportType == TransportPacketType::Ping) SendPacket({.TransportType = TransportPacketType::Pong});
   if (const auto socket = FindSocket(packet.Namespace)) return socket->OnPacket(packet);
-  if (packet.SocketType == SocketPacketType::Connect) {  // the socket has left while it waited for that
+  if (packet.SocketType == SocketPacketType::Connect) {  // the socket has disconnected in the meantime
     return SendPacket({.SocketType = SocketPacketType::Disconnect, .Namespace = packet.Namespace});
   }
   HttpLibraryManager::GetLogger()->Warning(
       Division, fmt::format("the server writes to \"{}\", which is no socket of ours", packet.Namespace));
 }
 
-// Signs of life
+// Heartbeat
 
 void EventConnection::OnFrameUpdate(engine::TimeSpan elapsed) {
   const double now = Clock::SteadySeconds();
   const double frame = elapsed.TotalSeconds();
-  if (frame > MaxFrame) _pongDueAt += frame;  // nobody could ask for the answer
+  if (frame > MaxFrame) _pongDueAt += frame;  // the pong could not be read in that time
   switch (_state) {
     case Opening:
       if (now - _openedAt < Options.ConnectTimeout.TotalSeconds()) return;
       return Fail("the server does not open the connection in time", {"connect_error", "connect_timeout"});
     case Upgrading:
       if (_transport->IsSending() || _transport->IsPolling()) {
-        if (now > _pongDueAt) TryToReconnect();  // no ping asks whether the server is still there
+        if (now > _pongDueAt) TryToReconnect();  // no pings detect a lost server in this state
         return;
       }
       FinishUpgrade();
@@ -256,12 +256,12 @@ engine::TimeSpan EventConnection::NextReconnectDelay() const {
   return std::min(engine::TimeSpan::FromSeconds(drawn), Options.MaxReconnectDelay);
 }
 
-// The end of this connection, perhaps to be followed by another.
+// Ends this connection, possibly to start another.
 void EventConnection::End(SocketManagerState next) {
   if (_state == Closed) return;
   const auto self = shared_from_this();
   const auto sockets = next == Closed ? std::exchange(_sockets, {}) : _sockets;
-  std::vector<SocketPacket> unsent;  // for the next connection
+  std::vector<SocketPacket> unsent;  // kept for the next connection
   if (next != Closed) unsent.swap(_pendingPackets);
   if (const auto transport = std::exchange(_transport, nullptr)) {
     for (const auto& socket : sockets) {
@@ -269,7 +269,7 @@ void EventConnection::End(SocketManagerState next) {
       _pendingPackets.push_back({.SocketType = SocketPacketType::Disconnect, .Namespace = socket->Namespace});
     }
     if (transport->Kind() == EventTransportKind::WebSocket)
-      std::erase_if(_pendingPackets, IsGoodbye);  // it has its own
+      std::erase_if(_pendingPackets, IsGoodbye);  // closing the web socket is enough
     while (!_pendingPackets.empty()) transport->SendAll(TakeBatch());
     transport->Close();
   }

@@ -1,6 +1,6 @@
-// What works behind a SocketManager: the state of its connection, the transports that carry it, and the sockets that
-// share it. Each handler may close the connection, open it again or destroy the manager: whoever has called one looks
-// at the transport before going on.
+// The implementation of SocketManager: the connection's state, its transports, and the sockets that share it. Any
+// handler may close the connection, reopen it or destroy the manager, so code that has called one must check the
+// transport before continuing.
 #pragma once
 
 #include "net/event_socket/socket_manager.h"
@@ -14,7 +14,7 @@ class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_
 
   void Open();
   void Close() { End(SocketManagerState::Closed); }
-  void Leave();  // closes, and no handler runs any more
+  void Leave();  // closes without running any more handlers
   bool HasLeft() const { return _hasLeft; }
   std::shared_ptr<EventSocket> GetSocket(std::string_view name);
 
@@ -24,7 +24,7 @@ class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_
   int ReconnectAttempt() const { return _reconnectAttempt; }
 
   // For sockets.
-  void SendPacket(SocketPacket packet);  // as soon as it can be
+  void SendPacket(SocketPacket packet);  // as soon as possible
   void RemoveSocket(EventSocket& socket);
   int NextAckId() { return ++_lastAckId; }
   std::string SessionId() const { return _handshake ? _handshake->SessionId : ""; }
@@ -60,7 +60,7 @@ class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_
   SocketManagerState _state = SocketManagerState::Initial;
   EventTransportKind _transportKind;
   std::shared_ptr<EventSocketTransport> _transport;
-  std::shared_ptr<EventSocketTransport> _probeTransport;  // tries whether a web socket gets through
+  std::shared_ptr<EventSocketTransport> _probeTransport;  // tests whether a web socket gets through
   std::optional<HandshakeInfo> _handshake;
 
   std::vector<std::shared_ptr<EventSocket>> _sockets;

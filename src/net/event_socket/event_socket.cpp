@@ -59,7 +59,7 @@ void EventSocket::EmitEvent(std::string_view event, const ValueList& arguments, 
   for (const int number : called) {
     if (!connection || connection->HasLeft()) return;
     const auto handler = _handlers.find(number);
-    if (handler == _handlers.end()) continue;  // removed by one before it
+    if (handler == _handlers.end()) continue;  // removed by a previous one
     const EventSocketCallback callback = handler->second.callback;
     try {
       callback(*this, packet, arguments);
@@ -158,7 +158,7 @@ void EventSocket::OnServerError(const SocketPacket& packet) {
   EmitEvent("error", {EventSocketError(ToErrorCode(*code), message ? message->ToText() : "")}, packet);
 }
 
-// First the handlers of the event, then those of all packets of its kind.
+// Calls the handlers of the event first, then those for all packets of its kind.
 void EventSocket::Dispatch(const SocketPacket& packet) {
   const std::string event = packet.DecodeEventName();
   const std::string_view kind = packet.Kind();
@@ -191,7 +191,7 @@ void EventSocket::OnAcknowledged(const SocketPacket& packet) {
 
 // Beginning and end
 
-// Asks to be admitted. The server lets the root in by itself.
+// Asks the server to admit the socket. The root socket is admitted automatically.
 void EventSocket::Open() {
   const auto connection = _connection.lock();
   if (!connection || Namespace == RootNamespace) return;

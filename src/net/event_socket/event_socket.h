@@ -1,14 +1,14 @@
-// Sends named events to a server and hears those that the server sends. Each socket is one namespace, and all sockets
-// of a SocketManager share its connection.
+// Sends named events to a server and receives events from it. Each socket is a namespace, and all sockets of a
+// SocketManager share its connection.
 //
 //   _chat = manager.GetSocket("/chat");
 //   _chat->On("say", [this](auto&, auto&, const ValueList& arguments) { Show(arguments.at(0).ToText()); });
-//   _chat->Emit("join", {"ada", picture});   // bytes travel, too
+//   _chat->Emit("join", {"ada", picture});   // arguments may be bytes
 //
-// Some events are raised here: "connect" and "disconnect" of this socket; "error", with an EventSocketError as its
-// argument; and, at the root socket, the others of ReservedEvents.
+// Some events are raised locally: "connect" and "disconnect" of this socket; "error", with an EventSocketError as its
+// argument; and, on the root socket, the others in ReservedEvents.
 //
-// Handlers may disconnect the socket, and close or destroy its manager. After that none runs any more.
+// Handlers may disconnect the socket, and close or destroy its manager. No handler runs after that.
 #pragma once
 
 #include <array>
@@ -26,16 +26,16 @@ namespace net {
 
 class EventConnection;
 
-// Events of the connection, which nobody may emit.
+// Events of the connection itself, which cannot be emitted.
 constexpr std::array<std::string_view, 10> ReservedEvents = {
     "connect",   "connect_error",     "connect_timeout",  "disconnect",      "error",
     "reconnect", "reconnect_attempt", "reconnect_failed", "reconnect_error", "reconnecting",
 };
 
 enum class EventSocketErrorCode {
-  InternalError = 4,  // something could not be written, sent or understood
+  InternalError = 4,  // something could not be encoded, sent or decoded
   CallbackError = 5,  // a handler failed
-  ServerError = 6,    // what the server reports; it may also use numbers of its own
+  ServerError = 6,    // reported by the server, which may also use other codes
 };
 constexpr auto NamesOf(EventSocketErrorCode) {
   using enum EventSocketErrorCode;
@@ -52,32 +52,32 @@ class EventSocketError : public engine::Error {
   std::string Message;
 };
 
-// The packet is an empty one for events that are raised here. Its attachments are the bytes of the arguments, which
-// hold {"_placeholder":true,"num":0} in their place.
+// The packet is empty for local events. Its attachments are the binary arguments, each of which is replaced in
+// `arguments` by a placeholder, {"_placeholder":true,"num":0}.
 using EventSocketCallback = std::function<void(EventSocket&, const SocketPacket&, const ValueList& arguments)>;
 
 class EventSocket : public std::enable_shared_from_this<EventSocket> {
  public:
   EventSocket(const std::shared_ptr<EventConnection>& connection, std::string_view name);  // see SocketManager
 
-  // An event has any number of handlers, which run in the order in which they came. The result is for Off.
+  // An event may have several handlers, which run in the order they were added. Returns an id for Off.
   int On(std::string_view event, EventSocketCallback callback);
-  int OnEventType(SocketPacketType type, EventSocketCallback callback);  // also for all events: SocketPacketType::Event
+  int OnEventType(SocketPacketType type, EventSocketCallback callback);  // SocketPacketType::Event receives all events
   int OnWithDecodeFlag(std::string_view event, EventSocketCallback callback, bool decodesArguments);
   void Off(int handler);
 
-  // Waits until the server has admitted the socket, on the next connection if need be. False when it is not sent: the
-  // socket was disconnected, or its encoder failed, which raises "error".
+  // Queues the event until the server has admitted the socket, if necessary on the next connection. False if it will
+  // not be sent: the socket was disconnected, or the encoder failed, which raises "error".
   bool Emit(std::string_view event, CallArguments arguments = {});
   bool EmitWithAck(std::string_view event, EventSocketCallback onAcknowledged, CallArguments arguments = {});
 
-  void Disconnect();  // for good, after what was emitted; the manager closes with its last socket
+  void Disconnect();  // permanently, after sending what was emitted; the last socket also closes the manager
 
-  bool IsOpen() const { return _isOpen; }        // admitted
-  const std::string& Id() const { return _id; }  // the server's name for us
+  bool IsOpen() const { return _isOpen; }        // admitted by the server
+  const std::string& Id() const { return _id; }  // assigned by the server
 
   const std::string Namespace;
-  bool AutoDecodePayload = true;  // false: handlers that come from now on get no arguments, and read the packet's text
+  bool AutoDecodePayload = true;  // false: handlers added from now on get no arguments and must decode the packet
 
  private:
   friend EventConnection;
@@ -99,13 +99,13 @@ class EventSocket : public std::enable_shared_from_this<EventSocket> {
   void End(bool isForGood);
 
   const std::weak_ptr<EventConnection> _connection;
-  bool _isGone = false;  // disconnected for good
+  bool _isGone = false;  // permanently disconnected
   std::string _id;
   bool _isOpen = false;
-  std::vector<SocketPacket> _waiting;  // to be admitted: a server drops events that come earlier
+  std::vector<SocketPacket> _waiting;  // until admitted, because servers drop earlier events
   int _lastHandler = 0;
   std::map<int, Handler> _handlers;
-  std::map<int, EventSocketCallback> _acknowledgements;  // that we wait for
+  std::map<int, EventSocketCallback> _acknowledgements;  // still expected
 };
 
 }  // namespace net

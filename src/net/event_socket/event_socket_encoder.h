@@ -1,4 +1,4 @@
-// Turns the arguments of socket events into JSON and back; the event's name is the first of them.
+// Converts the arguments of socket events to JSON and back. The first argument is the event's name.
 #pragma once
 
 #include <optional>
@@ -13,12 +13,12 @@ class EventSocketEncoder {
  public:
   virtual ~EventSocketEncoder() = default;
 
-  // Nothing for what cannot be written, and for a text that is no list.
+  // Return nothing for arguments that cannot be encoded, or for text that is not a list.
   virtual std::optional<std::string> Encode(const ValueList& arguments) const = 0;
   virtual std::optional<ValueList> Decode(std::string_view text) const = 0;
 };
 
-// Every number that it reads is a double.
+// Decodes numbers as HttpJson does: as doubles, except for large integers.
 class DefaultEventSocketEncoder : public EventSocketEncoder {
  public:
   std::optional<std::string> Encode(const ValueList& arguments) const override { return HttpJson::Encode(arguments); }

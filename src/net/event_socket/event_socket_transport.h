@@ -1,5 +1,5 @@
-// How an event-socket connection reaches its server: by polling or over a web socket. The connection makes a transport,
-// opens it and sends through it; what comes and what fails it hears until it closes the transport.
+// Connects an event-socket connection to its server, by polling or over a web socket. The connection creates a
+// transport, opens it and sends through it. The transport reports packets and failures until it is closed.
 #pragma once
 
 #include <memory>
@@ -18,9 +18,9 @@ class EventSocketTransport : public std::enable_shared_from_this<EventSocketTran
 
   virtual EventTransportKind Kind() const = 0;
   virtual void Open() = 0;
-  virtual void SendAll(const std::vector<SocketPacket>& packets) = 0;  // while IsSending only the last, before Close
-  virtual void Poll() {}                                               // once a frame
-  virtual void Close() { _isClosed = true; }                           // what was sent still leaves
+  virtual void SendAll(const std::vector<SocketPacket>& packets) = 0;  // while IsSending, only final ones before Close
+  virtual void Poll() {}                                               // called once a frame
+  virtual void Close() { _isClosed = true; }                           // packets already sent still go out
 
   virtual bool IsSending() const { return false; }
   virtual bool IsPolling() const { return false; }
@@ -28,8 +28,8 @@ class EventSocketTransport : public std::enable_shared_from_this<EventSocketTran
  protected:
   bool IsClosed() const { return _isClosed; }
 
-  // For the handlers of requests and sockets: none runs after Close, and while one does, it keeps us and the
-  // connection alive, whatever it lets go of.
+  // Wraps the handlers of requests and sockets: none runs after Close, and a running one keeps this transport and the
+  // connection alive, whatever it releases.
   auto IfOpen(auto handler) {
     return [this, weak = weak_from_this(), handler](auto&&... arguments) {
       const auto self = weak.lock();
@@ -41,15 +41,15 @@ class EventSocketTransport : public std::enable_shared_from_this<EventSocketTran
 
   static void Log(std::string_view what, const SocketPacket& packet);
   void ReceiveText(std::string_view text);
-  void ReceiveAttachment(ByteView data);  // behind the byte of its type
+  void ReceiveAttachment(ByteView data);  // including its leading type byte
 
-  EventConnection& _connection;  // there until Close
+  EventConnection& _connection;  // valid until Close
 
  private:
   void Receive(const SocketPacket& packet);
 
   bool _isClosed = false;
-  std::optional<SocketPacket> _partialPacket;  // waits for its attachments
+  std::optional<SocketPacket> _partialPacket;  // awaiting its attachments
 };
 
 }  // namespace net

@@ -12,14 +12,14 @@ void PollingEventTransport::Poll() {
   const auto request =
       std::make_shared<HttpRequest>(_connection.BuildUri(Kind()), HttpMethod::Get, true, true, nullptr);
   request->WaitsForNews = true;
-  request->Timeout = engine::TimeSpan::Max();  // a ping without an answer ends the connection sooner
+  request->Timeout = engine::TimeSpan::Max();  // an unanswered ping ends the connection sooner
   _pollRequest.Send(request, IfOpen([this](const HttpRequest& ended, const HttpResponsePtr& response) {
                       if (!HasFailed(ended, response)) ReceiveBody(response->Data);
                     }));
 }
 
 void PollingEventTransport::SendAll(const std::vector<SocketPacket>& packets) {
-  if (IsClosed()) return;  // it failed, and a goodbye would, too
+  if (IsClosed()) return;  // it has failed, and disconnecting would fail as well
   const auto request =
       std::make_shared<HttpRequest>(_connection.BuildUri(Kind()), HttpMethod::Post, true, true, nullptr);
   request->SetHeader("Content-Type", "application/octet-stream");
@@ -29,11 +29,11 @@ void PollingEventTransport::SendAll(const std::vector<SocketPacket>& packets) {
     Log("sent", packet);
     packet.EncodeBinary(*request->RawData);
   }
-  if (_isSending) return _lastWords.push_back(request);  // servers take one at a time
+  if (_isSending) return _lastWords.push_back(request);  // servers accept only one at a time
   Post(request);
 }
 
-// The request holds us until it has arrived, also after Close.
+// The request keeps this transport alive until it has arrived, even after Close.
 void PollingEventTransport::Post(const HttpRequestPtr& request) {
   const HttpCallbackA onEnded =
       IfOpen([this](const HttpRequest& ended, const HttpResponsePtr& response) { HasFailed(ended, response); });
@@ -51,7 +51,7 @@ void PollingEventTransport::Post(const HttpRequestPtr& request) {
 
 void PollingEventTransport::Close() {
   EventSocketTransport::Close();
-  if (!_isSending) _pollRequest.Drop();  // a server that sees a poll break off takes nothing more
+  if (!_isSending) _pollRequest.Drop();  // a server that sees a poll break off accepts nothing more
 }
 
 bool PollingEventTransport::HasFailed(const HttpRequest& request, const HttpResponsePtr& response) {

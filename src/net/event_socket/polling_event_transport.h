@@ -1,5 +1,4 @@
-// Reaches the server with plain requests: one always waits for what the server has to say, another takes there what we
-// have to say.
+// Uses plain HTTP requests: one is always waiting for packets from the server, another carries ours.
 #pragma once
 
 #include <deque>
@@ -14,7 +13,7 @@ class PollingEventTransport : public EventSocketTransport {
   using EventSocketTransport::EventSocketTransport;
 
   EventTransportKind Kind() const override { return EventTransportKind::Polling; }
-  void Open() override { Poll(); }  // the first answer opens the connection
+  void Open() override { Poll(); }  // the first response opens the connection
   void SendAll(const std::vector<SocketPacket>& packets) override;
   void Poll() override;
   void Close() override;
@@ -29,7 +28,7 @@ class PollingEventTransport : public EventSocketTransport {
 
   OwnedRequest _pollRequest;
   bool _isSending = false;
-  std::deque<HttpRequestPtr> _lastWords;  // wait for what is being sent
+  std::deque<HttpRequestPtr> _lastWords;  // queued behind the request being sent
 };
 
 }  // namespace net

@@ -1,5 +1,5 @@
-// One connection to a server that any number of event sockets share. It begins with polling, changes to a web socket
-// where that gets through, notices when it is cut off and connects again.
+// A connection to a server, shared by any number of event sockets. It starts with polling, upgrades to a web socket if
+// one gets through, detects interruptions and reconnects.
 //
 //   SocketManager _manager{Uri("https://server.test/events/")};
 //
@@ -7,9 +7,9 @@
 //   socket->On("say", [this](auto&, auto&, const ValueList& arguments) { Show(arguments.at(0).ToText()); });
 //   socket->Emit("join", {"ada"});
 //
-// All of it belongs to the thread that pumps the library's updates, and handlers run there. They may close or destroy
-// their own manager. Destroyed, it says goodbye to the server and no handler of its sockets runs any more, so whoever
-// keeps it as a member may capture `this`.
+// Use it only on the thread that pumps the library's updates, which also runs the handlers. They may close or destroy
+// their own manager. The destructor disconnects, and no handler of its sockets runs after that, so a class that has the
+// manager as a member may capture `this`.
 #pragma once
 
 #include <cstdint>
@@ -32,33 +32,33 @@ enum class SocketManagerState {
   Closed,
   Opening,
   Open,
-  Upgrading,    // to the web socket: what is sent waits a moment
-  Reconnecting  // waits for its next attempt
+  Upgrading,    // to the web socket; packets are queued in the meantime
+  Reconnecting  // waiting for the next attempt
 };
 
 enum class EventTransportKind { Polling, WebSocket };
 
 struct SocketOptions {
-  EventTransportKind TransportKind = EventTransportKind::Polling;  // to begin with
-  bool AutoConnect = true;                                         // with the first socket, without Open
+  EventTransportKind TransportKind = EventTransportKind::Polling;  // initially
+  bool AutoConnect = true;                                         // with the first socket, without calling Open
 
-  // After a failure. The delay grows with every attempt in a row, and chance makes it longer or shorter by the jitter's
-  // part of it.
+  // Reconnection after a failure. The delay grows with each consecutive attempt, and varies randomly by up to the
+  // fraction DelayJitter.
   bool ReconnectEnabled = true;
-  int MaxReconnectAttempts = INT32_MAX;  // with the last one the manager closes
+  int MaxReconnectAttempts = INT32_MAX;  // the manager closes when the count reaches this
   engine::TimeSpan ReconnectDelay = engine::TimeSpan::FromSeconds(1);
   engine::TimeSpan MaxReconnectDelay = engine::TimeSpan::FromSeconds(5);
   float DelayJitter = 0.5f;  // 0 to 1
   engine::TimeSpan ConnectTimeout = engine::TimeSpan::FromSeconds(20);
 
-  ParameterMap ExtraQuery = {};  // of every address, as it stands: escape what needs it
+  ParameterMap ExtraQuery = {};  // added to URIs unescaped
   bool ExtraQueryOnHandshakeOnly = true;
   std::shared_ptr<const EventSocketEncoder> Encoder = std::make_shared<DefaultEventSocketEncoder>();
 };
 
-// What the server says about a new connection.
+// The server's description of a new connection.
 struct HandshakeInfo {
-  static std::optional<HandshakeInfo> Parse(std::string_view text);  // none where something is missing
+  static std::optional<HandshakeInfo> Parse(std::string_view text);  // nullopt if incomplete
 
   std::string SessionId;
   std::vector<std::string> UpgradeTransports;  // by the server's names
@@ -72,20 +72,20 @@ class SocketManager {
   ~SocketManager();
   SocketManager(const SocketManager&) = delete;
 
-  void Open();   // also again, once it has closed
-  void Close();  // disconnects all sockets for good; what waits for the next connection is lost
+  void Open();   // may be called again after closing
+  void Close();  // permanently disconnects all sockets; queued events are lost
 
-  // Made when it is first asked for. Names start with a slash.
+  // Created on first use. Names start with a slash.
   std::shared_ptr<EventSocket> GetSocket(std::string_view name);
   std::shared_ptr<EventSocket> GetRootSocket() { return GetSocket(RootNamespace); }
 
   SocketManagerState State() const;
   const HandshakeInfo* Handshake() const;               // null without a connection
-  std::optional<EventTransportKind> Transport() const;  // what carries the connection; none without one
-  int ReconnectAttempt() const;                         // 0 while all is well
+  std::optional<EventTransportKind> Transport() const;  // nullopt without a connection
+  int ReconnectAttempt() const;                         // 0 while connected
 
  private:
-  const std::shared_ptr<EventConnection> _connection;  // outlives us while it is calling a handler
+  const std::shared_ptr<EventConnection> _connection;  // outlives this object while calling a handler
 };
 
 }  // namespace net

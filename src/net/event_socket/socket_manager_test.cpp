@@ -27,7 +27,7 @@ class SocketManagerTest : public HubTest {
   SocketManagerTest() { Clock::Freeze(); }
   ~SocketManagerTest() override { Clock::Unfreeze(); }
 
-  // Opens a manager whose root socket writes into the log what happens.
+  // Opens a manager whose root socket logs all events.
   std::unique_ptr<SocketManager> Make(const TestEventServer& server, SocketOptions options = {}) {
     options.DelayJitter = 0;
     auto manager = std::make_unique<SocketManager>(Uri(server.Address()), std::move(options));
@@ -94,7 +94,7 @@ TEST_F(SocketManagerTest, TalksOverEachTransport) {
     chat->EmitWithAck("add", log);
     root->Emit("send", {"a", Bytes{'b', 'c'}, Bytes(), 2});
     ASSERT_TRUE(UpdateUntilLogged("/chat []"));
-    server.Push("43/chat,2[]");  // once more
+    server.Push("43/chat,2[]");  // a duplicate
     server.Push(R"(452-["say",{"_placeholder":true,"num":0},{"_placeholder":true,"num":1}])", {"picture", ""});
     server.Push(R"(42["say",1.5,"Grüße 🎉"])");
     const std::string letters = R"(say [1.5,"Gr\u00FC\u00DFe \uD83C\uDF89"])";
@@ -161,7 +161,7 @@ TEST_F(SocketManagerTest, AsksAsTheServerExpects) {
     EXPECT_EQ(server.Last("post").Target.ends_with("&token=a%2Bb&flag"), !isOnHandshakeOnly);
     EXPECT_EQ(server.Last("post").Header("Content-Type"), "application/octet-stream");
     manager->Close();
-    ASSERT_TRUE(UpdateUntilClosed(*manager));  // the goodbye is a request, too
+    ASSERT_TRUE(UpdateUntilClosed(*manager));  // the disconnect packet is a request, too
   }
 }
 
@@ -176,7 +176,7 @@ TEST_F(SocketManagerTest, PollsOnWhereNoWebSocketGetsThrough) {
   EXPECT_THAT(_log, ElementsAre("say []"));
 }
 
-// A server whose web socket ends when it has just been tried with success.
+// A server whose web socket ends just after it was tested successfully.
 TEST_F(SocketManagerTest, PollsOnWhenTheWebSocketDiesWhileItChanges) {
   std::atomic<TestConnection*> poll = nullptr;
   std::promise<void> end;
@@ -291,7 +291,7 @@ TEST_F(SocketManagerTest, NoticesSilence) {
   HttpLibraryManager::OnUpdate();
   const auto pingsAfter = [&](double seconds) {
     Clock::Advance(TimeSpan::FromSeconds(seconds));
-    for (int i = 0; i < 2; ++i) {  // the ping goes out beside the first or with the second
+    for (int i = 0; i < 2; ++i) {  // the ping is sent with the first event or with the second
       manager->GetRootSocket()->EmitWithAck("x", [&](auto&&...) { _log.push_back("answer"); });
       EXPECT_TRUE(UpdateUntilLogged("answer"));
       _log.clear();
@@ -317,7 +317,7 @@ TEST_F(SocketManagerTest, NoticesSilence) {
   Clock::Advance(TimeSpan::FromSeconds(1));
   ASSERT_TRUE(UpdateUntilLogged("connect"));
   HttpLibraryManager::OnUpdate();
-  Clock::Advance(TimeSpan::FromSeconds(6));  // the lost pong is no business of the new connection
+  Clock::Advance(TimeSpan::FromSeconds(6));  // the lost pong must not affect the new connection
   HttpLibraryManager::OnUpdate();
   EXPECT_EQ(manager->State(), Open);
 }
@@ -482,14 +482,14 @@ TEST_F(SocketManagerTest, ClosesWithItsLastSocket) {
   EXPECT_TRUE(UpdateUntil(*manager, Open));
 }
 
-// Everything that a handler can do to its manager, at every moment when one runs.
+// Everything a handler can do to its manager, at every moment a handler runs.
 TEST_F(SocketManagerTest, MayBeClosedOrDroppedInEachHandler) {
   for (const EventTransportKind kind : {EventTransportKind::Polling, EventTransportKind::WebSocket}) {
     for (const std::string moment :
          {"connecting", "connect", "say", "event", "ack", "chat", "error", "disconnect", "reconnect_attempt",
           "reconnecting", "reconnect", "connect_error", "reconnect_failed"}) {
       for (const std::string act : {"close", "drop", "close and open"}) {
-        if (moment == "disconnect" && act != "drop") continue;  // closing brings it again
+        if (moment == "disconnect" && act != "drop") continue;  // closing would raise it again
         SCOPED_TRACE(moment + ", " + act + (kind == EventTransportKind::Polling ? ", polling" : ", web socket"));
         TestEventServer server;
         SocketOptions options{.TransportKind = kind, .AutoConnect = false, .DelayJitter = 0};

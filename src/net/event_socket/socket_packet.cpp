@@ -13,7 +13,7 @@ constexpr std::uint8_t EndOfLength = 0xFF;
 
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
-// The types are numbered from 0 to 6; a text that starts with something else has none.
+// The types are numbered from 0 to 6. Text that starts with anything else has type Unknown.
 template <class Type>
 Type TakeType(std::string_view& text) {
   if (text.empty() || !IsDigit(text.front())) return Type::Unknown;
@@ -35,7 +35,7 @@ int ToNumber(std::string_view text) {
   return error == std::errc() && stop == end ? number : 0;
 }
 
-// Servers count a text in UTF-16 units. Gives more bytes than there are when some of it is missing.
+// Servers count text in UTF-16 units. Returns more bytes than available if the text is incomplete.
 std::size_t BytesOfUnits(ByteView text, std::size_t units) {
   std::size_t bytes = 0;
   while (units > 0 && bytes < text.size()) {
@@ -111,13 +111,14 @@ std::string SocketPacket::DecodeEventName() const {
   while (end < Payload.size() && Payload[end] != Payload[begin - 1]) end += Payload[end] == '\\' ? 2 : 1;
   if (end >= Payload.size()) return {};
   const std::string name = Payload.substr(begin, end - begin);
-  // Many servers escape every letter beyond ASCII.
+  // Many servers escape all non-ASCII characters.
   return name.find('\\') == name.npos ? name : HttpJson::Decode('"' + name + '"').ToText();
 }
 
 std::optional<PayloadItem> TakePayloadItem(ByteView& body) {
   while (!body.empty()) {
-    // Either a kind, the length in bytes from 0 to 9 and 0xFF, or the length of a text in digits and a colon.
+    // Either a type byte, the length in bytes as digits from 0 to 9, and 0xFF; or the length of a text in ASCII digits,
+    // and a colon.
     const bool isPlainText = body.front() >= '0';
     const std::uint8_t kind = isPlainText ? 0 : body.front();
     const std::uint8_t zero = isPlainText ? '0' : 0;

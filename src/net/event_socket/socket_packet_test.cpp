@@ -11,7 +11,7 @@ namespace {
 using namespace std::string_literals;
 using testing::ElementsAre;
 
-// All that a packet's text says.
+// All information in a packet's text.
 std::string Describe(std::string_view text) {
   const SocketPacket packet = SocketPacket::Parse(text);
   std::string parts = std::to_string(static_cast<int>(packet.TransportType)) + " " +
@@ -33,7 +33,7 @@ TEST(SocketPacketTest, ReadsTexts) {
       {"42['say']", "4 2 0 / 0 ['say'] = say"},
       {R"(42["gr\u00fc\u00dfe \"x\"",1])", R"(4 2 0 / 0 ["gr\u00fc\u00dfe \"x\"",1] = grüße "x")"},
       {R"(42["a\"])", R"(4 2 0 / 0 ["a\"])"},
-      {R"(4317["say"])", R"(4 3 0 / 17 ["say"])"},  // no event, though it starts like one
+      {R"(4317["say"])", R"(4 3 0 / 17 ["say"])"},  // not an event, although it starts like one
       {R"(452-["say"])", R"(4 5 2 / 0 ["say"] = say)"},
       {R"(451["say"])", "4 5 0 / 0 "},
       {R"(0{"sid":"1"})", R"(0 -1 0 / 0 {"sid":"1"})"},
@@ -88,7 +88,7 @@ TEST(SocketPacketTest, ReadsAndWritesBodies) {
 
   EXPECT_THAT(Items("6:2probe1:3"), ElementsAre("text 2probe", "text 3"));
   EXPECT_THAT(Items(R"(16:42["Grüße","🎉"]1:3)"), ElementsAre(R"(text 42["Grüße","🎉"])", "text 3"));  // UTF-16 units
-  EXPECT_THAT(Items("\x07\x01\xffx\x00\x01\xff"s + "3"), ElementsAre("text 3"));  // of an unknown kind
+  EXPECT_THAT(Items("\x07\x01\xffx\x00\x01\xff"s + "3"), ElementsAre("text 3"));  // of an unknown type
   for (const std::string broken : {"9:3", "18446744073709551617:3", "-1:3", "a:3", "1", "1:", "3:🎉"}) {
     EXPECT_THAT(Items("1:3" + broken), ElementsAre("text 3", "error")) << broken;
   }

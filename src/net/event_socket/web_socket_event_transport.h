@@ -1,4 +1,4 @@
-// Reaches the server over a web socket: each packet is a text message, each attachment a binary one.
+// Uses a web socket: each packet is a text message, each attachment a binary one.
 #pragma once
 
 #include "net/event_socket/event_socket_transport.h"

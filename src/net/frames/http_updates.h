@@ -1,5 +1,5 @@
-// Lets the client library work inside a program with frames: callbacks come in the update step, and what is under way
-// ends with the program.
+// Runs the client library inside a program with a frame loop: callbacks run in the update step, and pending requests
+// end with the program.
 //
 //   net::RunInFrames(Device::Get().isPaused);
 //   std::make_shared<HttpRequest>(Uri("https://a.test/"), [](HttpRequest&, const HttpResponsePtr&) { ... })->Send();
@@ -9,7 +9,7 @@
 
 namespace net {
 
-// From now on the first request puts a component into the scene, which stays until the program ends.
+// Call this before the first request, which then adds a component to the scene that stays until the program ends.
 void RunInFrames(const engine::Stream<bool>& isPaused);
 
 }  // namespace net

@@ -11,7 +11,7 @@ using namespace net;
 
 namespace {
 
-// One file, the index; of the answers it only says that they are there.
+// Contains a single file, the index, and claims that the responses exist.
 class IndexOnly : public FileSystemService {
  public:
   void CreateDirectory(const std::string&) override {}
@@ -49,7 +49,7 @@ void Fuzz(std::string_view input) {
   ResponseCache::Reset();
   const int count = ResponseCache::GetCacheEntityCount();
   const std::uint64_t size = ResponseCache::GetCacheSize();
-  while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();  // an old index is replaced at once
+  while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();  // an outdated index is replaced immediately
   ResponseCache::OpenFresh(Uri("http://a.test/"));
 
   ResponseCache::SaveLibrary();  // what was read can be written and read again

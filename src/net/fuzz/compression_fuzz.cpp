@@ -7,7 +7,7 @@ using namespace net;
 
 namespace {
 
-constexpr std::size_t Enough = 1 << 20;  // a few bytes may stand for gigabytes
+constexpr std::size_t Enough = 1 << 20;  // a few bytes may expand to gigabytes
 
 struct Outcome {
   std::string plain;
@@ -15,7 +15,7 @@ struct Outcome {
   bool operator==(const Outcome&) const = default;
 };
 
-// Feeds the data in pieces, as a streamed answer does.
+// Feeds the data in pieces, like a streamed response.
 template <class CodecStream>
 Outcome Unpack(std::string_view packed, std::size_t pieceSize, std::size_t step) {
   Outcome outcome;

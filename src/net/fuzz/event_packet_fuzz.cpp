@@ -1,4 +1,4 @@
-// What the servers of event sockets and hub clients may send: packets, bodies of polls, handshakes and messages.
+// Data from the servers of event sockets and hub clients: packets, poll bodies, handshakes and messages.
 #include "engine/base/errors.h"
 #include "net/event_socket/socket_manager.h"
 #include "net/fuzz/fuzz.h"
@@ -10,7 +10,7 @@ using namespace net;
 
 namespace {
 
-// What was read can be written, and reads back as the same.
+// Parsed data can be written, and reads back unchanged.
 void CheckPacket(std::string_view text) {
   SocketPacket packet = SocketPacket::Parse(text);
   Check(packet.DecodeEventName().size() <= packet.Payload.size());

@@ -1,5 +1,5 @@
-// Each fuzzer is one .cpp file that includes this and defines Fuzz, which stops the program with Check when an input
-// breaks a promise.
+// Each fuzzer is a .cpp file that includes this header and defines Fuzz, which calls Check to abort if an input
+// violates an invariant.
 #pragma once
 
 #include <cstdint>

@@ -7,7 +7,7 @@ using namespace net;
 void Fuzz(std::string_view input) {
   bool success;
   HttpJson::TryDecode(input, success);
-  // Keys that differ only in broken letters become one when they are written.
+  // Keys that differ only in invalid characters become equal when written.
   const Value value = HttpJson::TryDecode(engine::RepairUtf8(input), success);
   if (!success) return;
   const auto text = HttpJson::Encode(value);

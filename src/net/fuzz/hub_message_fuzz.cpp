@@ -14,6 +14,6 @@ void Fuzz(std::string_view input) {
   try {
     const NegotiationData data = NegotiationData::Parse(input);
     Check(data.DisconnectTimeout >= engine::TimeSpan() && data.KeepAliveTimeout >= engine::TimeSpan());
-  } catch (const engine::Error&) {  // it is none
+  } catch (const engine::Error&) {  // invalid input
   }
 }

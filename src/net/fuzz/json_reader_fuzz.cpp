@@ -17,7 +17,7 @@ struct Record {
   }
 };
 
-// What was read can be written, and what was written reads back as the same.
+// Parsed data can be written, and reads back unchanged.
 template <class T>
 void CheckRoundTrip(std::string_view input) {
   T value;
@@ -32,5 +32,5 @@ void CheckRoundTrip(std::string_view input) {
 
 void Fuzz(std::string_view input) {
   CheckRoundTrip<Record>(input);
-  CheckRoundTrip<Value>(engine::RepairUtf8(input));  // keys that differ in broken letters become one when written
+  CheckRoundTrip<Value>(engine::RepairUtf8(input));  // keys that differ in invalid characters become equal when written
 }

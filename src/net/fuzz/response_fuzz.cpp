@@ -10,7 +10,7 @@ using namespace net;
 
 namespace {
 
-// Status and body, or nothing; the same however the answer arrives.
+// The status and body, or nothing; must not depend on how the response is split.
 std::string Read(std::string_view answer, bool isStreamed, std::size_t step) {
   const auto request = std::make_shared<HttpRequest>(Uri("http://a.test/"), HttpMethod::Get, true, true, nullptr);
   request->MaxFragmentQueueLength = INT32_MAX;

@@ -1,4 +1,4 @@
-// What a server may send after it has opened a web socket: frames of all kinds, compressed ones too.
+// Data that a server may send over an open web socket: frames of all kinds, including compressed ones.
 #include "engine/base/errors.h"
 #include "net/fuzz/fuzz.h"
 #include "net/http/http_library_manager.h"
@@ -12,7 +12,7 @@ using namespace net;
 
 namespace {
 
-// All that reaches the user; the same however the frames arrive.
+// All data that reaches the user; must not depend on how the frames are split.
 std::string Read(std::string_view frames, std::size_t step) {
   const auto request = std::make_shared<HttpRequest>(Uri("ws://a.test/"), HttpMethod::Get, true, true, nullptr);
   const auto pieces = std::make_shared<PieceStream>();

@@ -17,7 +17,7 @@
 namespace net {
 namespace {
 
-// A server that finds every answer stale, or asks by turns for two realms, would ask for ever.
+// A server that considers every response stale, or alternates between two realms, would otherwise ask forever.
 constexpr int MaxChallenges = 5;
 
 std::string Hash(std::string_view text) { return HttpExtensions::CalculateMD5Hash(AsBytes(text)); }
@@ -37,7 +37,7 @@ std::string BasicHeader(const Credentials& credentials) {
   return "Basic " + engine::ToBase64(AsBytes(credentials.UserName + ":" + credentials.Password));
 }
 
-// Commas part the challenges of a header, and also the parameters of each: "Negotiate, Basic realm="a", charset="b"".
+// Commas separate the challenges in a header, but also their parameters: "Negotiate, Basic realm="a", charset="b"".
 std::vector<std::string> SplitChallenges(const std::vector<std::string>& headers) {
   std::vector<std::string> challenges;
   const auto add = [&](std::string_view part) {
@@ -64,15 +64,15 @@ std::vector<std::string> SplitChallenges(const std::vector<std::string>& headers
   return challenges;
 }
 
-// Beside a page stand others that ask the same, except at the top of a server: there begin its different areas.
+// Pages in the same folder usually require the same login, except at the root, whose subfolders may differ.
 std::string FolderOf(const std::string& path) {
   const std::size_t slash = path.rfind('/');
   return slash == 0 || slash == path.npos ? path : path.substr(0, slash + 1);
 }
 
-using Places = std::map<std::string, std::shared_ptr<DigestAuth>>;  // by the beginning of a path
+using Places = std::map<std::string, std::shared_ptr<DigestAuth>>;  // by path prefix
 
-// Threads of connections outlive main, so this is never destroyed.
+// Never destroyed: connection threads outlive main.
 struct Store {
   std::mutex lock;
   std::map<std::string, Places> visitors;
@@ -93,8 +93,8 @@ Credentials::Credentials(AuthenticationType type, std::string userName, std::str
 
 std::shared_ptr<DigestAuth> DigestAuth::ParseChallenge(std::string_view challenge) {
   std::string text(challenge);
-  std::ranges::replace_if(text, HttpExtensions::IsControl, ' ');  // what comes from here goes into our headers
-  if (text.ends_with('=')) text += "\"\"";                        // some name no realm: "Basic realm="
+  std::ranges::replace_if(text, HttpExtensions::IsControl, ' ');  // the values are copied into our headers
+  if (text.ends_with('=')) text += "\"\"";                        // some servers omit the realm: "Basic realm="
   const AuthenticateHeaderParser items(text);
 
   const std::shared_ptr<DigestAuth> question(new DigestAuth);
@@ -160,7 +160,7 @@ std::string Login::MakeAuthorization(const Uri& address, const Credentials& cred
 }
 
 bool Login::AcceptChallenge(const std::vector<std::string>* challenges, const Credentials* credentials) {
-  // Basic that goes out unasked would only say the same again.
+  // With Basic, the credentials were already sent without a challenge.
   if (!challenges || !credentials || credentials->Type == AuthenticationType::Basic) return false;
   const auto question = DigestStore::FindBest(*challenges);
   if (!question || ++_challenges > MaxChallenges) return false;
@@ -168,7 +168,7 @@ bool Login::AcceptChallenge(const std::vector<std::string>* challenges, const Cr
   if (_hasAnswered && question->IsBasic() == _question->IsBasic()) {
     const bool isSameArea = question->Realm() == _question->Realm();
     if (isSameArea && !_wasAsked) DigestStore::Remove(_visitor, _question);
-    // A Digest answer that was good before may only have come too late, and not every server says so.
+    // A Digest response that was accepted before may merely be stale, which not every server reports.
     if (question->IsBasic() || (isSameArea && _wasAsked && !question->IsStale())) return false;
   }
   _question = question;
@@ -179,7 +179,7 @@ bool Login::AcceptChallenge(const std::vector<std::string>* challenges, const Cr
 void Login::Confirm() {
   if (!_hasAnswered || !_wasAsked) return;
   DigestStore::Add(_visitor, _address, _question);
-  _wasAsked = false;  // others answer it now, too
+  _wasAsked = false;  // from now on, other requests use it as well
 }
 
 std::shared_ptr<DigestAuth> DigestStore::FindBest(const std::vector<std::string>& headers) {
@@ -190,7 +190,7 @@ std::shared_ptr<DigestAuth> DigestStore::FindBest(const std::vector<std::string>
       try {
         if (auto question = DigestAuth::ParseChallenge(challenge)) return question;
       } catch (const engine::Error& error) {
-        HttpSettings::GetLogger()->Warning("DigestStore", error.what());  // another may do
+        HttpSettings::GetLogger()->Warning("DigestStore", error.what());  // another challenge may work
       }
     }
   }
@@ -202,7 +202,7 @@ std::shared_ptr<DigestAuth> DigestStore::Get(const std::string& visitor, const U
   const std::lock_guard guard(store.lock);
   std::shared_ptr<DigestAuth> best;
   for (const auto& [place, question] : store.visitors[visitor]) {
-    if (address.IsWithin(place)) best = question;  // they are sorted: the closest comes last
+    if (address.IsWithin(place)) best = question;  // places are sorted, so the closest comes last
   }
   return best;
 }

@@ -1,7 +1,7 @@
-// How the library answers servers and proxies that ask who we are: Basic and Digest authentication.
+// Basic and Digest authentication with servers and proxies.
 //
-// Many requests ask and answer side by side. So each keeps to the question that it was asked itself (Login), and a
-// question never changes (DigestAuth). What they share is the knowledge of where a password was good (DigestStore).
+// Requests authenticate concurrently, so each keeps the challenge it received (Login), and a challenge is immutable
+// (DigestAuth). They share only the knowledge of which passwords were accepted where (DigestStore).
 #pragma once
 
 #include <atomic>
@@ -17,19 +17,19 @@
 
 namespace net {
 
-// One question, and how often it was answered. Any thread may call.
+// A challenge, and the number of times it was answered. Thread-safe.
 class DigestAuth {
  public:
-  // "Digest realm="a", nonce="b"". Null when we have no answer to such a question; throws FormatError when "stale" is
-  // neither true nor false.
+  // "Digest realm="a", nonce="b"". Null for a challenge that we cannot answer; throws FormatError if "stale" is neither
+  // true nor false.
   static std::shared_ptr<DigestAuth> ParseChallenge(std::string_view challenge);
 
-  // The value for the Authorization header. The target is the path and query, or host and port for CONNECT.
+  // Returns the value of the Authorization header. The target is the path and query, or host and port for CONNECT.
   std::string GenerateResponseHeader(const Credentials& credentials, std::string_view method, std::string_view target,
                                      ByteView body);
 
   bool IsBasic() const { return _type == AuthenticationType::Basic; }
-  bool IsStale() const { return _isStale; }  // the last answer came too late, the password may be right
+  bool IsStale() const { return _isStale; }  // only the nonce had expired; the password may be right
   const std::string& Realm() const { return _realm; }
   const std::vector<std::string>& ProtectedUris() const { return _protectedUris; }  // empty: the whole server
 
@@ -44,43 +44,44 @@ class DigestAuth {
   std::string _protection;  // none, "auth" or "auth-int"
   std::vector<std::string> _protectedUris;
   bool _isStale = false;
-  std::string _clientNonce;  // the same for all answers, as the key of a session wants it
+  std::string _clientNonce;  // constant, because md5-sess keys depend on it
   std::atomic<std::uint32_t> _nonceCount = 0;
 };
 
-// What one request says to one server, or to one proxy.
+// The authentication of one request with one server or proxy.
 class Login {
  public:
   enum class With { Server, Proxy };
   explicit Login(With with) : _with(with) {}
 
-  // The value of the Authorization or Proxy-Authorization header; empty when there is none to send yet.
+  // Returns the value of the Authorization or Proxy-Authorization header, or an empty string if there is none to send
+  // yet.
   std::string MakeAuthorization(const Uri& address, const Credentials& credentials, std::string_view method,
                                 std::string_view target, ByteView body);
 
-  // For an answer that asks who we are, in these headers. True when sending the request once more answers it: there are
-  // credentials, and they were not refused just now.
+  // Handles a response that demands authentication. True if sending the request again will answer it: there are
+  // credentials, and they were not just rejected.
   bool AcceptChallenge(const std::vector<std::string>* challenges, const Credentials* credentials);
 
-  void Confirm();  // for any other answer: we are in
+  void Confirm();  // for any other response: the credentials were accepted
 
  private:
   With _with;
   Uri _address;
-  std::string _visitor;                   // who said it where, as the store knows it
-  std::shared_ptr<DigestAuth> _question;  // the one to answer
-  bool _wasAsked = false;                 // in this request, which has not got in with it yet
+  std::string _visitor;                   // server and credentials, as a key for the store
+  std::shared_ptr<DigestAuth> _question;  // the one being answered
+  bool _wasAsked = false;                 // challenged during this request, and not accepted since
   bool _hasAnswered = false;
   int _challenges = 0;
 };
 
-// Where on a server which password was good, and for which question.
+// Remembers where on each server which credentials were accepted, and for which challenge.
 class DigestStore {
  public:
-  // The first Digest challenge that we can answer, else Basic; null for others. A header may hold several.
+  // Returns the first Digest challenge that we can answer, or else Basic, or else null. A header may contain several.
   static std::shared_ptr<DigestAuth> FindBest(const std::vector<std::string>& headers);
 
-  // Server and credentials are one text, the visitor.
+  // A visitor is a string that identifies the server and the credentials.
   static std::shared_ptr<DigestAuth> Get(const std::string& visitor, const Uri& address);
   static void Add(const std::string& visitor, const Uri& address, const std::shared_ptr<DigestAuth>& question);
   static void Remove(const std::string& visitor, const std::shared_ptr<DigestAuth>& question);

@@ -48,7 +48,7 @@ TEST(DigestAuth, CountsItsAnswersAndProtectsTheBodyWhereOffered) {
   EXPECT_THAT(Answer(*digest), HasSubstr("nc=00000002"));
 }
 
-// Some servers compute it from the first answer, others from each.
+// Some servers compute the key from the first response, others from each one.
 TEST(DigestAuth, KeepsTheKeyOfASessionForEachUser) {
   const auto digest = DigestAuth::ParseChallenge(R"(Digest realm="r", nonce="n", qop="auth", algorithm=MD5-sess)");
   const std::string clientNonce = ParameterOf(Answer(*digest), "cnonce");
@@ -91,12 +91,12 @@ TEST(DigestStore, FindsTheBestQuestionThatWeCanAnswer) {
   EXPECT_EQ(best({"Bearer", ""}), "none");
 }
 
-// How a request gets on with a server: each page asks in its own way, and the log has what it was sent.
+// Simulates a server where each page sends its own challenge, and logs the credentials it receives.
 class LoginTest : public testing::Test {
  protected:
   ~LoginTest() override { DigestStore::Reset(); }
 
-  // True when it got in.
+  // True if the login was accepted.
   bool Visit(const std::string& address, const std::string& challenge, const std::string& password = "secret") {
     Login login(Login::With::Server);
     while (true) {

@@ -14,7 +14,7 @@ namespace {
 
 std::string ToText(const std::string* header) { return header ? *header : ""; }
 
-// Whole seconds, as "1.9" and " 60" are also sent. None where it is no number.
+// Whole seconds; "1.9" and " 60" also occur. Nothing if it is not a number.
 std::optional<std::int64_t> ToSeconds(std::string_view text) {
   text = HttpExtensions::Trim(text);
   double seconds;
@@ -95,11 +95,11 @@ void CacheEntry::SetCacheControl(const std::string& value) {
   MustRevalidate = HttpExtensions::ToLower(value).find("must-revalidate") != std::string::npos;
 }
 
-// RFC 7234, 4.2, without the time that the answer was under way.
+// RFC 7234, 4.2, without the time that the response was in transit.
 bool CacheEntry::WillExpireInTheFuture() const {
   if (MustRevalidate) return false;
   const engine::DateTime now = engine::Clock::UtcNow();
-  if (now < Received) return false;  // somebody has set the clock, and nobody knows how old it is
+  if (now < Received) return false;  // the clock was changed, so the age is unknown
   if (MaxAge == -1) return Expires > now;
   const std::int64_t apparentAge = Date.IsSet() ? std::max<std::int64_t>(0, SecondsBetween(Date, Received)) : 0;
   return std::max(apparentAge, Age) + SecondsBetween(Received, now) < MaxAge;

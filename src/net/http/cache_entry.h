@@ -1,5 +1,5 @@
-// What the cache knows about one stored answer: how long it stays fresh, and how to ask the server whether it still
-// holds. The answer itself, head and decoded body, lies in a file of its own.
+// Cache metadata of one stored response: how long it stays fresh, and how to revalidate it. The response itself, head
+// and decoded body, is in a file of its own.
 #pragma once
 
 #include <string>
@@ -18,20 +18,20 @@ class CacheEntry {
   void SaveTo(BinaryWriter& writer) const;
 
   void SetUpCachingValues(const HttpResponse& response);
-  void Refresh(const HttpResponse& notModified);  // a server that confirms an answer may prolong its life
-  bool WillExpireInTheFuture() const;             // it may be used without asking the server
-  bool CanBeUsedAgain() const;                    // it may, or the server can say that it still holds
+  void Refresh(const HttpResponse& notModified);  // a server that confirms a response may extend its lifetime
+  bool WillExpireInTheFuture() const;             // fresh: usable without asking the server
+  bool CanBeUsedAgain() const;                    // fresh, or can be revalidated
   void SetUpRevalidationHeaders(HttpRequest& request) const;
 
   net::Uri Uri;
   std::uint64_t FileIndex;
-  std::int32_t BodyLength = -1;  // of an answer that is complete
+  std::int32_t BodyLength = -1;  // -1 until the response is complete
   engine::DateTime LastAccess;
   std::string ETag;
   std::string LastModified;
   engine::DateTime Expires;
   std::int64_t Age = 0;
-  std::int64_t MaxAge = -1;  // seconds; -1 when the server named none
+  std::int64_t MaxAge = -1;  // seconds; -1 if not specified
   engine::DateTime Date;
   bool MustRevalidate = false;
   engine::DateTime Received;

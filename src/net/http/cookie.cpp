@@ -22,7 +22,7 @@ constexpr std::int64_t ManyYears = 10'000'000'000;  // in seconds
 
 bool HasLineEnd(std::string_view text) { return text.find_first_of(std::string_view("\r\n\0", 3)) != text.npos; }
 
-// Hosts below "co.uk" have nothing to do with each other, nor have addresses that end alike.
+// Hosts below "co.uk" are unrelated, and so are IP addresses with the same ending.
 bool IsForAnybody(std::string_view domain) {
   if (domain.find_first_not_of("0123456789", domain.rfind('.') + 1) == domain.npos) return true;
 #ifdef CELLARLIGHT_HAS_PSL
@@ -33,7 +33,7 @@ bool IsForAnybody(std::string_view domain) {
 #endif
 }
 
-// The host itself, or one below it.
+// The domain itself, or a subdomain.
 bool Matches(std::string_view host, std::string_view domain) {
   if (HttpExtensions::EqualsIgnoreCase(host, domain)) return true;
   return host.size() > domain.size() && host[host.size() - domain.size() - 1] == '.' &&
@@ -120,7 +120,7 @@ std::uint32_t Cookie::EstimateSize() const {
 }
 
 void Cookie::WriteTo(BinaryWriter& writer) const {
-  writer.WriteInt32(1);  // the version of the record
+  writer.WriteInt32(1);  // record version
   writer.WriteText(Name);
   writer.WriteText(Value);
   writer.WriteDateTime(CreationTime);

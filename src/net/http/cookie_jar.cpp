@@ -20,14 +20,14 @@ namespace {
 
 using Cookies = CookieJar::Cookies;
 
-// Threads of connections outlive main, so this is never destroyed.
+// Never destroyed: connection threads outlive main.
 struct Jar {
-  std::mutex saving;  // taken before the lock: older cookies never replace newer ones
+  std::mutex saving;  // locked before `lock`, so that older cookies never replace newer ones
   std::mutex lock;
   Cookies cookies;
   bool isLoaded = false;
-  std::string folder;  // once loaded; threads may save after the settings have gone
-  Cookies stored;      // as the file had them when we last read or wrote it
+  std::string folder;  // set on loading, because threads may save after the settings were reset
+  Cookies stored;      // the contents of the file when last read or written
   bool isCleared = false;
   bool isProbed = false;
   bool canPersist = false;
@@ -40,7 +40,7 @@ Jar& TheJar() {
 
 std::string FileIn(const std::string& folder) { return folder + "/Library"; }
 
-// All below want the lock to be held.
+// The functions below require the lock.
 
 bool ProbeDisk(Jar& jar) {
   if (std::exchange(jar.isProbed, true)) return jar.canPersist;
@@ -63,7 +63,7 @@ Cookies ReadFile(const std::string& path) {
   if (!files->FileExists(path)) return cookies;
   const auto file = files->OpenFile(path, FileOpenMode::OpenRead);
   BinaryReader reader(*file);
-  reader.ReadInt32();  // the version
+  reader.ReadInt32();  // version
   for (int left = reader.ReadInt32(); left > 0; --left) cookies.push_back(Cookie::ReadFrom(reader));
   return cookies;
 }
@@ -86,7 +86,7 @@ void EnsureLoaded(Jar& jar) {
 using Identity = std::tuple<std::string_view, std::string_view, std::string_view>;
 Identity IdentityOf(const Cookie& cookie) { return {cookie.Name, cookie.Domain, cookie.Path}; }
 
-// Finds quickly, for a site may set thousands.
+// For fast lookups, because a site may set thousands of cookies.
 struct CookieIndex : std::map<Identity, std::shared_ptr<Cookie>> {
   explicit CookieIndex(const Cookies& cookies) {
     for (const auto& cookie : cookies) emplace(IdentityOf(*cookie), cookie);
@@ -97,7 +97,7 @@ struct CookieIndex : std::map<Identity, std::shared_ptr<Cookie>> {
   }
 };
 
-// Other programs may share the file. What they have changed since counts, but for cookies that we have changed, too.
+// Other programs may share the file. Merges their changes, except for cookies that we have changed, too.
 void TakeInOthers(Jar& jar, const Cookies& theirs) {
   const CookieIndex before(jar.stored);
   CookieIndex now(theirs);
@@ -120,7 +120,8 @@ void TakeInOthers(Jar& jar, const Cookies& theirs) {
   jar.cookies = std::move(merged);
 }
 
-// Drops what has expired or was not used for a week, then the longest unused until the rest is small enough.
+// Drops cookies that have expired or were not used for a week, then the least recently used until the rest fits the
+// limit.
 void Prune(Jar& jar) {
   const engine::DateTime oldest = engine::Clock::UtcNow() - engine::TimeSpan::FromDays(7);
   std::erase_if(jar.cookies,
@@ -137,7 +138,7 @@ void Prune(Jar& jar) {
 
 void WriteTo(Stream& file, const Cookies& cookies) {
   BinaryWriter writer(file);
-  writer.WriteInt32(1);  // the version
+  writer.WriteInt32(1);  // version
   writer.WriteInt32(static_cast<std::int32_t>(cookies.size()));
   for (const auto& cookie : cookies) cookie->WriteTo(writer);
 }
@@ -156,7 +157,7 @@ void CookieJar::Load() {
   EnsureLoaded(jar);
 }
 
-// Whoever only wants a cookie does not wait for the disk.
+// The jar is not locked during file access, so that reading cookies never waits for the disk.
 void CookieJar::Save() {
   Jar& jar = TheJar();
   const std::lock_guard order(jar.saving);
@@ -175,7 +176,7 @@ void CookieJar::Save() {
     std::optional<Cookies> theirs;
     try {
       if (files->FileExists(FileIn(folder))) theirs = ReadFile(FileIn(folder));
-    } catch (const std::exception&) {  // ours take the place of a damaged file
+    } catch (const std::exception&) {  // ours replace a damaged file
     }
     Cookies kept;
     {
@@ -212,14 +213,14 @@ Cookies CookieJar::SetFromResponse(const std::vector<std::string>& headers, cons
     const std::shared_ptr<Cookie> cookie = Cookie::Parse(header, uri);
     if (!cookie) continue;
     const auto stored = FindSame(jar.cookies, *cookie);
-    if (cookie->Value.empty() || !cookie->IsUnexpired()) {  // how a server deletes one
+    if (cookie->Value.empty() || !cookie->IsUnexpired()) {  // this is how servers delete cookies
       if (stored != jar.cookies.end()) jar.cookies.erase(stored);
       continue;
     }
     if (stored == jar.cookies.end()) {
       jar.cookies.push_back(cookie);
     } else {
-      // It keeps its first creation time, from which its age counts: the new age begins only now.
+      // It keeps its original creation time, so MaxAge, which counts from there, is extended by the time since then.
       const double age = (cookie->CreationTime - (*stored)->CreationTime).TotalSeconds();
       if (cookie->MaxAgeSeconds > 0) cookie->MaxAgeSeconds += std::llround(std::max(age, 0.0));
       cookie->CreationTime = (*stored)->CreationTime;

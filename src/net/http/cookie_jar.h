@@ -1,5 +1,5 @@
-// All cookies of the client library: responses fill it, requests ask it, and a file below the root cache folder keeps
-// the persistent ones. Any thread may call.
+// The client library's cookies: filled by responses, read by requests, and saved to a file in the root cache folder if
+// persistent. Thread-safe.
 #pragma once
 
 #include <memory>
@@ -14,21 +14,21 @@ class CookieJar {
  public:
   using Cookies = std::vector<std::shared_ptr<Cookie>>;
 
-  static bool CanPersist();  // false for good once the file system has failed
+  static bool CanPersist();  // permanently false once the file system has failed
 
-  static void Load();      // once; cookies that came before stay
-  static void Save();      // nothing before the file was loaded
-  static void SaveSoon();  // on a worker thread: no answer waits for the disk
+  static void Load();      // only once; keeps cookies that were set earlier
+  static void Save();      // does nothing until the file has been loaded
+  static void SaveSoon();  // on a worker thread, so that responses do not wait for the disk
 
-  // Takes in the Set-Cookie headers of a response from `uri` and gives the cookies that were accepted.
+  // Stores the cookies from the Set-Cookie headers of a response from `uri`, and returns those that were accepted.
   static Cookies SetFromResponse(const std::vector<std::string>& headers, const Uri& uri);
 
-  static void Set(std::shared_ptr<Cookie> cookie, const Uri& uri = {});  // whose host is the domain if there is none
-  static Cookies Get(const Uri& uri);                                    // those to send there, secure ones included
+  static void Set(std::shared_ptr<Cookie> cookie, const Uri& uri = {});  // the domain defaults to the host of `uri`
+  static Cookies Get(const Uri& uri);  // those to send to `uri`, including secure ones
   static Cookies GetAll();
   static void Clear();  // also on disk
 
-  static void Reset();  // for tests: as at the start of the program
+  static void Reset();  // for tests: as at program start
 };
 
 }  // namespace net

@@ -19,7 +19,7 @@ using testing::IsEmpty;
 
 const Uri Site("https://a.test/a/b?q");
 
-// The cookies that a request to `uri` would send: "a=1; b=2".
+// The cookies sent with a request to `uri`: "a=1; b=2".
 std::string Sent(const std::string& uri) {
   std::string text;
   for (const auto& cookie : CookieJar::Get(Uri(uri))) text += (text.empty() ? "" : "; ") + cookie->ToString();
@@ -118,7 +118,7 @@ TEST_F(CookieTest, IsNotForAllOfACountryOrNetwork) {
     EXPECT_EQ(Cookie::Parse(std::string("id=1; Domain=") + domain, shop), nullptr) << domain;
   }
   CookieJar::SetFromResponse({"a=1; Domain=shop.co.uk"}, shop);
-  CookieJar::Set(std::make_shared<Cookie>("b", "2", "/", "co.uk"));  // as older programs stored them
+  CookieJar::Set(std::make_shared<Cookie>("b", "2", "/", "co.uk"));  // as stored by older versions
   EXPECT_EQ(Sent("https://www.shop.co.uk/"), "a=1");
 #endif
 }
@@ -129,7 +129,7 @@ TEST_F(CookieTest, IsReplacedInPlaceAndDeletedByTheServer) {
   EXPECT_EQ(CookieJar::SetFromResponse({"a=3; Max-Age=60", "c="}, Site).size(), 1);
   EXPECT_EQ(CookieJar::GetAll()[0]->CreationTime, DateTime(2026, 1, 1, 12, 0, 0));
 
-  Clock::Advance(TimeSpan::FromSeconds(50));  // its age began anew
+  Clock::Advance(TimeSpan::FromSeconds(50));  // its age was reset
   EXPECT_EQ(Sent("https://a.test/a/b"), "a=3; b=2");
   CookieJar::SetFromResponse({"a=; Max-Age=0", "b=9; Max-Age=0"}, Site);
   EXPECT_EQ(Sent("https://a.test/a/b"), "");
@@ -141,7 +141,7 @@ TEST_F(CookieTest, SurvivesARestartUnlessItIsForTheSession) {
   Restart();
   Clock::Advance(TimeSpan::FromSeconds(10));
   CookieJar::Reset();
-  CookieJar::SetFromResponse({"d=4"}, Site);  // comes before the file is read, and stays
+  CookieJar::SetFromResponse({"d=4"}, Site);  // set before the file is read, and kept
   EXPECT_EQ(Sent("https://a.test/a/b"), "a=é; d=4");
   const auto stored = CookieJar::GetAll()[0];
   EXPECT_EQ(stored->Domain, "test");
@@ -153,7 +153,7 @@ TEST_F(CookieTest, SurvivesARestartUnlessItIsForTheSession) {
   EXPECT_THAT(CookieJar::GetAll(), IsEmpty());
 }
 
-// Two programs with one folder. In this test each begins with the file as it was when that program started.
+// Two programs sharing a folder. Each starts with the file as it was when that program was started.
 TEST_F(CookieTest, OfAnotherProgramStays) {
   const std::filesystem::path file = _folder / "Cookies" / "Library", first = _folder / "first",
                               second = _folder / "second";
@@ -224,12 +224,12 @@ TEST_F(CookieTest, FilesThatAreCutShortCountAsEmptyAndAreOnlyReplacedAfterLoadin
   const auto size = std::filesystem::file_size(file);
 
   CookieJar::Reset();
-  CookieJar::Save();  // nothing is loaded yet: the file stays
+  CookieJar::Save();  // nothing is loaded yet, so the file is kept
   EXPECT_EQ(std::filesystem::file_size(file), size);
 
   std::filesystem::resize_file(file, size - 1);
   const engine::LogCapture log;
-  HttpSettings::GetLogger()->SetLevel(LogLevel::Warning);  // a release build tells only errors
+  HttpSettings::GetLogger()->SetLevel(LogLevel::Warning);  // release builds only log errors by default
   CookieJar::Load();
   EXPECT_EQ(log.Count(engine::LogLevel::Warning), 1);
   EXPECT_THAT(CookieJar::GetAll(), IsEmpty());

@@ -1,9 +1,9 @@
-// Who we are, for servers and proxies that ask.
+// The user name and password for servers and proxies that require authentication.
 //
 //   request->Credentials = std::make_shared<Credentials>("ada", password);
 //
-// A password goes out when a server asks for it, in the form that it asks for, once, and to that server alone. Where it
-// was good, the next request says it unasked.
+// The password is sent once, only to the server that asked for it, and by the method it asked for. Once accepted there,
+// it is sent with later requests without waiting for a challenge.
 #pragma once
 
 #include <string>
@@ -14,7 +14,8 @@ enum class AuthenticationType { Unspecified, Basic, Digest };
 
 class Credentials {
  public:
-  // Basic sends the password at once, without waiting for a question; the others answer whatever the server asks.
+  // Basic sends the password immediately, without waiting for a challenge; the other types answer whatever the server
+  // asks for.
   Credentials(AuthenticationType type, std::string userName, std::string password);
   Credentials(std::string userName, std::string password)
       : Credentials(AuthenticationType::Unspecified, std::move(userName), std::move(password)) {}

@@ -1,4 +1,4 @@
-// Serves requests for file addresses: the file comes as if a server had sent it.
+// Serves requests for file: URIs as if the file came from a server.
 #pragma once
 
 #include "net/http/http_connection_base.h"
@@ -9,7 +9,7 @@ class FileConnection : public HttpConnectionBase {
  public:
   using HttpConnectionBase::HttpConnectionBase;
 
-  void Abort(ConnectionState newState) override;  // the request ends soon, yet this throws a NotImplementedError
+  void Abort(ConnectionState newState) override;  // the request ends soon, but this throws NotImplementedError
 
  protected:
   Outcome WorkerMain(const HttpRequestPtr& request) override;

@@ -19,7 +19,7 @@ namespace {
 
 constexpr std::size_t LongText = 256;
 
-// Names stand in quotation marks in a line of their own, which they must not leave.
+// Names are quoted in a header line, so quotes and control characters must be escaped.
 std::string Quoted(std::string_view name) {
   std::string quoted = "\"";
   for (const char c : name) {
@@ -62,9 +62,9 @@ std::string FormField::GetPayload() const {
     do {
       ++from;
       --left;
-    } while (left > 0 && (*from & 0xc0) == 0x80);  // the rest of the letter
+    } while (left > 0 && (*from & 0xc0) == 0x80);  // the remaining bytes of the character
   }
-  iconv(encoder.get(), nullptr, nullptr, &to, &room);  // some encodings end with a mark
+  iconv(encoder.get(), nullptr, nullptr, &to, &room);  // some encodings require a final sequence
   payload.resize(payload.size() - room);
   return payload;
 }

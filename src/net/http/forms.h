@@ -1,5 +1,5 @@
-// Form fields as the body of a request, in three forms. HttpRequest::AddField collects them, and its FormUsage chooses
-// the form. A file goes with them like this:
+// Encodes form fields as a request body, in one of three formats. HttpRequest::AddField collects them, and its
+// FormUsage selects the format. To add a file:
 //
 //   request->AddField("title", "Home");
 //   request->FieldCollector->Fields.push_back({"photo", bytes, "home.png", "image/png"});
@@ -17,25 +17,25 @@ namespace net {
 
 struct FormField {
   std::string Name;
-  std::string Text;  // or the bytes of a file
+  std::string Text;  // or the contents of a file
   std::string FileName = {};
   std::string MimeType = {};
-  std::string Encoding = {};  // that a text shall have; none leaves it as it is
+  std::string Encoding = {};  // to convert the text to; empty leaves it unchanged
 
   std::string GetPayload() const;
 };
 
-// The fields as they are collected. Forms derive from it and have a copy of the fields.
+// Collects the fields. The formats derive from it and copy the fields.
 class FormBase {
  public:
   virtual ~FormBase() = default;
 
-  // A letter that the encoding lacks becomes a question mark; one that nobody knows throws an ArgumentError.
+  // Characters that the encoding lacks become question marks. An unknown encoding throws ArgumentError.
   void AddField(std::string name, std::string text, std::string_view encoding = "utf-8");
   bool IsEmpty() const { return Fields.empty(); }
   bool NeedsMultipart() const;  // for a file, or a text of more than 256 characters
 
-  void PrepareRequest(HttpRequest& request) const;  // sets its content type
+  void PrepareRequest(HttpRequest& request) const;  // sets the content type
   const Bytes& GetData();                           // the body, built once
 
   std::vector<FormField> Fields;
@@ -75,7 +75,7 @@ class JsonForm : public FormBase {
 
  protected:
   std::string ContentType() const override;
-  std::string Build() const override;  // throws ArgumentError for a name that occurs twice
+  std::string Build() const override;  // throws ArgumentError for a duplicate name
 };
 
 }  // namespace net

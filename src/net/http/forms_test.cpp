@@ -25,7 +25,7 @@ class FormTest : public testing::Test {
 TEST_F(FormTest, IsUrlEncodedWhileItsTextsAreShort) {
   EXPECT_EQ(_request.Work().GetEntityBody(), nullptr);
   _request.AddField("a b", "1 & 2=é😀");
-  _request.AddField("c", std::string(253, 'x') + "é😀");  // 256 characters, as texts are counted
+  _request.AddField("c", std::string(253, 'x') + "é😀");  // 256 characters, in UTF-16 units
   EXPECT_THAT(Body(), MatchesRegex("a%20b=1%20%26%202%3D%C3%A9%F0%9F%98%80&c=x*%C3%A9%F0%9F%98%80"));
   EXPECT_EQ(ContentType(), "application/x-www-form-urlencoded");
 }
@@ -43,7 +43,7 @@ TEST_F(FormTest, HasPartsForLongTextsAndFiles) {
                         "\r\nContent-Disposition: form-data; name=\"photo\"; filename=\"a%22%0D%0A.png\"\r\n"
                         "Content-Type: image/png\r\nContent-Length: 4\r\n\r\n\x89PNG\r\n--" +
                         boundary + "--\r\n");
-  EXPECT_NE(MultipartForm(*_request.FieldCollector).GetData(), *_request.Work().GetEntityBody());  // another boundary
+  EXPECT_NE(MultipartForm(*_request.FieldCollector).GetData(), *_request.Work().GetEntityBody());  // different boundary
 }
 
 TEST_F(FormTest, WritesTextsInTheEncodingThatIsAskedFor) {

@@ -1,4 +1,4 @@
-// Header names with their values, in the order in which the names came first.
+// Header names with their values, in insertion order.
 #pragma once
 
 #include <string>
@@ -12,7 +12,7 @@ class HeaderTable {
  public:
   using Values = std::vector<std::string>;
 
-  const Values* Find(std::string_view name) const;  // compares exactly
+  const Values* Find(std::string_view name) const;  // case-sensitive
   void Add(std::string_view name, std::string value);
   void Set(std::string_view name, std::string value);
   bool Remove(std::string_view name);

@@ -26,13 +26,13 @@
 namespace net {
 namespace {
 
-constexpr std::size_t MaxShortBody = 1 << 12;  // that nobody has to wait for when it is sent
+constexpr std::size_t MaxShortBody = 1 << 12;  // short enough to be sent without blocking
 
-// Servers hang up on idle connections, and few say when. How soon one has done so to a request that cannot be sent
-// twice, in seconds: who sends at the same pace as the server hangs up would lose one request after the other.
+// Servers close idle connections, and few say when. This is the shortest idle time, in seconds, that has cost a request
+// which must not be resent. A program that sends at just that pace would otherwise lose one request after another.
 std::atomic<double> shortestPatience = std::numeric_limits<double>::infinity();
 
-// What has arrived, and no more: to read on fails.
+// Only the data that has arrived; reading beyond it throws.
 class ArrivedStream : public Stream {
  public:
   explicit ArrivedStream(ByteView data) : _rest(data) {}
@@ -49,7 +49,7 @@ class ArrivedStream : public Stream {
   ByteView _rest;
 };
 
-// As much as the system takes off our hands, even if the server reads nothing.
+// Accepts only as much as the system can buffer, even if the server reads nothing.
 class ShortWriteStream : public Stream {
  public:
   ShortWriteStream(Stream& inner, int systemBuffer)
@@ -80,13 +80,13 @@ bool IsRedirect(const HttpResponse& response) {
          response.StatusCode == 308;
 }
 
-// What is stored of a page may then be no longer true.
+// Whether a request with this method may make the stored response outdated.
 bool ChangesPages(HttpMethod method) {
   using enum HttpMethod;
   return method == Post || method == Put || method == Patch || method == Delete;
 }
 
-// Where to go on, if the answer sends us elsewhere and the request goes along.
+// The target, if the response is a redirect and the request should follow it.
 std::optional<Uri> TargetOfRedirect(HttpRequest& request, HttpResponse& response) {
   if (!IsRedirect(response) || request.RedirectCount >= request.MaxRedirects) return std::nullopt;
   ++request.RedirectCount;
@@ -105,7 +105,8 @@ std::optional<Uri> TargetOfRedirect(HttpRequest& request, HttpResponse& response
     HttpLibraryManager::GetLogger()->Information("HttpConnection", "a redirect was refused");
     return std::nullopt;
   }
-  // Who has posted a form is often sent back to its page. To post there again would order again, and so on for ever.
+  // After a form was posted, servers often redirect back to its page. Posting there again would repeat the order, again
+  // and again.
   const bool isBack =
       target.Origin() == request.GetUri().Origin() && target.PathAndQuery() == request.GetUri().PathAndQuery();
   if (isBack && ChangesPages(request.MethodType) && response.StatusCode <= 302) return std::nullopt;
@@ -153,7 +154,7 @@ void HttpConnection::Dispose() {
   _keepAliveTimeout.reset();
   try {
     if (_stream && !_isShutDown) _stream->Dispose();
-  } catch (const std::exception&) {  // the server has gone already
+  } catch (const std::exception&) {  // the server has already disconnected
   }
   _stream.reset();
   const std::lock_guard guard(_clientLock);
@@ -170,12 +171,12 @@ HttpConnectionBase::Outcome HttpConnection::WorkerMain(const HttpRequestPtr& req
   }
 }
 
-// Only what needs no file, runs no code of the caller's and waits for nobody.
+// Only for requests that need no files, run no callbacks and cannot block.
 bool HttpConnection::SendAtOnce(const HttpRequestPtr& request) {
   RequestWork& work = request->Work();
   const bool isPlain = dynamic_cast<NetworkStream*>(_stream.get()) != nullptr;
   const bool isShort = !request->FieldCollector && (!request->RawData || request->RawData->size() <= MaxShortBody);
-  const bool isPage = !work.WaitsForNews() && !request->UseStreaming();  // news may take hours
+  const bool isPage = !work.WaitsForNews() && !request->UseStreaming();  // long polls may take hours
   if (!isPlain || !isShort || !isPage || request->OnBeforeHeaderSend) return false;
   if (!IsReusable(*request) || !_client->IsIdle()) return false;
   if (work.MayUseCache() && ResponseCache::MayHave(request->GetUri())) return false;
@@ -184,19 +185,19 @@ bool HttpConnection::SendAtOnce(const HttpRequestPtr& request) {
     work.StartClock();
     _begun = Begun{.sendingError = SendOut(*request, stream), .answer = nullptr};
     return true;
-  } catch (const std::exception&) {  // the worker will send it, or say what is wrong with it
+  } catch (const std::exception&) {  // the worker will send it, or report the error
     if (stream.HasWritten()) Dispose();
     return false;
   }
 }
 
-// Only a page for the caller that has arrived and is not to be stored. Of all else nothing is read yet.
+// Only accepts a response that has arrived completely and need not be cached. Otherwise nothing is consumed.
 bool HttpConnection::HasAnswer(const HttpRequestPtr& request) {
   std::array<std::uint8_t, BufferedReadStream::ReadBufferSize> data;
   const std::int64_t count = _client->Peek(data);
   if (count <= 0) return false;
   const ByteSpan arrived = ByteSpan(data).first(static_cast<std::size_t>(count));
-  if (AsText(arrived).find("\n\r\n") == std::string_view::npos) return false;  // the head alone is not all there
+  if (AsText(arrived).find("\n\r\n") == std::string_view::npos) return false;  // the head is incomplete
   const auto stream = std::make_shared<BufferedReadStream>(std::make_shared<ArrivedStream>(arrived));
   const auto answer = std::make_shared<ResponseReader>(request, stream, false, false);
   try {
@@ -207,7 +208,7 @@ bool HttpConnection::HasAnswer(const HttpRequestPtr& request) {
       _begun->answer = answer;
       return true;
     }
-  } catch (const std::exception&) {  // more is to come
+  } catch (const std::exception&) {  // incomplete
   }
   request->Downloaded = 0;
   return false;
@@ -231,7 +232,7 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
     const bool isKept = _stream != nullptr;
     Connect(request);
     CheckIsWanted();
-    // That a server hangs up on an idle connection tells nothing: the next one counts.
+    // A server may close an idle connection at any time, so only failures on a new one count as a retry.
     const bool mayRetry = !request->DisableRetry && (isKept || !hasRetried);
     const ResponseReaderPtr response = isKept ? ExchangeOnKept(request, mayRetry) : Exchange(request, mayRetry);
     CheckIsWanted();
@@ -248,12 +249,12 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
     const bool isAsked = work.CanAnswerChallenge(*response);
     if (auto target = TargetOfRedirect(*request, *response)) {
       Dispose();
-      // Most likely in circles, until the time is up: the server shall not suffer from it.
+      // Most likely a loop that only the time-out ends: spare the server.
       if (request->RedirectCount > 20) std::this_thread::sleep_for(std::chrono::milliseconds(100));
       return {.redirectTarget = std::move(target)};
     }
     if (response->IsStreamed && isAsked) {
-      Dispose();  // with the page that asks
+      Dispose();  // discards the rest of the page
       continue;
     }
     if (response->IsStreamed) StreamBody(request, response);
@@ -261,7 +262,7 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
     if (isAsked) continue;
     if (response->StatusCode == 304 && work.MayUseCache() && !LoadFromCache(request, *response) &&
         !std::exchange(hasLostAnswer, true)) {
-      continue;  // we have nothing any more that could be confirmed
+      continue;  // the stored response is gone, so ask for a new one
     }
     if (work.MayUseCache() && !request->UseStreaming() && !response->IsFromCache && !response->IsCutShort() &&
         ResponseCache::IsCacheable(request->MethodType, *response)) {
@@ -272,7 +273,7 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
 }
 
 ResponseReaderPtr HttpConnection::TryLoadAllFromCache(const HttpRequestPtr& request) {
-  // Only the server knows whether a password is right.
+  // Only the server can check the credentials.
   if (!request->Work().MayUseCache() || request->Credentials) return nullptr;
   const auto stored = ResponseCache::OpenFresh(request->GetUri());
   if (!stored) return nullptr;
@@ -303,7 +304,7 @@ bool HttpConnection::StreamBody(const HttpRequestPtr& request, const ResponseRea
     return true;
   } catch (const std::exception&) {
     CheckIsWanted();
-    if (request->Downloaded > 0) throw;  // the caller has part of it
+    if (request->Downloaded > 0) throw;  // the caller already has a part of it
   }
   ResponseCache::DeleteEntity(request->GetUri());
   return false;
@@ -314,13 +315,13 @@ void HttpConnection::DropLost() {
   Dispose();
 }
 
-// Who was good enough for another verifier may not be for this one, nor is a tunnel there for whoever comes.
+// A server accepted by another verifier may not be acceptable to this one, and tunnels depend on the credentials.
 bool HttpConnection::IsReusable(HttpRequest& request) const {
   if (!_client || !_stream) return false;
-  if (IdleTime() > HttpLibraryManager::MaxConnectionIdleTime) return false;  // routers forget, and say nothing
-  if (_isLostSoon && request.DisableRetry) return false;                     // nobody could tell whether it was read
+  if (IdleTime() > HttpLibraryManager::MaxConnectionIdleTime) return false;  // routers may have silently dropped it
+  if (_isLostSoon && request.DisableRetry) return false;                     // a failure could not be retried
   if (request.DisableRetry && IdleTime().TotalSeconds() >= shortestPatience * 0.75) return false;
-  if (_keepAliveTimeout && IdleTime() >= *_keepAliveTimeout * 0.75) return false;  // may close while we write
+  if (_keepAliveTimeout && IdleTime() >= *_keepAliveTimeout * 0.75) return false;  // might close while we write
   const bool hasTunnel = request.Proxy && request.Proxy->HasTunnel(request.GetUri());
   if (hasTunnel && !IsSame(_tunnelLogin, request.Proxy->Credentials)) return false;
   const bool usesTls = ProtocolFactory::IsSecureScheme(request.GetUri()) ||
@@ -353,7 +354,7 @@ void HttpConnection::Connect(const HttpRequestPtr& request) {
   _stream = ProtocolFactory::IsSecureScheme(request->GetUri()) ? Secure(stream, request) : stream;
 }
 
-// What it is told, a password for one, is for nobody else.
+// Always verifies the proxy's certificate, because the proxy receives secrets such as its password.
 std::shared_ptr<Stream> HttpConnection::OpenProxy(const HttpRequestPtr& request) {
   const Uri& address = request->Proxy->Address;
   const std::shared_ptr<Stream> stream = OpenSocket(*request, address);
@@ -373,11 +374,11 @@ std::shared_ptr<Stream> HttpConnection::OpenSocket(HttpRequest& request, const U
     _client = client;
     _isShutDown = false;
   }
-  CheckIsWanted();  // an abort before this moment found no client
+  CheckIsWanted();  // an earlier abort would not have found the client
   client->SetConnectTimeout(request.ConnectTimeout);
   if (const int size = HttpLibraryManager::SendBufferSize) client->SetSendBufferSize(size);
   if (const int size = HttpLibraryManager::ReceiveBufferSize) client->SetReceiveBufferSize(size);
-  client->SetNoDelay(true);  // proxies and TLS begin with short questions and answers
+  client->SetNoDelay(true);  // proxies and TLS start with short messages in both directions
   try {
     client->Connect(address.DnsHost(), address.Port());
   } catch (const engine::TimeoutError& error) {
@@ -401,10 +402,10 @@ std::shared_ptr<Stream> HttpConnection::Secure(std::shared_ptr<Stream> stream, c
                                          request->ClientCredentialsProvider);
 }
 
-// That the server hangs up is no error yet: before, it may have said why.
+// If the server hangs up, this is not an error yet, because it may have sent a response first.
 std::exception_ptr HttpConnection::SendOut(HttpRequest& request, Stream& stream) {
   try {
-    // A long body may go out in full packets, but its end does not wait for more to send.
+    // A long body may use full packets, but its end must not wait for more data.
     const Bytes* const body = request.Work().GetEntityBody();
     const bool mayDelay = body && body->size() > MaxShortBody && !request.MinimizeTcpLatency;
     if (mayDelay) _client->SetNoDelay(false);
@@ -416,7 +417,7 @@ std::exception_ptr HttpConnection::SendOut(HttpRequest& request, Stream& stream)
   }
 }
 
-// Null when no answer came and the request may be sent again.
+// Null if there was no response and the request may be sent again.
 ResponseReaderPtr HttpConnection::Exchange(const HttpRequestPtr& request, bool mayRetry) {
   const Begun begun = _begun ? *std::exchange(_begun, std::nullopt) : Begun{SendOut(*request, *_stream), nullptr};
   const std::exception_ptr& sendingError = begun.sendingError;
@@ -437,9 +438,9 @@ ResponseReaderPtr HttpConnection::Exchange(const HttpRequestPtr& request, bool m
   throw engine::IoError("the server closed the connection before it sent an answer");
 }
 
-// A server may hang up on an idle connection at the very moment when we write. Whatever the request does, it can then
-// be sent again: nobody has read it when the server hung up and not a byte had arrived. A connection that breaks off
-// tells nothing: what was read a moment ago may not be acknowledged yet.
+// A server may close an idle connection just as we write. If it hung up without acknowledging a single byte, nobody has
+// read the request, so any kind of request can be sent again. A reset proves nothing: data that was just read may not
+// have been acknowledged yet.
 ResponseReaderPtr HttpConnection::ExchangeOnKept(const HttpRequestPtr& request, bool mayRetry) {
   const double idle = IdleTime().TotalSeconds();
   try {
@@ -453,7 +454,7 @@ ResponseReaderPtr HttpConnection::ExchangeOnKept(const HttpRequestPtr& request, 
   }
 }
 
-// The server confirms what we have: its head and body complete the answer. False when they are not there any more.
+// The server confirmed the stored response, whose head and body complete this one. False if it no longer exists.
 bool HttpConnection::LoadFromCache(const HttpRequestPtr& request, ResponseReader& notModified) {
   const Uri& uri = request->GetUri();
   const auto stored = ResponseCache::Open(uri);
@@ -479,18 +480,18 @@ bool HttpConnection::LoadFromCache(const HttpRequestPtr& request, ResponseReader
     return true;
   } catch (const std::exception&) {
     CheckIsWanted();
-    if (request->UseStreaming() && request->Downloaded > 0) throw;  // the caller has part of it
+    if (request->UseStreaming() && request->Downloaded > 0) throw;  // the caller already has a part of it
     ResponseCache::DeleteEntity(uri);
     return false;
   }
 }
 
 void HttpConnection::KeepOrClose(const HttpRequest& request, const ResponseReader& response) {
-  if (response.IsProtocolStream && response.IsUpgraded) return;  // it keeps the connection to itself
+  if (response.IsProtocolStream && response.IsUpgraded) return;  // the response keeps the connection
   const bool isOldServer = response.VersionMajor < 1 || (response.VersionMajor == 1 && response.VersionMinor == 0);
   const bool isKept = request.IsKeepAlive() && !response.HasHeaderWithValue("connection", "close") &&
                       !(isOldServer && !response.HasHeaderWithValue("connection", "keep-alive"));
-  // Some servers refuse a request before they have read its body, and then lose their way in the rest of it.
+  // Some servers reject a request before reading its body, and then misinterpret the rest of it.
   const bool mayBeUnread = response.StatusCode >= 400 && request.Uploaded > std::int64_t(MaxShortBody);
   if (!isKept || mayBeUnread || response.HasSpareBytes() || response.IsCutShort()) return Dispose();
   _idleTraffic = _client->GetTraffic();

@@ -1,4 +1,4 @@
-// Talks to a server over TCP, through a proxy and TLS where needed, and keeps the socket for the next request.
+// Talks to a server over TCP, using a proxy and TLS if required, and keeps the socket open for the next request.
 #pragma once
 
 #include <mutex>
@@ -27,15 +27,16 @@ class HttpConnection : public HttpConnectionBase {
  private:
   Outcome Serve(const HttpRequestPtr& request);
 
-  // Where the body streams, these two read the head alone: until it is clear that this answer is the last one, nobody
-  // may see it. StreamBody then reads the rest; false when the cache had a damaged one.
+  // For a streamed body, TryLoadAllFromCache and Exchange read only the head, because the caller must not see a
+  // response before it is known to be final. StreamBody then reads the body; it returns false if the cached one was
+  // damaged.
   ResponseReaderPtr TryLoadAllFromCache(const HttpRequestPtr& request);
   std::exception_ptr SendOut(HttpRequest& request, Stream& stream);
   ResponseReaderPtr Exchange(const HttpRequestPtr& request, bool mayRetry);
   ResponseReaderPtr ExchangeOnKept(const HttpRequestPtr& request, bool mayRetry);
   bool StreamBody(const HttpRequestPtr& request, const ResponseReaderPtr& response);
 
-  // What a secure connection was opened with.
+  // The trust settings that a secure connection was opened with.
   struct Trust {
     Trust() = default;
     explicit Trust(const HttpRequest& request);
@@ -48,7 +49,7 @@ class HttpConnection : public HttpConnectionBase {
     bool hasHandlers = false;  // which cannot be compared
   };
 
-  void DropLost();  // the server has hung up on it while nobody asked
+  void DropLost();  // after the server has closed an idle connection
   bool IsReusable(HttpRequest& request) const;
   void Connect(const HttpRequestPtr& request);
   std::shared_ptr<Stream> OpenProxy(const HttpRequestPtr& request);
@@ -58,20 +59,20 @@ class HttpConnection : public HttpConnectionBase {
   bool LoadFromCache(const HttpRequestPtr& request, ResponseReader& notModified);
   void KeepOrClose(const HttpRequest& request, const ResponseReader& response);
 
-  mutable std::mutex _clientLock;  // ShutDown comes from other threads
+  mutable std::mutex _clientLock;  // ShutDown is called from other threads
   std::shared_ptr<TcpSocketClient> _client;
   std::atomic<bool> _isShutDown = false;
   Trust _trust;
-  std::shared_ptr<Credentials> _tunnelLogin;  // who the proxy opened its tunnel for
-  std::shared_ptr<Stream> _stream;            // the socket's, or TLS over it
+  std::shared_ptr<Credentials> _tunnelLogin;  // the credentials used to open the tunnel
+  std::shared_ptr<Stream> _stream;            // the socket's, or TLS on top of it
   struct Begun {
     std::exception_ptr sendingError;
     ResponseReaderPtr answer;
   };
-  std::optional<Begun> _begun;                        // what was done of a request before its worker began
-  bool _isLostSoon = false;                           // some proxies hang up after each answer, and do not say so
-  TcpSocketClient::Traffic _idleTraffic = {};         // after the last answer
-  std::optional<engine::TimeSpan> _keepAliveTimeout;  // how long the server says it keeps an idle connection
+  std::optional<Begun> _begun;                        // the part of a request done before its worker started
+  bool _isLostSoon = false;                           // some proxies hang up after each response without saying so
+  TcpSocketClient::Traffic _idleTraffic = {};         // after the last response
+  std::optional<engine::TimeSpan> _keepAliveTimeout;  // how long the server keeps idle connections, if it said so
 };
 
 }  // namespace net

@@ -108,10 +108,10 @@ void HttpConnectionBase::Settle(const HttpRequestPtr& request, const Outcome& ou
   _lastProcessTime = engine::Clock::UptimeSeconds();
   if (_state != ConnectionState::Processing) Dispose();  // its socket was shut down
   if (_currentRequest == request) return SettleServed(*request, outcome);
-  RecycleNow();  // the request was answered without us
+  RecycleNow();  // the request ended without us
 }
 
-// The request itself reaches its final state with its callback, in the next update.
+// The request reaches its final state in the next update, along with its callback.
 void HttpConnectionBase::SettleServed(HttpRequest& request, const Outcome& outcome) {
   const auto end = [&](RequestState finalState, ResponseReaderPtr response, ConnectionState newState) {
     request.Work().SetResponse(std::move(response));

@@ -1,16 +1,16 @@
-// A connection serves one request after the other: a worker thread does the work, the library's update calls the
-// request's callbacks and makes the connection free again.
+// Serves one request at a time: a worker thread does the work; the library's update calls the request's callbacks and
+// frees the connection again.
 //
-// Two threads meet here, and these rules keep them apart:
+// Two threads share a connection, under these rules:
 // - State, request and recycling change only under HttpLibraryManager::Locker.
-// - Abort marks the state and shuts the socket down; that wakes the worker, which alone closes and releases.
-// - A worker returns what came of its request. It counts only if the connection still serves that request: one that
-//   timed out is answered without waiting for the worker.
-// - A connection becomes free only when its worker has ended.
+// - Abort sets the state and shuts the socket down, which wakes the worker. Only the worker closes and releases it.
+// - The worker's result counts only if the connection is still serving that request: a request that timed out ends
+//   without waiting for the worker.
+// - A connection becomes free only once its worker has ended.
 //
-// To wake a worker, and be woken by it, takes longer than a short page does. So the thread that sends a request may
-// write it at once, and the one that waits for news reads the answer, if that keeps neither waiting. They do it as a
-// worker would, with the lock held.
+// Waking a worker, and being woken by it, takes longer than a short page does. The thread that sends a request may
+// therefore write it directly, and the thread that waits for results may read the response, provided neither has to
+// wait. They do this in place of a worker, holding the lock.
 #pragma once
 
 #include <atomic>
@@ -27,13 +27,13 @@ enum class ConnectionState {
   Initial,
   Processing,
   Redirected,  // the request must be sent again
-  Upgraded,    // the response speaks another protocol now
+  Upgraded,    // the response now speaks another protocol
   WaitForProtocolShutdown,
-  WaitForRecycle,  // done, the socket stays open
+  WaitForRecycle,  // done; the socket stays open
   Free,
   AbortRequested,
   TimedOut,
-  Closed  // done, the socket is closed
+  Closed  // done; the socket is closed
 };
 
 class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBase> {
@@ -42,7 +42,7 @@ class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBas
   virtual ~HttpConnectionBase() = default;
   HttpConnectionBase(const HttpConnectionBase&) = delete;
 
-  const std::string& ServerAddress() const { return _serverAddress; }  // connections to one server are pooled under it
+  const std::string& ServerAddress() const { return _serverAddress; }  // the key under which connections are pooled
   ConnectionState State() const { return _state; }
   const HttpRequestPtr& CurrentRequest() const { return _currentRequest; }
   bool IsFree() const { return _state == ConnectionState::Initial || _state == ConnectionState::Free; }
@@ -52,19 +52,19 @@ class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBas
   RequestState FinalState() const { return _finalState; }  // of the request, once the worker has ended
   virtual bool IsRemovable() const;                        // free, and idle for too long
 
-  // False where the system gives no thread for it now. Throws InvalidOperationError while it processes another.
+  // False if no thread is available. Throws InvalidOperationError while another request is being processed.
   bool Process(const HttpRequestPtr& request);
-  bool HasUnreadAnswer() const { return _unread != nullptr; }  // the request was sent, and no worker has it
-  void ReadAnswer();                                           // here if all of it has come, else a worker does
-  virtual int Socket() const { return -1; }                    // to wait for that answer
+  bool HasUnreadAnswer() const { return _unread != nullptr; }  // the request was sent without a worker
+  void ReadAnswer();                         // on this thread if it has arrived completely, otherwise on a worker
+  virtual int Socket() const { return -1; }  // to wait on for that response
   virtual void Abort(ConnectionState newState);
   engine::TimeSpan TimeSinceAbort() const;
 
   void HandleProgressCallback();
   void HandleCallback();
-  void CloseNow();           // without a word to the server, for whoever may still be writing
-  void Recycle();            // lets go of the request; free now, or as soon as the worker has ended
-  virtual void Dispose() {}  // closes the socket; for the worker, or when there is none
+  void CloseNow();           // without notifying the server; safe while another thread is writing
+  void Recycle();            // releases the request; free now, or once the worker has ended
+  virtual void Dispose() {}  // closes the socket; call on the worker, or if there is none
 
  protected:
   struct Outcome {
@@ -75,15 +75,15 @@ class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBas
   };
 
   virtual Outcome WorkerMain(const HttpRequestPtr& request) = 0;
-  virtual bool SendAtOnce(const HttpRequestPtr&) { return false; }  // true: WorkerMain finds it sent
-  virtual bool HasAnswer(const HttpRequestPtr&) { return false; }   // true: WorkerMain will wait for nothing
-  virtual void ShutDown() {}                                        // from any thread: what the worker waits for fails
-  virtual bool IsOpen() const { return false; }                     // can serve another request
+  virtual bool SendAtOnce(const HttpRequestPtr&) { return false; }  // true: WorkerMain finds the request sent
+  virtual bool HasAnswer(const HttpRequestPtr&) { return false; }   // true: WorkerMain will not block
+  virtual void ShutDown() {}                     // from any thread: makes the worker's blocking calls fail
+  virtual bool IsOpen() const { return false; }  // able to serve another request
   engine::TimeSpan IdleTime() const;
 
   // For the worker.
-  void CheckIsWanted() const;                                                      // throws once it was aborted
-  void Publish(const HttpRequestPtr& request, const ResponseReaderPtr& response);  // while it is still being read
+  void CheckIsWanted() const;  // throws once the request was aborted
+  void Publish(const HttpRequestPtr& request, const ResponseReaderPtr& response);  // while still reading the response
 
  private:
   void RunWorker(const HttpRequestPtr& request);
@@ -99,10 +99,10 @@ class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBas
   bool _hasWorker = false;
   RequestState _finalState = RequestState::Initial;
 
-  bool _isUsedUp = false;  // the next update removes it
+  bool _isUsedUp = false;  // removed by the next update
 
   double _abortTime = 0;    // steady seconds
-  double _lastProcessTime;  // uptime: the server does not sleep when this device does
+  double _lastProcessTime;  // uptime, because the server does not sleep when this device does
 };
 
 }  // namespace net

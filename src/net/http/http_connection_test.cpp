@@ -24,7 +24,7 @@ using testing::HasSubstr;
 using testing::Not;
 using testing::StartsWith;
 
-// Answers every request with what it asked for.
+// Responds to each request with its target.
 void Echo(TestConnection& client) {
   while (const auto request = client.ReadRequest()) client.Send(Answer(200, request->Target));
 }
@@ -72,7 +72,7 @@ TEST_F(HttpTest, SendsAGetAgainWhenItsConnectionWasLost) {
   EXPECT_EQ(silent.ConnectionCount(), 3);
 }
 
-// The server hangs up on the connection that it kept just when the next request leaves.
+// The server closes the idle connection just as the next request is sent.
 TEST_F(HttpTest, SendsAgainWhatNobodyCanHaveRead) {
   std::promise<void> isOver, hasHungUp;
   std::atomic<int> orders = 0;
@@ -80,7 +80,7 @@ TEST_F(HttpTest, SendsAgainWhatNobodyCanHaveRead) {
     while (const auto request = client.ReadRequest()) {
       const int number = ++orders;
       if (request->Body == "broken") client.BreakOff();
-      if (request->Body == "broken" || request->Body == "lost") return;  // read, and never answered
+      if (request->Body == "broken" || request->Body == "lost") return;  // read, but never answered
       client.Send(Answer(200, std::to_string(number)));
       if (request->Body != "first") continue;
       isOver.get_future().wait();
@@ -110,7 +110,7 @@ TEST_F(HttpTest, SendsAgainWhatNobodyCanHaveRead) {
   EXPECT_EQ(post("last"), "200 6");
 }
 
-// We send at the very pace at which the server hangs up on idle connections.
+// Sends requests at just the pace at which the server closes idle connections.
 TEST_F(HttpTest, LearnsHowSoonAServerHangsUp) {
   engine::Clock::Freeze();
   TestServer server([](TestConnection& client) {
@@ -129,7 +129,7 @@ TEST_F(HttpTest, LearnsHowSoonAServerHangsUp) {
   engine::Clock::Unfreeze();
 }
 
-// Some servers say no before they have the whole body, and hang up.
+// Some servers reject a request and hang up before they have received the whole body.
 TEST_F(HttpTest, HearsAnAnswerThatComesBeforeAllWasSent) {
   TestServer server([](TestConnection& client) {
     while (!client.ReadLine().empty()) {
@@ -144,7 +144,7 @@ TEST_F(HttpTest, HearsAnAnswerThatComesBeforeAllWasSent) {
   EXPECT_EQ(Outcome(*request), "413 too much");
 }
 
-// More than the system holds for a server that reads nothing: the program that sends it goes on all the same.
+// Sends more than the system can buffer for a server that does not read. The program must not block.
 TEST_F(HttpTest, DoesNotWaitWhileItSends) {
   std::promise<void> end;
   const auto isOver = end.get_future().share();
@@ -158,7 +158,7 @@ TEST_F(HttpTest, DoesNotWaitWhileItSends) {
   end.set_value();
 }
 
-// So it breaks off while we send or read; what it said first counts all the same.
+// A server that rejects or redirects may reset the connection while we send or read. Its response still counts.
 TEST_F(HttpTest, HearsWhoRefusesARequestAndBreaksOff) {
   TestServer server([](TestConnection& client) {
     std::string target = client.ReadLine(), line, login;
@@ -181,11 +181,11 @@ TEST_F(HttpTest, HearsWhoRefusesARequestAndBreaksOff) {
     r.Credentials = std::make_shared<Credentials>("ada", "secret");
   });
   request->Send();
-  EXPECT_TRUE(UpdateUntil([&] { return server.ConnectionCount() == 3; }));  // moved, asked, and known
+  EXPECT_TRUE(UpdateUntil([&] { return server.ConnectionCount() == 3; }));  // redirected, challenged, and authenticated
   request->Abort();
   Wait(request);
 
-  EXPECT_EQ(Outcome(*Get(server.Address())), "401 <html>");  // of a page that breaks off, what arrived
+  EXPECT_EQ(Outcome(*Get(server.Address())), "401 <html>");  // the part of an incomplete page that arrived
 }
 
 TEST_F(HttpTest, GoesThroughAProxyThatHangsUpAfterEachAnswer) {
@@ -195,14 +195,14 @@ TEST_F(HttpTest, GoesThroughAProxyThatHangsUpAfterEachAnswer) {
   });
   for (int i = 1; i <= 200; ++i) {
     const auto order = Get("http://far.test/", [&](HttpRequest& r) {
-      r.DisableRetry = i > 2;  // the first ones show what the proxy is like
+      r.DisableRetry = i > 2;  // the first requests reveal the proxy's behaviour
       r.Proxy = std::make_shared<HttpProxy>(Uri(proxy.Address()), nullptr, true);
     });
     ASSERT_EQ(Outcome(*order), "200 " + std::to_string(i));
   }
 }
 
-// Nobody says which encoding the letters of a header have.
+// HTTP does not declare the encoding of headers.
 TEST_F(HttpTest, ReturnsLettersBeyondAsciiAsTheyCame) {
   TestServer server([](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
@@ -275,10 +275,10 @@ TEST_F(HttpTest, StartsAtItsOwnAddressEachTime) {
 
   request->Uri = Uri(server.Address() + "/old");
   Wait(request->Send());
-  EXPECT_EQ(request->RedirectCount, 1);  // what it led to is not stored in its place
+  EXPECT_EQ(request->RedirectCount, 1);  // the target's response is not stored in place of the redirect
 }
 
-// The page that sends us on or asks who we are is no part of the file, however long it is.
+// A redirect or challenge page is not part of the file, however long it is.
 TEST_F(HttpTest, StreamsNothingButTheLastAnswer) {
   const std::string page(100'000, '?');
   const std::string file(100'000, 'x');
@@ -293,7 +293,7 @@ TEST_F(HttpTest, StreamsNothingButTheLastAnswer) {
       }
     }
   });
-  for (int i = 0; i < 2; ++i) {  // from the server, and from the cache
+  for (int i = 0; i < 2; ++i) {  // from the server, then from the cache
     std::string received;
     const auto request = Get(server.Address() + "/old", [&](HttpRequest& r) {
       r.SetUseStreaming(true);
@@ -385,7 +385,7 @@ TEST_F(HttpTest, AnswersADigestChallengeOnceAndThenUnasked) {
   EXPECT_EQ(Outcome(*Get(server.Address(), with("secret"))), "200 in");
   EXPECT_EQ(refusals, 2);
   EXPECT_EQ(Outcome(*Get(server.Address(), with("wrong"))), "401 out");
-  EXPECT_EQ(refusals, 4);  // to be asked, and for the one answer
+  EXPECT_EQ(refusals, 4);  // one to get the challenge, one for the response to it
 }
 
 TEST_F(HttpTest, AnswersWhenAServerAsksForAnotherRealm) {
@@ -422,7 +422,8 @@ TEST_F(HttpTest, StopsAnsweringAServerThatFindsEveryAnswerStale) {
   EXPECT_LT(requests, 10);
 }
 
-// Whatever form is asked for and wherever: who has the password gets in, and it is said in no other form.
+// For every authentication method, on the server and the proxy: the right password is accepted, and is never sent using
+// a method that was not requested.
 TEST_F(HttpTest, ManyLogInSideBySide) {
   TestGuard proxy(true, true), basic(false, false), digest(true, false);
   TestServer server([&](TestConnection& client) {
@@ -484,7 +485,7 @@ TEST_F(HttpTest, GoesThroughProxies) {
     };
   };
 
-  // Behind the tunnel nothing tells of the proxy's password.
+  // The server behind the tunnel must not see the proxy's password.
   for (const auto type : {AuthenticationType::Unspecified, AuthenticationType::Basic}) {
     seen.clear();
     EXPECT_EQ(Outcome(*Get(server.Address() + "/a", through(tunnel, false, "secret", type))), "200 ok");
@@ -502,7 +503,7 @@ TEST_F(HttpTest, GoesThroughProxies) {
   EXPECT_EQ(seen[0].Header("Proxy-Authorization"), "Basic YWRhOnNlY3JldA==");
 }
 
-// One proxy that does both: it reads what it is sent, and opens tunnels.
+// A single proxy that both reads requests and opens tunnels.
 TEST_F(HttpTest, KeepsWhatIsForTheProxyAndForTheServerApart) {
   std::vector<std::string> seenByServer, seenByProxy;
   TestServer server([&](TestConnection& client) {
@@ -537,7 +538,7 @@ TEST_F(HttpTest, KeepsWhatIsForTheProxyAndForTheServerApart) {
   EXPECT_THAT(seenByServer, ElementsAre("/", "/", "/ask"));
   EXPECT_THAT(seenByProxy, ElementsAre("CONNECT Basic YWRhOnNlY3JldA==", "GET Basic YWRhOnNlY3JldA=="));
   EXPECT_EQ(get("/", false, "other"), "200 server");
-  EXPECT_EQ(seenByProxy.size(), 3u);  // nobody uses a tunnel that was opened for somebody else
+  EXPECT_EQ(seenByProxy.size(), 3u);  // a tunnel is not reused with other credentials
 }
 
 TEST_F(HttpTest, TellsNoPasswordToAProxyThatSpeaksSomethingElse) {
@@ -580,11 +581,10 @@ TEST_F(HttpTest, ReadsFileAddresses) {
   EXPECT_THROW(endless->Abort(), engine::NotImplementedError);
   EXPECT_EQ(Outcome(*Wait(endless)), "aborted");
 
-  OwnedRequest owned;  // lets go of it all the same
+  OwnedRequest owned;  // still releases it
   owned.Send(Make(folder + "/a%20b", [](auto& r) { r.SetUseStreaming(true); }), [](auto&&...) { FAIL(); });
 }
 
-// The system accepts a few connections that nobody serves, then it answers no more.
 TEST_F(HttpTest, TellsWhatIsWrongWithAnAddress) {
   for (const auto& [address, reason] : {std::pair("localhost:8080/a", "neither http"),
                                         {"htps://127.0.0.1/", "neither http"},
@@ -593,6 +593,7 @@ TEST_F(HttpTest, TellsWhatIsWrongWithAnAddress) {
   }
 }
 
+// The system accepts a few connections that are never served, and then stops responding.
 TEST_F(HttpTest, GivesUpWhereNobodyAnswers) {
   const int listener = socket(AF_INET, SOCK_STREAM, 0);
   sockaddr_in address = {};
@@ -619,7 +620,7 @@ TEST_F(HttpTest, SendsALongBodyAnewOverAnotherConnection) {
     const auto request = client.ReadRequest();
     const bool isKnown = !request->Header("Authorization").empty();
     client.Send(isKnown ? Answer(200, "ok") : Answer(401, "who?", {"WWW-Authenticate: Basic realm=\"rooms\""}));
-    client.WaitForEnd();  // reads no second request
+    client.WaitForEnd();  // does not read a second request
   });
   const auto request = Get(server.Address(), [](HttpRequest& self) {
     self.MethodType = HttpMethod::Post;

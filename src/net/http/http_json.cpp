@@ -10,7 +10,7 @@
 namespace net {
 namespace {
 
-// Each reader gives false, and ends everything, at the first thing that it cannot forgive.
+// Each function returns false at the first error that cannot be tolerated, which ends the decoding.
 class Decoder {
  public:
   explicit Decoder(std::string_view text) : _rest(text.substr(ByteOrderMarkLength(text))) {}
@@ -39,7 +39,7 @@ class Decoder {
   }
 
  private:
-  // The next character that is no blank; 0 at the end.
+  // The next non-blank character; 0 at the end.
   char LookAhead() {
     _rest.remove_prefix(std::min(_rest.find_first_not_of(" \t\r\n"), _rest.size()));
     return _rest.empty() ? '\0' : _rest[0];
@@ -81,7 +81,7 @@ class Decoder {
     }
   }
 
-  // An unknown escape stands for nothing.
+  // Unknown escapes are ignored.
   bool ReadEscape(std::string& text) {
     if (_rest.empty()) return false;
     const char letter = _rest[0];
@@ -90,7 +90,7 @@ class Decoder {
     constexpr std::string_view meanings = "\"\\/\b\f\n\r\t";
     if (const std::size_t known = letters.find(letter); known != letters.npos) text += meanings[known];
     if (letter == 'u') return ReadUnit(text);
-    while (!_rest.empty() && (_rest[0] & 0xc0) == 0x80) _rest.remove_prefix(1);  // the rest of a letter beyond ASCII
+    while (!_rest.empty() && (_rest[0] & 0xc0) == 0x80) _rest.remove_prefix(1);  // the rest of a non-ASCII character
     return true;
   }
 
@@ -110,7 +110,7 @@ class Decoder {
     if (!ParseNumber(digits, number) || std::isinf(number)) return false;
     _rest.remove_prefix(digits.size());
     value = number;
-    // A double keeps 53 bits, and an id needs all of its digits.
+    // A double has 53 bits, but ids need all of their digits.
     std::int64_t whole;
     const char* const digitsEnd = digits.data() + digits.size();
     const auto [end, error] = std::from_chars(digits.data(), digitsEnd, whole);
@@ -136,7 +136,7 @@ bool AppendItems(std::string& out, std::string_view brackets, const auto& items,
   return true;
 }
 
-// Records write themselves.
+// Records encode themselves.
 bool AppendRecord(std::string& out, const Value& record) {
   try {
     JsonWriter writer;

@@ -1,10 +1,10 @@
-// The small JSON codec of requests and hub connections. It forgives much: commas may be missing or too many, and what
-// follows the first value is left alone. Every number that it reads is a double.
+// A small, lenient JSON codec for requests and hub connections. It tolerates missing and extra commas and ignores
+// anything after the first value. Numbers are decoded as doubles, except for 64-bit integers too large for one.
 //
 //   Value answer = HttpJson::Decode(response->GetDataAsText());
 //   std::optional<std::string> text = HttpJson::Encode(ValueMap{{"name", "Ada"}});
 //
-// JsonMapper reads records.
+// To read records, use JsonMapper.
 #pragma once
 
 #include <optional>
@@ -17,10 +17,10 @@ namespace net {
 
 class HttpJson {
  public:
-  static Value Decode(std::string_view text);  // none when malformed
+  static Value Decode(std::string_view text);  // none if malformed
   static Value TryDecode(std::string_view text, bool& success);
 
-  // Nothing for errors and numbers that JSON cannot hold.
+  // Returns nothing for errors and for numbers that JSON cannot represent.
   static std::optional<std::string> Encode(const Value& value);
 };
 

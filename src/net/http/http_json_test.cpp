@@ -60,7 +60,7 @@ TEST(HttpJson, EncodesPlainValuesOnly) {
   EXPECT_EQ(
       HttpJson::Encode(ValueMap{{"é", ValueList{1, 0.5, 1e21, "\t/\"", nullptr, true, Bytes{7}}}, {"b", ValueMap()}}),
       R"({"\u00e9":[1,0.5,1E+21,"\t/\"",null,true,[7]],"b":{}})");
-  EXPECT_EQ(HttpJson::Encode(76561198000000001), "76561198000000001");  // an id, which no digit may lack
+  EXPECT_EQ(HttpJson::Encode(76561198000000001), "76561198000000001");  // an id must keep all of its digits
   EXPECT_EQ(HttpJson::Encode(ValueList{engine::Error("no")}), std::nullopt);
   EXPECT_EQ(HttpJson::Encode(NAN), std::nullopt);
 }

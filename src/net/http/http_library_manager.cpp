@@ -30,31 +30,31 @@ using ConnectionPtr = std::shared_ptr<HttpConnectionBase>;
 using ConnectionList = std::vector<ConnectionPtr>;
 
 constexpr std::chrono::milliseconds MaxAbsence(10);
-const engine::TimeSpan AbortGrace = engine::TimeSpan::FromMilliseconds(500);  // then nobody waits for the worker
+const engine::TimeSpan AbortGrace = engine::TimeSpan::FromMilliseconds(500);  // then stop waiting for the worker
 
 struct Waiting {
   explicit Waiting(HttpRequestPtr request);
   bool IsOverdue() const;
 
   HttpRequestPtr request;
-  std::string server;  // connections are pooled under it
-  double since;        // steady seconds: when it came, or another one of its server had a turn
+  std::string server;  // the key under which connections are pooled
+  double since;        // steady seconds: when it was queued, or when another request to its server was last sent
 };
 
-// All of it is used under its lock alone. Callbacks run with the lock held and may change any of these lists.
+// Protected by `lock`. Callbacks run with the lock held and may change any of these lists.
 struct Manager {
   ReentrantLock lock;
   NewsWait news;
 
-  std::map<std::string, ConnectionList> connections;  // by server: each connection is in one of these
-  ConnectionList active;                              // had a request since they were last free
+  std::map<std::string, ConnectionList> connections;  // by server; contains every connection
+  ConnectionList active;                              // have had a request since they were last free
   ConnectionList free;
-  ConnectionList recycled;  // finished, and not yet moved from the active to the free ones
-  ConnectionList unread;    // active ones whose request was sent at once
+  ConnectionList recycled;  // finished, but not moved from `active` to `free` yet
+  ConnectionList unread;    // active ones whose request was sent without a worker
   std::vector<Waiting> queue;
   bool isCallingCallbacks = false;
   bool isWatched = false;  // by WatchUnread
-  bool isVisited = false;  // since WatchUnread looked
+  bool isVisited = false;  // since the last check by WatchUnread
 
   void Visit();
   std::vector<int> UnreadSockets();
@@ -78,7 +78,7 @@ Manager& TheManager() {
   return *manager;
 }
 
-// To all servers. Each is an open file, of which the system allows a program only so many.
+// For all servers together. Each connection uses a file descriptor, and the system limits those.
 std::size_t MaxFreeConnections() {
   rlimit files{};
   getrlimit(RLIMIT_NOFILE, &files);
@@ -89,7 +89,7 @@ bool Contains(const ConnectionList& list, const ConnectionPtr& connection) {
   return std::ranges::find(list, connection) != list.end();
 }
 
-// A proxy that reads requests never gets one that was meant for the far end of a tunnel, nor the other way round.
+// Separates connections whose requests are read by the proxy from tunnels to the same server.
 std::string GetConnectionKey(HttpRequest& request) {
   const Uri& uri = request.GetUri();
   if (uri.IsFile()) return uri.ToString();
@@ -108,11 +108,11 @@ bool Waiting::IsOverdue() const {
 void AbortGuarded(HttpConnectionBase& connection, ConnectionState state) {
   try {
     connection.Abort(state);
-  } catch (const engine::NotImplementedError&) {  // reading a file goes on; its request ends all the same
+  } catch (const engine::NotImplementedError&) {  // a file continues to be read, but its request ends anyway
   }
 }
 
-// False: every connection that the server may have is busy, or there is no thread for it.
+// False if all connections allowed for the server are busy, or no thread is available.
 bool Manager::Dispatch(const Waiting& waiting) {
   const HttpRequestPtr& request = waiting.request;
   const ConnectionPtr connection = FindOrCreateFreeConnection(waiting);
@@ -173,7 +173,7 @@ void Manager::ReadAnswers() {
   }
 }
 
-// As long as there are such answers. Where the program does other things for a while, workers read them.
+// Runs as long as there are such responses. If the program does not update for a while, workers read them.
 void Manager::WatchUnread() {
   while (true) {
     std::this_thread::sleep_for(MaxAbsence);
@@ -226,7 +226,7 @@ void Manager::Update(HttpConnectionBase& connection) {
       return;
 
     case ConnectionState::Redirected:
-      if (request->Work().IsOverdue()) {  // some servers do it for ever
+      if (request->Work().IsOverdue()) {  // some servers redirect forever
         request->Work().SetState(RequestState::TimedOut);
         return Finish(connection);
       }
@@ -246,7 +246,7 @@ void Manager::Update(HttpConnectionBase& connection) {
 
     case ConnectionState::AbortRequested:
       if (connection.HasWorker()) return;
-      if (protocol) {  // it may still have something to say, but not for long
+      if (protocol) {  // it may still have data to deliver, but not for long
         protocol->HandleEvents();
         if (!protocol->IsClosed() && connection.TimeSinceAbort() < AbortGrace) return;
       } else {
@@ -273,13 +273,13 @@ void Manager::Update(HttpConnectionBase& connection) {
   }
 }
 
-// The last callback of a request. It may send the same request again.
+// Calls a request's final callback, which may send the same request again.
 void Manager::Finish(HttpConnectionBase& connection) {
   const HttpRequestPtr request = connection.CurrentRequest();
   const bool wasAborted = connection.State() == ConnectionState::AbortRequested;
   const bool isUsedUp = wasAborted || connection.State() == ConnectionState::WaitForProtocolShutdown;
   connection.HandleCallback();
-  if (request->State() == RequestState::Processing) {  // a protocol that took over leaves it so
+  if (request->State() == RequestState::Processing) {  // an upgraded protocol does not change it
     request->Work().SetState(wasAborted ? RequestState::Aborted : RequestState::Finished);
   }
   if (isUsedUp) connection.CloseNow();
@@ -288,14 +288,14 @@ void Manager::Finish(HttpConnectionBase& connection) {
 
 void Manager::MoveRecycled() {
   for (const ConnectionPtr& connection : std::exchange(recycled, {})) {
-    if (!connection->IsFree()) continue;  // serves a request again
+    if (!connection->IsFree()) continue;  // already serving another request
     std::erase(active, connection);
     free.push_back(connection);
   }
 }
 
 void Manager::RemoveIdle() {
-  std::size_t surplus = free.size() - std::min(free.size(), MaxFreeConnections());  // the longest idle stand first
+  std::size_t surplus = free.size() - std::min(free.size(), MaxFreeConnections());  // the longest idle come first
   std::erase_if(free, [&](const ConnectionPtr& connection) {
     if (surplus == 0 && !connection->IsRemovable()) return false;
     if (surplus > 0) --surplus;
@@ -308,7 +308,7 @@ void Manager::RemoveIdle() {
   });
 }
 
-// Callbacks may change the queue.
+// Callbacks may change the queue, so search it again each time.
 void Manager::EndOverdue() {
   while (true) {
     const auto overdue = std::ranges::find_if(queue, &Waiting::IsOverdue);
@@ -328,7 +328,7 @@ void Manager::SendQueued() {
   std::vector<Waiting> rest;
   for (Waiting& waiting : queue) {
     const bool mayGo = waiting.request->Work().WaitsForNews() || !busyServers.contains(waiting.server);
-    // What timed out and was sent again waits until its last worker has let go of it.
+    // A request that timed out and was sent again waits until its previous worker has released it.
     if (!waiting.request->Work().HasWorker && mayGo) {
       if (Dispatch(waiting)) {
         servedServers.insert(waiting.server);
@@ -353,7 +353,7 @@ void HttpLibraryManager::SendRequest(const HttpRequestPtr& request) {
   }
   Manager& manager = TheManager();
   const std::lock_guard guard(manager.lock);
-  // A callback may send its own request again; anybody else waits until the callback has run.
+  // A callback may resend its own request; other callers must wait until the callback has run.
   const bool isServed =
       request->Work().HasWorker || (!manager.isCallingCallbacks && FindConnectionForRequest(*request));
   const bool isUnderWay = request->State() == RequestState::Processing && isServed;
@@ -369,10 +369,10 @@ void HttpLibraryManager::SendRequest(const HttpRequestPtr& request) {
 }
 
 void HttpLibraryManager::OnUpdate() {
-  // From inside a callback only the rest is done: the walk over the connections is under way.
+  // When called from a callback, skip the connections, because they are already being updated.
   Manager& manager = TheManager();
   if (const std::unique_lock guard(manager.lock, std::try_to_lock); !guard) {
-    manager.news.Set();  // another thread has it: what there is waits for the next update
+    manager.news.Set();  // another thread holds it, so this is left to the next update
   } else if (!manager.isCallingCallbacks) {
     manager.Visit();
   }
@@ -411,7 +411,7 @@ void HttpLibraryManager::AbortAll(bool allowCallbacks) {
       if (!allowCallbacks) request->Callback = nullptr;
       AbortGuarded(*connection, ConnectionState::Closed);
       request->Work().SetState(RequestState::Aborted);
-      if (connection->HasWorker()) request->Work().SetResponse(nullptr);  // its worker may still read it
+      if (connection->HasWorker()) request->Work().SetResponse(nullptr);  // its worker may still be reading it
     }
   }
 }

@@ -1,5 +1,5 @@
-// The heart of the client library: gives every request a connection, or a place in the queue, and advances them all
-// from one periodic update, on whose thread the requests' callbacks run.
+// The core of the client library: gives each request a connection or a place in the queue, and advances all requests
+// from a periodic update, whose thread also runs their callbacks.
 //
 //   request->Send();
 //   while (request->MoveNext()) HttpLibraryManager::WaitAndUpdate();   // a program without a frame loop
@@ -18,7 +18,7 @@ constexpr StatisticsQuery operator|(StatisticsQuery a, StatisticsQuery b) {
   return static_cast<StatisticsQuery>(static_cast<int>(a) | static_cast<int>(b));
 }
 
-// What was not asked for stays 0.
+// Values that were not queried stay 0.
 struct LibraryStatistics {
   StatisticsQuery Query = StatisticsQuery::None;
   int Connections = 0;
@@ -37,16 +37,16 @@ class HttpLibraryManager : public HttpSettings {
   static void SendRequest(const HttpRequestPtr& request);
   static void OnUpdate();
   static void WaitAndUpdate(engine::TimeSpan maxWait = engine::TimeSpan::FromMilliseconds(100));
-  static void WakeUp();  // from any thread: ends the present wait, or the next
+  static void WakeUp();  // thread-safe; ends the current wait, or the next one
   static void AbortAll(bool allowCallbacks);
   static void OnQuit();
   static void EnsureInitialized();
   static LibraryStatistics GetStatistics(StatisticsQuery query);
 
-  // For whoever brings a protocol of his own.
-  static ReentrantLock& Locker();  // callbacks run with it held
+  // For custom protocols.
+  static ReentrantLock& Locker();  // held while callbacks run
 
-  static void Reset();  // for tests: ends what runs, then settings, cookies and cache are as at the start
+  static void Reset();  // for tests: aborts all requests and restores the initial settings, cookies and cache
 
  private:
   friend class HttpConnectionBase;

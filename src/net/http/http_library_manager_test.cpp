@@ -20,7 +20,7 @@ using engine::TimeSpan;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-// Lets a test say when a server goes on.
+// Lets a test decide when a server continues.
 class Gate {
  public:
   void Open() {
@@ -104,7 +104,7 @@ TEST_F(HttpTest, CallbacksMaySendAbortAndEndEverything) {
         HttpLibraryManager::AbortAll(true);
       };
       request.Send();
-      EXPECT_EQ(Outcome(request), "queued");  // nothing of the first answer is left
+      EXPECT_EQ(Outcome(request), "queued");  // nothing is left of the first response
     };
   })->Send();
   UpdateUntil([&] { return log.size() == 4; });
@@ -116,13 +116,13 @@ TEST_F(HttpTest, RefusesASecondSendingUntilTheFirstHasBeenReported) {
     while (client.ReadRequest()) client.Send(Answer(200, "ok"));
   });
   const auto request = Make(server.Address())->Send();
-  while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();  // the answer is there, and nobody knows
+  while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();  // the response has arrived, but no update has run
   EXPECT_THROW(request->Send(), engine::InvalidOperationError);
   EXPECT_EQ(Outcome(*Wait(request)), "200 ok");
 }
 
-// Over an open connection the program reads a short answer itself. It neither gets stuck in one that has only begun,
-// nor has to be there for one to be read.
+// Over an open connection, the program reads short responses itself. It must not block on an incomplete one, and
+// responses must also be read while the program is busy.
 TEST_F(HttpTest, GoesOnWhileAnAnswerComesInPieces) {
   const std::string head = "HTTP/1.1 200 OK\r\n";
   for (const auto& [begin, end] : {std::pair(head + "Content-Length: 4\r\n\r\nok", "ok"),
@@ -149,7 +149,7 @@ TEST_F(HttpTest, GoesOnWhileAnAnswerComesInPieces) {
   }
 }
 
-// What was read while the program did other things is news for it all the same.
+// A response read while the program was busy must still end the next wait.
 TEST_F(HttpTest, WaitsNoLongerForWhatHasComeAlready) {
   TestServer server([](TestConnection& client) {
     while (client.ReadRequest()) client.Send(Answer(200, "ok"));
@@ -216,7 +216,7 @@ TEST_F(HttpTest, AbortsAtAnyMoment) {
                            r.Callback = [&](auto&&...) { ++calls; };
                          })->Send();
     if (isStreamed) {
-      UpdateUntil([&] { return calls > 0; });  // nobody takes the fragments
+      UpdateUntil([&] { return calls > 0; });  // the fragments are never taken
     } else if (sent == endless) {
       UpdateUntil([&] { return request->Downloaded > 400'000; });
     } else {
@@ -240,7 +240,7 @@ TEST_F(HttpTest, AbortsWhatItsOwnCallbackHasSentAgain) {
   request->Callback = [&](HttpRequest& r, auto&&) {
     log.push_back(Outcome(r));
     if (log.size() > 1) return;
-    EXPECT_THROW(HttpLibraryManager::WaitAndUpdate(), engine::InvalidOperationError);  // it would be for ever
+    EXPECT_THROW(HttpLibraryManager::WaitAndUpdate(), engine::InvalidOperationError);  // it would never return
     r.Send();
     r.Abort();
   };
@@ -250,7 +250,7 @@ TEST_F(HttpTest, AbortsWhatItsOwnCallbackHasSentAgain) {
   EXPECT_THAT(log, ElementsAre("200 1", "aborted"));
 }
 
-// They may last for hours.
+// Long polls may last for hours.
 TEST_F(HttpTest, WhoWaitsForNewsHoldsNobodyUp) {
   TestServer server([](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
@@ -273,8 +273,8 @@ TEST_F(HttpTest, WhoWaitsForNewsHoldsNobodyUp) {
     r.Timeout = TimeSpan::FromMilliseconds(50);
     r.Callback = [&](auto&&...) { news = send("/news", true); };
   });
-  EXPECT_EQ(Outcome(*page), "timed out");              // no connection came free
-  EXPECT_EQ(news->State(), RequestState::Processing);  // past the other that waits for one
+  EXPECT_EQ(Outcome(*page), "timed out");              // no connection became free
+  EXPECT_EQ(news->State(), RequestState::Processing);  // ahead of the request that waits for one
 }
 
 TEST_F(HttpTest, AbortsWhatWasNeverSentAndLeavesWhatHasEnded) {
@@ -316,7 +316,7 @@ TEST_F(HttpTest, TimesOutHoweverItIsRedirected) {
   engine::Clock::Unfreeze();
 }
 
-// A streamed body may take its time, but neither its beginning nor what follows may keep us waiting for ever.
+// A streamed body may take a long time, but neither its beginning nor a pause may last forever.
 TEST_F(HttpTest, TimesOutInTheSilenceOfAStream) {
   engine::Clock::Freeze();
   Gate gate;
@@ -348,7 +348,7 @@ TEST_F(HttpTest, TimesOutInTheSilenceOfAStream) {
   engine::Clock::Unfreeze();
 }
 
-// The worker hangs in a callback of its own; the request must not wait for it, and the connection must.
+// The worker is stuck in a callback. The request must not wait for it, but the connection must.
 TEST_F(HttpTest, AnswersATimeOutWithoutItsWorker) {
   engine::Clock::Freeze();
   Gate gate;
@@ -373,7 +373,7 @@ TEST_F(HttpTest, AnswersATimeOutWithoutItsWorker) {
   EXPECT_EQ(request->State(), RequestState::TimedOut);
 
   request->OnBeforeHeaderSend = nullptr;
-  request->Send();  // waits until the old worker has let go
+  request->Send();  // waits until the old worker has released it
   HttpLibraryManager::OnUpdate();
   EXPECT_EQ(request->State(), RequestState::Queued);
   gate.Open();
@@ -398,7 +398,7 @@ TEST_F(HttpTest, ClosesIdleConnectionsWhenTheServerWould) {
   EXPECT_EQ(connectionsAfter("timeout=5,max=9", 4.9), 1);
   EXPECT_EQ(server.ConnectionCount(), 1);
   EXPECT_EQ(connectionsAfter("timeout=5,max=9", 5), 0);
-  EXPECT_EQ(server.ConnectionCount(), 2);  // the server might have closed the first while the request was on its way
+  EXPECT_EQ(server.ConnectionCount(), 2);  // the server might have closed the first one before the request arrived
   EXPECT_EQ(connectionsAfter("max=9", 19), 1);
   EXPECT_EQ(connectionsAfter("max=9", 21), 0);
 
@@ -449,7 +449,7 @@ TEST_F(HttpTest, StreamsADownloadOfAnySizeThroughAShortQueue) {
   TestServer server([&](TestConnection& client) {
     while (client.ReadRequest()) client.Send(Answer(200, std::string(size, 'x'), {"Cache-Control: max-age=60"}));
   });
-  for (const bool isCached : {false, true}) {  // above the length of the queue, stored answers wait like others
+  for (const bool isCached : {false, true}) {  // beyond the queue's length, stored responses wait like others
     std::size_t received = 0;
     std::size_t most = 0;
     bool isLast = false;
@@ -499,7 +499,7 @@ TEST_F(HttpTest, ReportsProgressUntilACallbackFailsAndBeyond) {
   EXPECT_THAT(log, testing::UnorderedElementsAre("up 3/3", "down 5/10", "down 10/10"));
 }
 
-// A protocol of its own: after the head, whatever the server sends is one event.
+// A custom protocol: everything the server sends after the head is a single event.
 class Parrot : public ResponseReader, public UpgradedProtocol {
  public:
   Parrot(const HttpRequestPtr& request, std::shared_ptr<Stream> stream, bool isStreamed, bool isFromCache)
@@ -566,7 +566,7 @@ TEST_F(HttpTest, HandsAConnectionOverToAnotherProtocol) {
       EXPECT_EQ(calls, 0);
       request->Abort();
     }
-    if (end == End::AbortedUnread) engine::Clock::Advance(TimeSpan::FromSeconds(1));  // nobody will report its end
+    if (end == End::AbortedUnread) engine::Clock::Advance(TimeSpan::FromSeconds(1));  // its end will not be reported
     Wait(request);
     EXPECT_EQ(request->State(), end == End::ByServer ? RequestState::Finished : RequestState::Aborted);
     EXPECT_EQ(calls, 1);

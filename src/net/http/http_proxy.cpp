@@ -13,7 +13,7 @@
 namespace net {
 namespace {
 
-// Without a length, only the end of the connection ends the answer.
+// Without a length, the response ends when the connection does.
 bool HangsUp(const ResponseReader& response) {
   const bool hasLength = response.HasHeader("content-length") || response.HasHeader("transfer-encoding");
   return !hasLength || response.IsCutShort() || response.HasHeaderWithValue("connection", "close") ||
@@ -36,7 +36,7 @@ bool HttpProxy::HasTunnel(const Uri& target) const {
   return !IsTransparent || (NonTransparentForHttps && ProtocolFactory::IsSecureScheme(target));
 }
 
-// At the end of a tunnel is the server itself, which gets the short form as from everybody.
+// A tunnel leads to the server itself, which expects the short form.
 std::string HttpProxy::GetRequestPath(const Uri& target) const {
   const bool isWhole = SendWholeUri && !HasTunnel(target) && !ProtocolFactory::IsSecureScheme(target);
   return isWhole ? target.Origin() + target.PathAndQuery() : target.PathAndQuery();
@@ -51,7 +51,7 @@ bool HttpProxy::Connect(const std::shared_ptr<Stream>& stream, const HttpRequest
   Login& login = request->Work().ProxyLogin;
   while (true) {
     SendConnect(*stream, *request);
-    // Read without a buffer: what follows the head of a good answer comes out of the tunnel.
+    // Unbuffered, because anything after the head of a successful response belongs to the tunnel.
     const auto response = std::make_shared<ResponseReader>(request, stream, false, false);
     if (!response->Receive(-1, false)) throw engine::IoError("the proxy closed the connection without an answer");
     request->ProxyResponse = response;

@@ -1,4 +1,4 @@
-// Proxies that requests can go through. An address with "https:" is spoken to through TLS.
+// Proxies for requests. With an "https:" address, the connection to the proxy itself uses TLS.
 //
 //   request->Proxy = std::make_shared<HttpProxy>(Uri("http://proxy.test:8080"), credentials, false);
 #pragma once
@@ -14,11 +14,11 @@ class Proxy {
   Proxy(Uri address, std::shared_ptr<net::Credentials> credentials);
   virtual ~Proxy() = default;
 
-  // Prepares a fresh connection to the proxy for this request. False: the proxy asked who we are and hung up; the same
-  // call on a new connection answers it.
+  // Prepares a new connection to the proxy for this request. False: the proxy demanded authentication and hung up;
+  // calling this again on a new connection will answer it.
   virtual bool Connect(const std::shared_ptr<Stream>& stream, const HttpRequestPtr& request) = 0;
-  virtual bool HasTunnel(const Uri& target) const = 0;  // then the proxy reads nothing of the request itself
-  virtual std::string GetRequestPath(const Uri& target) const = 0;  // as it stands in the request line
+  virtual bool HasTunnel(const Uri& target) const = 0;              // if so, the proxy does not read the request itself
+  virtual std::string GetRequestPath(const Uri& target) const = 0;  // for the request line
 
   Uri Address;
   std::shared_ptr<net::Credentials> Credentials;
@@ -26,7 +26,7 @@ class Proxy {
 
 class HttpProxy : public Proxy {
  public:
-  // A transparent proxy passes plain requests on without a tunnel. Web sockets need one.
+  // A transparent proxy forwards plain requests without a tunnel. Web sockets need a tunnel.
   HttpProxy(Uri address, std::shared_ptr<net::Credentials> credentials, bool isTransparent, bool sendWholeUri = true,
             bool nonTransparentForHttps = true);
 

@@ -15,7 +15,7 @@
 namespace net {
 namespace {
 
-// An empty value is allowed and simply not sent.
+// An empty value is allowed, but not sent.
 void CheckHeader(std::string_view name, std::string_view value) {
   constexpr std::string_view Separators = "()<>@,;:\\\"/[]?={} ";
   const auto isUnfit = [&](char c) { return HttpExtensions::IsControl(c) || Separators.find(c) != Separators.npos; };
@@ -76,7 +76,7 @@ void HttpRequest::Abort() {
     logger->Warning("HttpRequest", fmt::format("{}: nothing to abort, it has ended", GetUri().Loggable()));
     return;
   }
-  // What its own callback has sent again waits in the queue, while the last connection still knows it.
+  // A request resent by its own callback is in the queue, although its last connection still refers to it.
   const bool wasQueued = HttpLibraryManager::RemoveFromQueue(*this);
   const auto connection = wasQueued ? nullptr : HttpLibraryManager::FindConnectionForRequest(*this);
   if (connection) return connection->Abort(ConnectionState::AbortRequested);

@@ -15,9 +15,9 @@ std::string HttpResponse::Describe() const {
   const std::string status = fmt::format("{} {}", StatusCode, engine::RepairUtf8(Message));
   const std::string text = GetDataAsText();
   const std::string_view page = HttpExtensions::Trim(text);
-  if (page.empty() || page.starts_with('<')) return status;  // what is for browsers only repeats it, at length
+  if (page.empty() || page.starts_with('<')) return status;  // pages for browsers only repeat the status at length
   std::size_t length = std::min<std::size_t>(page.size(), 500);
-  while (length < page.size() && (page[length] & 0xc0) == 0x80) --length;  // no character is cut in two
+  while (length < page.size() && (page[length] & 0xc0) == 0x80) --length;  // do not split a character
   return fmt::format("{}: {}{}", status, page.substr(0, length), length < page.size() ? "..." : "");
 }
 

@@ -1,7 +1,7 @@
-// The answer to a request: status, headers and body, decoded where the server had compressed it.
+// The response to a request: status, headers and the decoded body.
 //
-// A request that streams gets its body in fragments: its callback is called whenever the queue is full and once more
-// at the end, and takes them. Until then the reader waits, so a download of any size needs little memory.
+// A streamed body arrives in fragments. The request's callback is called whenever the queue is full, and once more at
+// the end, and should take them. The reader pauses until then, so a download of any size needs little memory.
 //
 //   for (const PooledBuffer& fragment : response->GetStreamedFragments()) file.Write(fragment);
 //   if (response->IsStreamingFinished) Show("done");
@@ -16,7 +16,7 @@
 
 namespace net {
 
-// Which part of the whole a partial response carries; a length of -1 stands for an unknown total.
+// The part of the whole that a partial response contains; a length of -1 means that the total is unknown.
 struct HttpRange {
   std::int64_t FirstBytePos = 0;
   std::int64_t LastBytePos = 0;
@@ -30,16 +30,16 @@ class HttpResponse {
   HttpResponse(const HttpResponse&) = delete;
 
   bool IsSuccess() const { return (StatusCode >= 200 && StatusCode < 300) || StatusCode == 304; }
-  std::string Describe() const;                                  // "404 Not Found: no such lamp", for people
-  std::string GetDataAsText() const;                             // with replacement characters where it is no UTF-8
-  virtual std::vector<PooledBuffer> GetStreamedFragments() = 0;  // those that wait, perhaps none
+  std::string Describe() const;                                  // "404 Not Found: no such lamp", to show to the user
+  std::string GetDataAsText() const;                             // invalid UTF-8 becomes replacement characters
+  virtual std::vector<PooledBuffer> GetStreamedFragments() = 0;  // those available, possibly none
 
-  // Names in any letter case.
+  // Header names are case-insensitive.
   const std::vector<std::string>* GetHeaderValues(std::string_view name) const;
   const std::string* GetFirstHeaderValue(std::string_view name) const;
-  bool HasHeaderWithValue(std::string_view name, std::string_view value) const;  // in any case, also as one of several
+  bool HasHeaderWithValue(std::string_view name, std::string_view value) const;  // ignores case; also searches lists
   bool HasHeader(std::string_view name) const { return GetHeaderValues(name); }
-  std::optional<HttpRange> GetRange() const;  // throws FormatError where the header is malformed
+  std::optional<HttpRange> GetRange() const;  // throws FormatError if the header is malformed
 
   int VersionMajor = 0;
   int VersionMinor = 0;
@@ -47,12 +47,12 @@ class HttpResponse {
   std::string Message;
   HeaderTable Headers;                           // names in lower case
   Bytes Data;                                    // the decoded body, unless it is streamed
-  std::vector<std::shared_ptr<Cookie>> Cookies;  // that came with it
+  std::vector<std::shared_ptr<Cookie>> Cookies;  // received with it
   bool IsFromCache;
   std::shared_ptr<const CacheEntry> CacheRecord;
   const bool IsStreamed;
   std::atomic<bool> IsStreamingFinished = false;
-  bool IsUpgraded = false;  // speaks another protocol now
+  bool IsUpgraded = false;  // now speaks another protocol
 
  protected:
   HttpResponse(bool isStreamed, bool isFromCache) : IsFromCache(isFromCache), IsStreamed(isStreamed) {}

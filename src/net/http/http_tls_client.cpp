@@ -22,7 +22,7 @@ gnutls_datum_t ToDatum(std::string_view text) {
   return {reinterpret_cast<unsigned char*>(const_cast<char*>(text.data())), static_cast<unsigned>(text.size())};
 }
 
-// What the last verifier on this thread disliked, for the error that follows.
+// Why the last verifier on this thread rejected a certificate, for the error message.
 thread_local std::string dislike;
 
 void NoteDislike(unsigned status) {
@@ -63,7 +63,7 @@ class DefaultCertificateVerifier::TrustList {
 
 DefaultCertificateVerifier::DefaultCertificateVerifier() {
   static std::mutex lock;
-  static auto* system = new std::shared_ptr<const TrustList>;  // read once: there are many; outlives main
+  static auto* system = new std::shared_ptr<const TrustList>;  // read once, because there are many; outlives main
   const std::lock_guard guard(lock);
   if (!*system) *system = std::make_shared<TrustList>(nullptr);
   _trusted = *system;
@@ -96,7 +96,7 @@ bool DefaultCertificateVerifier::IsValid(const Uri& target, const CertificateCha
   return result >= 0 && status == 0;
 }
 
-// The library calls back from C: what is thrown there waits here until it has returned.
+// gnutls calls back from C, so exceptions thrown by the callbacks are stored until it has returned.
 class HttpTlsClient::Session {
  public:
   Session(std::shared_ptr<Stream> inner, Verify verify, std::shared_ptr<ClientCredentialsProvider> credentials)
@@ -104,7 +104,8 @@ class HttpTlsClient::Session {
     Check(gnutls_certificate_allocate_credentials(&_credentials), "credentials");
     gnutls_certificate_set_verify_function(_credentials, VerifyServer);
     gnutls_certificate_set_retrieve_function(_credentials, RetrieveOwnCertificate);
-    // Sessions are not resumed, and whoever has a ticket expects another with each late question for a certificate.
+    // No tickets: sessions are not resumed, and a client with a ticket expects another after each late certificate
+    // request.
     constexpr unsigned flags = GNUTLS_CLIENT | GNUTLS_POST_HANDSHAKE_AUTH | GNUTLS_NO_TICKETS;
     if (const int result = gnutls_init(&_session, flags); result < 0) {
       gnutls_certificate_free_credentials(_credentials);
@@ -116,7 +117,7 @@ class HttpTlsClient::Session {
     gnutls_transport_set_push_function(_session, Push);
     gnutls_set_default_priority(_session);
     gnutls_credentials_set(_session, GNUTLS_CRD_CERTIFICATE, _credentials);
-    gnutls_handshake_set_timeout(_session, GNUTLS_INDEFINITE_TIMEOUT);  // the request has one
+    gnutls_handshake_set_timeout(_session, GNUTLS_INDEFINITE_TIMEOUT);  // the request has its own
   }
   ~Session() {
     gnutls_deinit(_session);
@@ -136,14 +137,14 @@ class HttpTlsClient::Session {
     while (true) {
       const auto count = gnutls_record_recv(_session, target.data(), target.size());
       if (count >= 0) return count;
-      // Some pages are for certain visitors alone: the server asks for our certificate when one of them is wanted.
+      // Some pages are restricted: the server requests our certificate only when one of them is accessed.
       if (count == GNUTLS_E_REHANDSHAKE || count == GNUTLS_E_REAUTH_REQUEST) {
         const std::lock_guard guard(_writeLock);
         Finish(count == GNUTLS_E_REHANDSHAKE ? gnutls_handshake : ShowCertificate);
         continue;
       }
       if (!gnutls_error_is_fatal(static_cast<int>(count))) continue;
-      if (_readResult == 0) _readResult = static_cast<int>(count);  // those that follow say less
+      if (_readResult == 0) _readResult = static_cast<int>(count);  // later errors are less specific
       Fail(_readResult, _readError);
     }
   }
@@ -219,7 +220,7 @@ class HttpTlsClient::Session {
       for (unsigned i = 0; certificates && i < count; ++i) {
         chain.emplace_back(certificates[i].data, certificates[i].data + certificates[i].size);
       }
-      // Whoever was good enough stays so, as long as he is the same.
+      // An accepted certificate chain stays accepted as long as it does not change.
       self._isRefused = self._verify ? !self._verify(chain) : chain != self._trusted;
       if (!self._isRefused) {
         self._trusted = std::move(chain);

@@ -1,4 +1,4 @@
-// TLS for connections: who a server is, who we are, and the secured stream itself.
+// TLS for connections: server verification, client certificates, and the encrypted stream itself.
 //
 //   auto verifier = std::make_shared<DefaultCertificateVerifier>("own-root.pem");   // trust this authority alone
 //   request->CertificateVerifier = verifier;
@@ -15,17 +15,17 @@
 
 namespace net {
 
-// Called on worker threads, for every new connection.
+// Called on worker threads, once for each new connection.
 class CertificateVerifier {
  public:
   virtual ~CertificateVerifier() = default;
   virtual bool IsValid(const Uri& target, const CertificateChain& chain) = 0;
 };
 
-// Accepts a chain that leads to a trusted root, is inside its time, is meant for servers and names the target's host.
+// Accepts a chain that leads to a trusted root, is currently valid, is meant for servers and matches the target's host.
 class DefaultCertificateVerifier : public CertificateVerifier {
  public:
-  DefaultCertificateVerifier();                                  // trusts whom the system trusts
+  DefaultCertificateVerifier();                                  // uses the system's trust store
   explicit DefaultCertificateVerifier(const std::string& file);  // trusts the certificates in this PEM file
 
   bool IsValid(const Uri& target, const CertificateChain& chain) override;
@@ -36,7 +36,7 @@ class DefaultCertificateVerifier : public CertificateVerifier {
 };
 
 struct ClientCredentials {
-  std::string CertificatesPem;  // our own first
+  std::string CertificatesPem;  // the client's own first
   std::string KeyPem;
 };
 
@@ -44,17 +44,17 @@ class ClientCredentialsProvider {
  public:
   virtual ~ClientCredentialsProvider() = default;
 
-  // For a server that asks who we are; it named the authorities that it trusts, perhaps none. No credentials: the
-  // handshake goes on without.
+  // Called if the server requests a certificate, with the authorities it trusts, if it named any. If this returns
+  // nothing, the handshake continues without a certificate.
   virtual std::optional<ClientCredentials> GetClientCredentials(const std::vector<std::string>& authorities) = 0;
 };
 
-// A secured stream over another. One thread may read while another writes.
+// An encrypted stream on top of another. One thread may read while another writes.
 class HttpTlsClient : public Stream {
  public:
   using Verify = std::function<bool(const CertificateChain&)>;
 
-  // Shakes hands; throws an IoError, or what the verifier or the provider threw.
+  // Performs the handshake. Throws IoError, or whatever the verifier or the provider threw.
   HttpTlsClient(std::shared_ptr<Stream> inner, const std::vector<std::string>& serverNames, Verify verify,
                 std::shared_ptr<ClientCredentialsProvider> credentials);
   ~HttpTlsClient() override;
@@ -63,7 +63,7 @@ class HttpTlsClient : public Stream {
   bool CanWrite() const override { return true; }
   std::int64_t Read(ByteSpan target) override;
   void Write(ByteView data) override;
-  void Dispose() override;  // says goodbye; for the thread that writes
+  void Dispose() override;  // sends a close notification; call on the writing thread
 
  private:
   class Session;

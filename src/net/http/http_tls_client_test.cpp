@@ -63,10 +63,10 @@ TEST_F(TlsTest, LetsARequestJudgeForItself) {
   EXPECT_EQ(Outcome(*Get(server.Address(), [](auto& r) { r.CertificateVerifier = std::make_shared<Anybody>(); })),
             "200 localhost ");
 
-  // The open connection is good enough for that verifier alone.
+  // The open connection is only acceptable to that verifier.
   EXPECT_THAT(Outcome(*Get(server.Address())), HasSubstr("refused"));
 
-  // Without the library's verifier the handlers decide, else the system's trust.
+  // Without the library's verifier, the handlers decide, or else the system's trust store.
   const auto withoutVerifier = [](auto& r) { r.UseTlsLibrary = false; };
   EXPECT_THAT(Outcome(*Get(server.Address(), withoutVerifier)), HasSubstr("refused"));
   EXPECT_EQ(Outcome(*Get(server.Address(),
@@ -113,7 +113,7 @@ TEST_F(TlsTest, ShowsItsOwnCertificateWhenAsked) {
   const auto showsIt = [&](auto& r) { r.ClientCredentialsProvider = provider; };
   EXPECT_EQ(Outcome(*Get(server.Address(), showsIt)), "200 localhost ada");
 
-  // Or only once a certain page is wanted.
+  // Or only once a certain page is requested.
   for (const char* version : {"TLS1.2", "TLS1.3"}) {
     identity.LateVersion = version;
     TestServer late(

@@ -15,7 +15,7 @@ namespace {
 
 constexpr const char* Division = "HttpUpdateDelegator";
 
-// Changed on the thread that runs the program alone.
+// Only changed on the main thread.
 std::function<void()> instanceMaker;
 using PauseHandler = std::function<void(bool)>;
 std::mutex pauseLock;

@@ -1,4 +1,4 @@
-// Ties the client library to whatever runs the program: a component that calls Update each frame and passes on pause
+// Connects the client library to its host program: either a component that calls Update each frame and forwards pause
 // and quit, or a worker thread of its own.
 //
 //   HttpUpdateDelegator::SetInstanceMaker([] { /* create the component */ });
@@ -25,13 +25,13 @@ class HttpUpdateDelegator {
 
   static bool IsCreated();
 
-  // Set before the first Update, which then starts a worker thread: callbacks run there, at least so often.
+  // If set before the first Update, callbacks run on a worker thread, at least this often.
   static inline Setting<bool> IsThreaded{false};
   static inline Setting<int> ThreadFrequencyInMs{100};
 
-  static inline std::function<bool()> OnBeforeApplicationQuit;  // false: requests go on, the shutdown comes later
+  static inline std::function<bool()> OnBeforeApplicationQuit;  // return false to postpone the shutdown
 
-  // The handler is called when the program pauses and when it goes on, until the token is gone. From any thread.
+  // Calls the handler when the program pauses or resumes, until the returned token is destroyed. Thread-safe.
   static std::shared_ptr<void> OnApplicationForegroundStateChanged(std::function<void(bool isPaused)> handler);
 
   static void Reset();  // for tests

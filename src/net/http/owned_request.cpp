@@ -20,12 +20,12 @@ void OwnedRequest::Send(const HttpRequestPtr& request, HttpCallbackA onEnded) {
 
 void OwnedRequest::Drop() {
   if (!_request) return;
-  const std::lock_guard guard(HttpLibraryManager::Locker());  // callbacks run under it
+  const std::lock_guard guard(HttpLibraryManager::Locker());  // held while callbacks run
   const HttpRequestPtr request = std::exchange(_request, nullptr);
   request->Callback = nullptr;
   try {
     request->Abort();
-  } catch (const engine::NotImplementedError&) {  // a file that is being read; nobody hears of its end
+  } catch (const engine::NotImplementedError&) {  // a file being read; its end is not reported
   }
 }
 

@@ -1,4 +1,4 @@
-// Requests of somebody who may go before the answer comes.
+// For requests whose owner may be destroyed before the response arrives.
 //
 //   OwnedRequest _request;                       // a member
 //   _request.Send(request, [this](HttpRequest& ended, const HttpResponsePtr& response) {
@@ -10,8 +10,8 @@
 
 namespace net {
 
-// One request at a time that ends with its owner: once it was dropped, its callback never runs. A streamed one stays
-// under way while its pieces come.
+// Holds one request at a time and aborts it when destroyed: the callback never runs after Drop. A streamed request
+// stays under way while its fragments arrive.
 class OwnedRequest {
  public:
   OwnedRequest() = default;
@@ -21,7 +21,7 @@ class OwnedRequest {
   void Send(const HttpRequestPtr& request, HttpCallbackA onEnded);
   void Drop();
   bool IsUnderWay() const { return _request != nullptr; }
-  const HttpRequestPtr& Get() const { return _request; }  // while it is under way
+  const HttpRequestPtr& Get() const { return _request; }  // null unless it is under way
 
  private:
   HttpRequestPtr _request;

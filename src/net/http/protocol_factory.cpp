@@ -14,7 +14,7 @@ namespace {
 std::mutex lock;
 
 ProtocolFactory::Creator& CreatorOf(SupportedProtocol protocol) {
-  static auto* creators = new std::array<ProtocolFactory::Creator, 4>;  // worker threads outlive main
+  static auto* creators = new std::array<ProtocolFactory::Creator, 4>;  // never destroyed: worker threads outlive main
   return creators->at(static_cast<std::size_t>(protocol));
 }
 

@@ -1,5 +1,4 @@
-// Tells from an address how to talk to its server, and makes the response that will read the answer. Other protocols
-// put their own responses in the table:
+// Chooses the protocol for a URI and creates the response object that reads it. Other protocols register their own:
 //
 //   ProtocolFactory::SetCreator(SupportedProtocol::WebSocket, [](auto&&... all) {
 //     return std::make_shared<WebSocketResponse>(all...);

@@ -16,14 +16,14 @@ namespace {
 
 constexpr double Never = std::numeric_limits<double>::infinity();
 
-// What another server learns about the page that sent us there: which server it was on. One without TLS learns nothing
-// of a page that had it.
+// Other servers only learn the origin of the referring page. A server without TLS learns nothing about a page that used
+// it.
 std::string RefererFor(const Uri& from, const Uri& to) {
   if (ProtocolFactory::IsSecureScheme(from) && !ProtocolFactory::IsSecureScheme(to)) return "";
   return from.Origin() + (from.Origin() == to.Origin() ? from.PathAndQuery() : "/");
 }
 
-void CallGuarded(HttpCallbackA callback, HttpRequest& request, const char* failure) {  // it may replace itself
+void CallGuarded(HttpCallbackA callback, HttpRequest& request, const char* failure) {  // may replace itself
   if (!callback) return;
   const HttpRequestPtr self = request.shared_from_this();
   try {
@@ -64,7 +64,7 @@ void RequestWork::SetResponse(ResponseReaderPtr response) {
 }
 
 void RequestWork::RedirectTo(Uri target) {
-  StartClock();  // also when it was the cache that sent us on
+  StartClock();  // even if the redirect came from the cache
   _referer = RefererFor(_request.GetUri(), target);
   _serverLogin = Login(Login::With::Server);
   _request.RedirectUri = std::move(target);
@@ -162,7 +162,7 @@ std::optional<std::string> RequestWork::AskerOf(const HttpResponse& response) co
   for (const std::string_view part : engine::Split(fields, ',')) {
     const std::string field = HttpExtensions::ToLower(HttpExtensions::Trim(part));
     if (field.empty()) continue;
-    // The jar may hold other cookies next time, and whoever changes headers at the last moment does so unseen.
+    // The jar may hold other cookies next time, and changes made by OnBeforeHeaderSend are not visible here.
     if (field == "*" || field == "cookie" || _request.OnBeforeHeaderSend) return std::nullopt;
     asker += own(field);
   }

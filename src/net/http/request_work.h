@@ -1,7 +1,8 @@
-// The library's side of a request: what its update and its workers do with one, and what they have to remember. A
-// request has one of these for life; each sending begins it anew.
+// The library's part of a request: what its update and its workers do with a request, and the state they need. It lives
+// as long as the request and is reset each time the request is sent.
 //
-// Only one worker at a time has a request, and meanwhile nobody else touches what is here, but for the atomic members.
+// A request has at most one worker at a time. While it does, no other thread may touch this object, except its atomic
+// members.
 #pragma once
 
 #include <atomic>
@@ -18,11 +19,11 @@ namespace net {
 
 class RequestWork {
  public:
-  static constexpr int UploadChunkSize = 1 << 16;  // smaller ones take longer
+  static constexpr int UploadChunkSize = 1 << 16;  // smaller ones are slower
 
   explicit RequestWork(HttpRequest& request) : _request(request) {}
 
-  // A new sending: the outcome of the last one goes at once, the rest when no worker can have the request any more.
+  // For a new sending: the outcome is reset immediately, the rest only once no worker can still have the request.
   void ForgetOutcome();
   void Begin();
 
@@ -31,39 +32,41 @@ class RequestWork {
   void SetResponse(ResponseReaderPtr response);
   void RedirectTo(Uri target);
   void FinishStreaming();
-  void Dispose();  // lets go of what the response was read from
+  void Dispose();  // releases the stream that the response was read from
 
-  // What the caller wanted to be asked or told.
+  // Call the caller's callbacks.
   void CallCallback();
   void CallOnUpgraded();
   bool CallOnBeforeRedirection(HttpResponse& response, const Uri& target);
   bool CallCertificateValidation(const CertificateChain& chain, bool isTrustedBySystem);
 
-  // Its time runs from the first open connection on, over redirects and repetitions.
+  // The time-out runs from the first open connection, through all redirects and retries.
   void StartClock();
-  engine::TimeSpan ProcessingTime() const;  // negative until then
+  engine::TimeSpan ProcessingTime() const;  // negative before that
   bool IsOverdue();
 
-  // Its way to the server.
+  // Writing the request.
   std::string_view MethodName() const;
   void SendOutTo(Stream& stream);
   void EnumerateHeaders(const HeaderEnumerationCallback& callback, bool callBeforeSend);
   FormBase* GetForm();
   const Bytes* GetEntityBody();
 
-  // Takes in whether we are known there. True when the answer asks who we are and the request, sent again, says so.
+  // Also records whether the credentials were accepted. True if the response demands authentication and resending the
+  // request will provide it.
   bool CanAnswerChallenge(const HttpResponse& response);
   Login ProxyLogin = Login(Login::With::Proxy);
 
-  SupportedProtocol Protocol() const;  // who reads the answer
-  bool WaitsForNews() const;           // perhaps for hours
+  SupportedProtocol Protocol() const;  // determines which class reads the response
+  bool WaitsForNews() const;           // possibly for hours
 
   bool MayUseCache() const;
-  // A stored answer serves only those who would get the same one from the server: it may depend on the login, and on
-  // the headers that it names (Vary). This is what it depends on, in one text; nothing when no request can share it.
+  // A stored response may only serve requests that would get the same one from the server: it may depend on the login,
+  // and on the headers listed in Vary. This returns a string that identifies all of those, or nothing if the response
+  // cannot be shared.
   std::optional<std::string> AskerOf(const HttpResponse& response) const;
-  bool HasOwnOrigin() const { return _request.GetUri().Origin() == _request.Uri.Origin(); }  // no redirect elsewhere
-  bool IsReadByProxy() const;  // which only passes on what goes through a tunnel or TLS
+  bool HasOwnOrigin() const { return _request.GetUri().Origin() == _request.Uri.Origin(); }  // not redirected elsewhere
+  bool IsReadByProxy() const;  // false if it goes through a tunnel or TLS, which the proxy only forwards
 
   std::atomic<bool> HasWorker = false;
   std::atomic<bool> DownloadProgressChanged = false;
@@ -74,7 +77,7 @@ class RequestWork {
   std::string CookieHeader() const;
 
   HttpRequest& _request;
-  std::shared_ptr<FormBase> _form;  // built from the collected fields when they are first written
+  std::shared_ptr<FormBase> _form;  // built from the collected fields when first written
   std::string _referer;
   Login _serverLogin = Login(Login::With::Server);
   std::atomic<double> _startTime = std::numeric_limits<double>::infinity();  // steady seconds

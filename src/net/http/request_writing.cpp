@@ -1,4 +1,4 @@
-// How a request looks on the wire.
+// Writes requests in their wire format.
 #include <fmt/format.h>
 
 #include <algorithm>
@@ -33,7 +33,7 @@ std::string_view RequestWork::MethodName() const {
   return Names[static_cast<std::size_t>(_request.MethodType)];
 }
 
-// Headers of the caller that were meant for the server which sent us on.
+// Removes or replaces headers that were meant for the redirecting server.
 void RequestWork::AdaptToRedirect() {
   HeaderTable& headers = _request._headers;
   headers.RemoveInAnyCase("host");
@@ -43,7 +43,7 @@ void RequestWork::AdaptToRedirect() {
   for (const char* secret : {"authorization", "cookie"}) headers.RemoveInAnyCase(secret);
 }
 
-// Those of the request take the place of stored ones with the same name.
+// Cookies of the request replace stored ones with the same name.
 std::string RequestWork::CookieHeader() const {
   const Uri& uri = _request.GetUri();
   std::vector<std::shared_ptr<Cookie>> cookies;
@@ -74,7 +74,7 @@ void RequestWork::EnumerateHeaders(const HeaderEnumerationCallback& callback, bo
   if (request.IsRedirected) AdaptToRedirect();
   const char* const connection = request.IsKeepAlive() ? "keep-alive" : "close";
   SetDefault(request, "Host", HostHeader(uri));
-  SetDefault(request, "Accept-Encoding", request.HasHeader("Range") ? "identity" : "gzip, deflate");  // none is cut
+  SetDefault(request, "Accept-Encoding", request.HasHeader("Range") ? "identity" : "gzip, deflate");  // no partial gzip
   if (request.Proxy) SetDefault(request, "Proxy-Connection", connection);
   SetDefault(request, "Connection", connection);
   SetDefault(request, "TE", "identity");
@@ -146,7 +146,7 @@ void RequestWork::SendOutTo(Stream& stream) {
   BufferedWriteStream buffered(stream, WriteBufferSize);
   HttpExtensions::WriteLine(buffered, requestLine);
 
-  // What is added now holds for this one sending: the next may go to another server, with other cookies.
+  // Headers added below apply to this sending only: the next may go to another server, with other cookies.
   struct Restore {
     HeaderTable& table;
     HeaderTable own;

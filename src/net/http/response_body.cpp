@@ -12,8 +12,8 @@
 namespace net {
 namespace {
 
-constexpr std::int64_t MaxRead = 1 << 18;         // so that progress shows
-constexpr std::size_t FirstAllocation = 1 << 16;  // whatever length a server announces
+constexpr std::int64_t MaxRead = 1 << 18;         // small enough to report progress
+constexpr std::size_t FirstAllocation = 1 << 16;  // regardless of the length that the server announces
 constexpr std::size_t MaxData = INT32_MAX - 1;    // longer bodies must be streamed
 
 std::unique_ptr<Stream> MakeDecoder(const HttpResponse& response, Stream& input) {
@@ -23,7 +23,7 @@ std::unique_ptr<Stream> MakeDecoder(const HttpResponse& response, Stream& input)
     return std::make_unique<GzipCodecStream>(input, CodecDirection::Decompress, CodecOptions{.leaveOpen = true});
   }
   if (HttpExtensions::EqualsIgnoreCase(*coding, "deflate")) {
-    // Most servers wrap the data as the standard says, some send it bare.
+    // Most servers wrap the data, as the standard requires, but some send it raw.
     return std::make_unique<DeflateCodecStream>(input, CodecDirection::Decompress,
                                                 CodecOptions{.leaveOpen = true, .acceptWrapper = true});
   }
@@ -44,7 +44,7 @@ ResponseBody::ResponseBody(ResponseReader& response, HttpRequest& request)
   }
 }
 
-// Also of a page that breaks off, nothing stays but what arrived.
+// Trims Data to what has arrived, even if the body is incomplete.
 ResponseBody::~ResponseBody() {
   if (!_isStreamed && !_decoder) _response.Data.resize(_dataLength);
 }
@@ -58,7 +58,7 @@ void ResponseBody::Read(Stream& stream, std::int64_t count) {
 }
 
 void ResponseBody::ReadToEnd(Stream& stream) {
-  // What a proxy says before there is a tunnel may have no end: then it is as long as what came with the head.
+  // A proxy's response before the tunnel may have no end; it then consists of the data that came with the head.
   auto* const socket = _request.ReadByteByByte ? dynamic_cast<NetworkStream*>(&stream) : nullptr;
   while (!socket || socket->Available() > 0) {
     const std::int64_t received = ReadSome(stream, MaxRead);
@@ -78,7 +78,7 @@ std::int64_t ResponseBody::ReadSome(Stream& stream, std::int64_t wanted) {
   return received;
 }
 
-// Plain bytes are read right where they stay.
+// Uncompressed bytes are read directly into their destination.
 ByteSpan ResponseBody::Room(std::int64_t wanted) {
   ByteSpan room;
   if (_decoder) {

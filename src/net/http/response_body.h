@@ -1,5 +1,5 @@
-// Where the bytes of a body go as they arrive: through the decoder, if it is compressed, into the response's data or,
-// when it streams, into fragments for the caller and a copy for the cache.
+// Receives the bytes of a body: decompresses them if necessary, and stores them in the response's data or, for a
+// streamed response, in fragments for the caller and a copy for the cache.
 #pragma once
 
 #include <memory>
@@ -18,9 +18,9 @@ class ResponseBody {
   ResponseBody(ResponseReader& response, HttpRequest& request);
   ~ResponseBody();
 
-  void Read(Stream& stream, std::int64_t count);  // exactly so many bytes, or throws
+  void Read(Stream& stream, std::int64_t count);  // reads exactly `count` bytes, or throws
   void ReadToEnd(Stream& stream);
-  void Finish();  // hands over the rest; throws if the compressed data was damaged or cut short
+  void Finish();  // delivers the rest; throws if the compressed data was damaged or cut short
 
  private:
   std::int64_t ReadSome(Stream& stream, std::int64_t wanted);
@@ -34,14 +34,14 @@ class ResponseBody {
   HttpRequest& _request;
   const bool _isStreamed;
 
-  std::size_t _dataLength = 0;  // the response's data is longer while the body arrives
+  std::size_t _dataLength = 0;  // the response's Data is larger while the body arrives
   PooledBuffer _fragment;
   std::size_t _fragmentLength = 0;
   std::unique_ptr<CacheWriter> _cacheWriter;
 
   PooledBuffer _compressed;
   PooledMemoryStream _decoderInput;
-  std::unique_ptr<Stream> _decoder;  // none where the body is not compressed
+  std::unique_ptr<Stream> _decoder;  // null if the body is not compressed
 };
 
 }  // namespace net

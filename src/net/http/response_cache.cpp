@@ -28,18 +28,18 @@ namespace net {
 namespace {
 
 constexpr int IndexVersion = 2;
-constexpr int CountBits = 44;  // of a file's number; above them stands the hour in which it was given
+constexpr int CountBits = 44;  // of a file's number; the bits above hold the hour in which it was assigned
 constexpr std::size_t MaxPathLength = 255;
-constexpr const char* AskerHeader = "stored-for";  // in the file alone, see RequestWork::AskerOf
+constexpr const char* AskerHeader = "stored-for";  // only in the stored file, see RequestWork::AskerOf
 
 using EntryPtr = std::shared_ptr<CacheEntry>;
 
-// The fragment and who asks make no difference.
+// Fragment and user information are ignored.
 std::string KeyOf(const Uri& uri) { return uri.Origin() + uri.PathAndQuery(); }
 
 std::uint64_t HourNow() { return static_cast<std::uint64_t>(engine::Clock::UtcNow().UnixSeconds()) / 3600; }
 
-// Several programs may share a folder, and none of them asks the others: they count from different places.
+// Several programs may share a folder without coordination, so each counts from a random start.
 std::uint64_t NewNumber() {
   static std::atomic<std::uint64_t> next = [] {
     std::uint64_t start;
@@ -49,19 +49,19 @@ std::uint64_t NewNumber() {
   return HourNow() << CountBits | (next++ & ((std::uint64_t(1) << CountBits) - 1));
 }
 
-// All of it is used under its lock alone.
+// Protected by `lock`.
 struct Cache {
-  std::mutex saving;  // taken before the lock: an older index never replaces a newer one
+  std::mutex saving;  // locked before `lock`, so that an older index never replaces a newer one
   std::mutex lock;
-  std::optional<bool> isSupported;  // none until tried
+  std::optional<bool> isSupported;  // unset until tried
   bool isLoaded = false;
   std::string folder;
   std::string indexPath;
 
   std::map<std::string, EntryPtr> entries;
-  std::set<std::uint64_t> usedIndexes;  // also of answers that are still being written
+  std::set<std::uint64_t> usedIndexes;  // including responses that are still being written
   std::uint64_t generation = 0;
-  std::uint64_t lastSaving = 0;  // whose index we know
+  std::uint64_t lastSaving = 0;  // identifies the index that we last read or wrote
 
   bool isClearing = false;
   bool isMaintaining = false;
@@ -84,7 +84,7 @@ struct Cache {
     usedIndexes.erase(entry.FileIndex);
     try {
       HttpLibraryManager::FileSystem()->DeleteFile(PathOf(entry));
-    } catch (const std::exception&) {  // the next start removes it
+    } catch (const std::exception&) {  // it will be removed at the next start
     }
   }
 
@@ -155,22 +155,22 @@ void Cache::Load() {
   try {
     ReadIndex();
     DeleteUnusedFiles();
-  } catch (const std::exception&) {  // what was read before the damage still serves
+  } catch (const std::exception&) {  // entries read before the damage remain usable
   }
 }
 
-// Takes in what other programs have saved since.
+// Merges changes saved by other programs.
 void Cache::ReadIndex() {
   const auto files = HttpLibraryManager::FileSystem();
   if (!files->FileExists(indexPath)) return;
   const auto file = files->OpenFile(indexPath, FileOpenMode::OpenRead);
   BinaryReader reader(*file);
   const int version = reader.ReadInt32();
-  if (version == 1) return;  // its files had other names
+  if (version == 1) return;  // its files had different names
   if (version != IndexVersion) throw engine::FormatError("an unknown kind of index");
   const std::uint64_t saving = reader.ReadUInt64();
   if (std::exchange(lastSaving, saving) == saving) return;
-  std::erase_if(entries, [&](const auto& own) {  // what others have deleted
+  std::erase_if(entries, [&](const auto& own) {  // deleted by others
     const bool isGone = !files->FileExists(PathOf(*own.second));
     if (isGone) usedIndexes.erase(own.second->FileIndex);
     return isGone;
@@ -182,9 +182,9 @@ void Cache::ReadIndex() {
   }
 }
 
-// Of two answers the newer one stays.
+// Adds an entry, unless ours is at least as new.
 void Cache::Adopt(const EntryPtr& entry) {
-  const bool isCounted = entry->FileIndex >> CountBits == 0;  // as once, when programs wrote over each other
+  const bool isCounted = entry->FileIndex >> CountBits == 0;  // from an older version, where files could be overwritten
   const EntryPtr own = Find(entry->Uri);
   if (isCounted || entry->BodyLength < 0 || (own && own->Received >= entry->Received)) return;
   if (!HttpLibraryManager::FileSystem()->FileExists(PathOf(*entry))) return;
@@ -194,7 +194,7 @@ void Cache::Adopt(const EntryPtr& entry) {
   entries[KeyOf(entry->Uri)] = entry;
 }
 
-// Another program may still be writing what is new.
+// New files are kept, because another program may still be writing them.
 void Cache::DeleteUnusedFiles(bool evenNewOnes) {
   const auto files = HttpLibraryManager::FileSystem();
   for (const std::string& path : files->ListFiles(folder)) {
@@ -211,8 +211,8 @@ void Cache::DeleteUnusedFiles(bool evenNewOnes) {
   }
 }
 
-// Nobody waits for the disk: not the answer that was stored, nor the next one. The longer the index, the more answers
-// wait for each other and are saved together.
+// Saving is delayed, so that no response waits for the disk. The larger the index, the longer the delay and the more
+// responses are saved together.
 void Cache::SaveSoon() {
   if (std::exchange(isSaveDue, true)) return;
   const std::chrono::microseconds pause(100 * std::min<std::size_t>(entries.size(), 5000));
@@ -222,7 +222,7 @@ void Cache::SaveSoon() {
   });
 }
 
-// Called without the lock.
+// Call without holding the lock.
 void SaveIndex() {
   Cache& cache = TheCache();
   const std::lock_guard order(cache.saving);
@@ -235,7 +235,7 @@ void SaveIndex() {
   }
   try {
     const auto files = HttpLibraryManager::FileSystem();
-    files->CreateDirectory(folder);  // somebody may have tidied up meanwhile
+    files->CreateDirectory(folder);  // it may have been deleted in the meantime
     const auto alone = files->LockFolder(folder);
     PooledMemoryStream index;
     std::string path;
@@ -253,7 +253,7 @@ void SaveIndex() {
 void Cache::WriteIndex(Stream& stream) {
   try {
     ReadIndex();
-  } catch (const std::exception&) {  // ours takes the place of a damaged one
+  } catch (const std::exception&) {  // ours replaces a damaged one
   }
   lastSaving = NewNumber();
   BinaryWriter writer(stream);
@@ -261,7 +261,7 @@ void Cache::WriteIndex(Stream& stream) {
   writer.WriteUInt64(lastSaving);
   writer.WriteInt32(static_cast<std::int32_t>(entries.size()));
   for (const auto& [key, entry] : entries) {
-    writer.WriteText(key);  // without a password that stood in the address
+    writer.WriteText(key);  // without any password from the URI
     entry->SaveTo(writer);
   }
 }
@@ -366,7 +366,7 @@ bool ResponseCache::IsCacheable(HttpMethod method, const HttpResponse& response)
   if (response.HasHeader("content-range")) return false;
   CacheEntry entry(Uri(), 0);
   entry.SetUpCachingValues(response);
-  return entry.CanBeUsedAgain();  // else it would only fill the disk, perhaps with secrets
+  return entry.CanBeUsedAgain();  // otherwise it would only fill the disk, possibly with secrets
 }
 
 void ResponseCache::SetHeaders(HttpRequest& request) {
@@ -457,7 +457,7 @@ std::unique_ptr<CacheWriter> ResponseCache::PrepareStreamed(HttpRequest& request
     stream = files->OpenFile(path, FileOpenMode::Create);
     HttpExtensions::WriteLine(*stream, fmt::format("HTTP/1.1 {} {}", response.StatusCode, response.Message));
     for (const auto& [name, values] : response.Headers) {
-      if (name == "set-cookie" || name == AskerHeader) continue;  // which cookies reach the disk is up to the jar
+      if (name == "set-cookie" || name == AskerHeader) continue;  // the jar decides which cookies are written to disk
       for (const std::string& value : values) HttpExtensions::WriteLine(*stream, name + ": " + value);
     }
     if (!asker->empty()) HttpExtensions::WriteLine(*stream, std::string(AskerHeader) + ": " + *asker);

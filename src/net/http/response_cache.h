@@ -1,8 +1,8 @@
-// Answers to GET requests, kept on disk: fresh ones are used again without asking the server, older ones when the
-// server says that they still hold. Whether a request looks here at all is its own choice.
+// Caches responses to GET requests on disk. Fresh ones are reused without asking the server, older ones after the
+// server has confirmed them. Each request decides whether to use the cache.
 //
-// Each answer has a file of its own; an index beside them says what they are. An answer counts only once it is
-// complete: a download that fails leaves the cache as it was. Where files are not to be had, all of this does nothing.
+// Each response has its own file, and an index describes them all. Only complete responses are added, so a failed
+// download leaves the cache unchanged. Without a working file system, all functions do nothing.
 #pragma once
 
 #include <cstdint>
@@ -16,18 +16,18 @@
 namespace net {
 
 struct CacheMaintenanceParams {
-  engine::TimeSpan DeleteOlder;  // answers that nobody wanted for so long
-  std::uint64_t MaxCacheSize;    // bytes; the longest unused go first
+  engine::TimeSpan DeleteOlder;  // responses not used for this long
+  std::uint64_t MaxCacheSize;    // bytes; the least recently used are deleted first
 };
 
-// Takes the body of an answer. Without Finish there is no new answer.
+// Writes the body of a response. The response is only stored by calling Finish.
 class CacheWriter {
  public:
   CacheWriter(std::shared_ptr<CacheEntry> entry, std::unique_ptr<Stream> stream, std::uint64_t generation);
   ~CacheWriter();
   CacheWriter(const CacheWriter&) = delete;
 
-  void Write(ByteView data);  // a full disk costs the stored copy, not the request
+  void Write(ByteView data);  // if this fails, for example on a full disk, only the stored copy is lost
   void Finish();
 
  private:
@@ -48,25 +48,25 @@ class ResponseCache {
 
   static bool IsSupported();
   static void CheckSetup();   // loads the index, once
-  static void SaveLibrary();  // changes are saved soon by themselves; this waits for it
+  static void SaveLibrary();  // changes are saved automatically soon; this saves them now
 
   static bool IsCacheable(HttpMethod method, const HttpResponse& response);
-  static void SetHeaders(HttpRequest& request);  // asks the server whether the stored answer still holds
-  static bool MayHave(const Uri& uri);           // waits for nobody: true also where it is not known now
+  static void SetHeaders(HttpRequest& request);  // for revalidating the stored response
+  static bool MayHave(const Uri& uri);           // never blocks; true if this cannot be determined now
   static std::optional<StoredAnswer> OpenFresh(const Uri& uri);
   static std::optional<StoredAnswer> Open(const Uri& uri);
   static void Refresh(const Uri& uri, const HttpResponse& notModified);
   static void Store(HttpRequest& request, const HttpResponse& response);
   static std::unique_ptr<CacheWriter> PrepareStreamed(HttpRequest& request, const HttpResponse& response);
-  static bool IsMeantFor(HttpRequest& request, HttpResponse& stored);  // once its head has been read
+  static bool IsMeantFor(HttpRequest& request, HttpResponse& stored);  // call once the stored head has been read
   static void DeleteEntity(const Uri& uri);
 
-  static void BeginClear();  // on a worker thread, as maintenance is
+  static void BeginClear();  // on a worker thread, like maintenance
   static void BeginMaintenance(const CacheMaintenanceParams& params);
   static int GetCacheEntityCount();
   static std::uint64_t GetCacheSize();  // bytes
 
-  static void Reset();  // for tests: as if the program had just started
+  static void Reset();  // for tests: as at program start
 };
 
 }  // namespace net

@@ -14,7 +14,7 @@ using engine::Clock;
 using engine::TimeSpan;
 using testing::HasSubstr;
 
-// Answers with a number that counts its requests, and with the headers that the test wants.
+// Responds with the number of requests so far, and with headers chosen by the test.
 class CacheTest : public HttpTest {
  protected:
   CacheTest() {
@@ -35,13 +35,13 @@ class CacheTest : public HttpTest {
   }
   void Restart() {
     HttpLibraryManager::AbortAll(true);
-    while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();  // such as one that saves
+    while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();  // such as one that saves the index
     ResponseCache::SaveLibrary();
     ResponseCache::Reset();
   }
 
   TestHeaders _headers;
-  std::string _validator;  // for which the answer has not changed
+  std::string _validator;  // for which the response is unchanged
   int _requests = 0;
   TestServer _server{[this](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
@@ -101,7 +101,7 @@ TEST_F(CacheTest, KeepsAnAnswerThatTheServerConfirms) {
 
     const int requests = _requests;
     Clock::Advance(TimeSpan::FromSeconds(59));
-    EXPECT_EQ(Ask(path), first);  // its new time counts, its old status stays
+    EXPECT_EQ(Ask(path), first);  // the new expiry time applies, but the old status is kept
     EXPECT_EQ(_requests, requests);
   }
 }
@@ -138,7 +138,7 @@ TEST_F(CacheTest, AnswersNobodyWithWhatIsForOthers) {
   const struct {
     std::string vary;
     SetUpRequest one, other;
-    int requests;  // of five
+    int requests;  // out of five
   } cases[] = {
       {"Accept-Encoding", says("X-Any", "1"), {}, 1},
       {"Accept-Encoding, accept-language", says("Accept-Language", "fr"), says("accept-language", "de"), 3},
@@ -149,7 +149,7 @@ TEST_F(CacheTest, AnswersNobodyWithWhatIsForOthers) {
       {"*", {}, {}, 5},
       {"Cookie", {}, {}, 5},
   };
-  // The page is fresh for a while, or the server says each time that it has not changed in any language.
+  // The page either stays fresh for a while, or the server confirms it each time, in any language.
   for (const char* validity : {"Cache-Control: max-age=60", "Last-Modified: today"}) {
     for (const auto& [vary, one, other, expected] : cases) {
       int requests = 0;
@@ -203,13 +203,13 @@ TEST_F(CacheTest, OutlivesTheProgramAndDamage) {
   EXPECT_EQ(Ask("/a"), "200 1");
   EXPECT_EQ(FileCount(), 2u);
 
-  // An answer that was cut short is asked for again.
+  // A truncated response is requested again.
   for (const auto& file : std::filesystem::directory_iterator(_folder / "http-cache")) {
     std::filesystem::resize_file(file, file.file_size() - 1);
   }
   EXPECT_EQ(Ask("/a"), "200 3");
 
-  // So is one whose beginning nobody can read.
+  // So is one with an unreadable head.
   for (const auto& file : std::filesystem::directory_iterator(_folder / "http-cache")) {
     std::fstream(file.path(), std::ios::in | std::ios::out).seekp(9) << "x";
   }
@@ -222,7 +222,7 @@ TEST_F(CacheTest, OutlivesTheProgramAndDamage) {
   EXPECT_EQ(Ask("/b"), "200 5");
 }
 
-// Two programs with one folder. In this test the second begins with the index as it was when it started.
+// Two programs sharing a folder. The second starts with the index as it was when it was started.
 TEST_F(CacheTest, IsSharedByProgramsThatRunSideBySide) {
   _headers = {"Cache-Control: max-age=60"};
   const std::filesystem::path index = _folder / "http-cache.index", early = _folder / "early", late = _folder / "late";

@@ -18,14 +18,14 @@ namespace net {
 namespace {
 
 constexpr std::size_t MaxHead = 1 << 20;
-constexpr int MaxHeaders = 5000;  // each is compared with those before it
+constexpr int MaxHeaders = 5000;  // each is compared with all previous ones
 
 struct Token {
   std::string text;
   int end = -1;  // the character that ended it, or -1 for the end of the stream
 };
 
-// Reads up to either character and skips leading blanks. Control characters never reach a header.
+// Reads up to either character, skipping leading blanks. Control characters are replaced by spaces.
 Token ReadToken(Stream& stream, char first, char second) {
   Token token;
   while ((token.end = stream.ReadByte()) >= 0 && token.end != first && token.end != second) {
@@ -78,7 +78,7 @@ bool ResponseReader::Receive(std::int64_t forcedLength, bool readPayload) {
       return false;
     }
     Headers = ReadHeaderLines(*stream);
-  } while (StatusCode >= 100 && StatusCode < 200 && StatusCode != 101);  // the answer itself follows
+  } while (StatusCode >= 100 && StatusCode < 200 && StatusCode != 101);  // interim responses; the final one follows
 
   VerboseLog(*request, fmt::format("{} {}", StatusCode, Message));
   IsUpgraded = StatusCode == 101 && (HasHeaderWithValue("connection", "upgrade") || HasHeader("upgrade"));
@@ -95,7 +95,7 @@ bool ResponseReader::ReadStatusLine(Stream& stream) {
   } while (version.text.empty() && version.end >= 0);
   if (version.text.empty()) {
     std::uint8_t next;
-    stream.Read({&next, 1});  // throws what ended the stream, if it was more than its end
+    stream.Read({&next, 1});  // throws if the stream failed rather than ended
     if (request->DisableRetry) throw engine::IoError("the server closed the connection before it sent an answer");
     return false;
   }
@@ -137,7 +137,7 @@ HeaderTable ResponseReader::ReadHeaderLines(Stream& stream) {
     const Token name = ReadToken(stream, ':', '\n');
     if (name.end < 0) throw HttpErrors::ServerClosedStream();
     if (name.end == '\n' && name.text.empty()) return headers;
-    if (name.end == '\n') continue;  // no header at all
+    if (name.end == '\n') continue;  // not a header
 
     Token value = ReadToken(stream, '\n', '\n');
     length += name.text.size() + value.text.size();
@@ -177,8 +177,8 @@ void ResponseReader::ReadPayload(std::int64_t forcedLength) {
   try {
     ReadBody(*request);
   } catch (const engine::IoError&) {
-    // Who refuses a request, or sends us elsewhere, may hang up without reading all of it. That breaks the connection
-    // while his page is still on its way.
+    // A server that rejects or redirects a request may hang up without reading all of it, which resets the connection
+    // while its response is still in transit.
     if (StatusCode < 300) throw;
     _isCutShort = true;
   }

@@ -19,7 +19,7 @@ class ResponseTest : public testing::Test {
     return response->Receive() ? response : nullptr;
   }
 
-  // What the body becomes, however its bytes are cut into pieces; or the error.
+  // The body, which must not depend on how its bytes are split, or the error.
   std::string Body(const std::string& answer) {
     std::string first;
     for (const std::size_t step : {answer.size(), std::size_t{1}, std::size_t{7}}) {
@@ -87,7 +87,7 @@ TEST_F(ResponseTest, NeverTakesADamagedAnswerForAWholeOne) {
   const std::string closed = engine::Describe(std::make_exception_ptr(HttpErrors::ServerClosedStream()));
   for (const auto& [answer, error] : std::vector<std::pair<std::string, std::string>>{
            {ok + "Content-Length: 5\r\n\r\nab", closed},
-           {ok + "Content-Length: 2147483646\r\n\r\nab", closed},  // allocates nothing of the kind
+           {ok + "Content-Length: 2147483646\r\n\r\nab", closed},  // must not allocate that much
            {ok + "Content-Length: -1\r\n\r\nab", "no length"},
            {ok + "Content-Len", closed},
            {chunked + "7fffffff\r\nab", closed},

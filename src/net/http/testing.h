@@ -1,5 +1,5 @@
-// For tests of requests: a library at its beginning, with a folder of its own, and requests that are waited for. What
-// never comes ends the waiting after twenty seconds.
+// Fixture for request tests: a fresh library with its own folder, and helpers that wait for requests, for at most
+// twenty seconds.
 #pragma once
 
 #include <gmock/gmock.h>
@@ -34,7 +34,7 @@ class HttpTest : public testing::Test {
     std::filesystem::remove_all(_folder);
   }
 
-  // Goes on until it has happened. False when it has not in time.
+  // Repeats `step` until the condition holds. False if it times out.
   template <class Condition, class Step>
   static bool RepeatUntil(const Condition& hasHappened, const Step& step) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
@@ -64,7 +64,7 @@ class HttpTest : public testing::Test {
     return Wait(Make(address, setUp)->Send());
   }
 
-  // Status and body in one, "200 hello", or the request's state and error.
+  // The status and body, as in "200 hello", or the request's state and error.
   static std::string Outcome(const HttpRequest& request) {
     const HttpResponsePtr response = request.Response();
     if (response) return std::to_string(response->StatusCode) + " " + response->GetDataAsText();

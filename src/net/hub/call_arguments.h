@@ -1,4 +1,4 @@
-// What goes with a call or an event: numbers, bools, letters, texts, lists, maps and records, in any mixture.
+// The arguments of a call or an event: any mixture of numbers, bools, characters, strings, lists, maps and records.
 //
 //   client.Invoke("Save", {7, 0.5f, true, "text", person, std::vector<int>{1, 2}});
 //   client.Invoke("Save", {list});   // one argument, which is a list

@@ -1,8 +1,8 @@
-// Keeps the newest values, up to its capacity; older ones make room.
+// Keeps the newest values, up to its capacity, and discards older ones.
 //
 //   CircularBuffer<int> times(5);
 //   times.Add(12);
-//   times[0];   // the oldest of them
+//   times[0];   // the oldest value
 #pragma once
 
 #include <vector>
@@ -34,7 +34,7 @@ class CircularBuffer {
  private:
   const std::size_t _capacity;
   std::vector<T> _items;
-  std::size_t _start = 0;  // of the oldest, once the buffer is full
+  std::size_t _start = 0;  // index of the oldest, once the buffer is full
 };
 
 }  // namespace net

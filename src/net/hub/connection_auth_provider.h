@@ -1,4 +1,4 @@
-// Logs a hub connection in: once before it begins, with every request, or both.
+// Authenticates a hub connection: once before it connects, with each request, or both.
 //
 //   connection->AuthProvider = std::make_shared<HeaderAuthenticator>("ada", password);
 #pragma once
@@ -17,15 +17,15 @@ class ConnectionAuthProvider {
  public:
   virtual ~ConnectionAuthProvider() = default;
 
-  // When this is true, the connection first starts the authentication and waits for one of the two handlers. They are
-  // to be called on the thread that pumps the library's updates, at once or at any time later.
+  // If true, the connection first calls StartAuthentication and waits for one of the two handlers to be called. This
+  // must happen on the thread that pumps the library's updates, immediately or at any later time.
   virtual bool NeedsPreAuthentication() const { return false; }
   virtual void StartAuthentication(ConnectionAuthSucceededHandler, ConnectionAuthFailedHandler) {}
 
   virtual void PrepareRequest(HttpRequest& request, HubRequestKind kind) = 0;
 };
 
-// Puts two headers into every request, X-Auth-User and X-Auth-Key. Redirects do not carry them to other servers.
+// Adds two headers to each request, X-Auth-User and X-Auth-Key. Redirects do not carry them to other servers.
 class HeaderAuthenticator : public ConnectionAuthProvider {
  public:
   HeaderAuthenticator(std::string firstHeaderValue, std::string secondHeaderValue);

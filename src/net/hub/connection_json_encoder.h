@@ -1,6 +1,6 @@
-// Turns what a hub connection sends into JSON, and what it receives into values.
+// Converts the values that a hub connection sends to JSON, and received JSON to values.
 //
-//   connection->JsonEncoder = std::make_shared<MapperJsonEncoder>();   // large whole numbers arrive exactly
+//   connection->JsonEncoder = std::make_shared<MapperJsonEncoder>();   // decodes integers as integers
 //   connection->Send(JsonMapper::ToValue(person));
 #pragma once
 
@@ -16,19 +16,19 @@ class ConnectionJsonEncoder {
  public:
   virtual ~ConnectionJsonEncoder() = default;
 
-  // Nothing, or an error, for what cannot be written, and for a text that is no JSON object.
+  // Return nothing, or throw, for a value that cannot be encoded, or for text that is not a JSON object.
   virtual std::optional<std::string> Encode(const Value& value) const = 0;
   virtual std::optional<ValueMap> Decode(std::string_view text) const = 0;
 };
 
-// Every number that it reads is a double.
+// Decodes numbers as HttpJson does: as doubles, except for large integers.
 class DefaultJsonEncoder : public ConnectionJsonEncoder {
  public:
   std::optional<std::string> Encode(const Value& value) const override;
   std::optional<ValueMap> Decode(std::string_view text) const override;
 };
 
-// Reads whole numbers as such; at the top stands a record, a list or a map.
+// Decodes all integers as integers. The top level must be a record, a list or a map.
 class MapperJsonEncoder : public ConnectionJsonEncoder {
  public:
   std::optional<std::string> Encode(const Value& value) const override;

@@ -8,7 +8,7 @@ namespace net {
 namespace {
 
 constexpr const char* StartedText = "started";
-constexpr int MaxRepeats = 5;  // of a start or an abort that failed
+constexpr int MaxRepeats = 5;  // for a failed start or abort
 const engine::TimeSpan StartGrace = engine::TimeSpan::FromSeconds(10);
 
 }  // namespace
@@ -39,7 +39,7 @@ HttpRequestPtr ConnectionTransport::MakeRequest(HubRequestKind kind, HttpMethod 
 }
 
 void ConnectionTransport::SendOwned(const HttpRequestPtr& request, HttpCallbackA onEnded) {
-  if (!_host) return;  // closed while the request was prepared
+  if (!_host) return;  // closed while preparing the request
   _request.Send(request, [this, onEnded = std::move(onEnded)](HttpRequest& ended, const HttpResponsePtr& response) {
     const auto self = shared_from_this();
     onEnded(ended, response);
@@ -54,7 +54,7 @@ void ConnectionTransport::OnConnected() {
 }
 
 void ConnectionTransport::Start() {
-  if (_host->Protocol() == 0) return FinishStart();  // which does not know of starting
+  if (_host->Protocol() == 0) return FinishStart();  // that version has no start request
   _state = ConnectionTransportState::Starting;
   const HttpRequestPtr request = MakeRequest(HubRequestKind::Start);
   request->DisableRetry = true;
@@ -104,7 +104,7 @@ void ConnectionTransport::Abort() {
   _host = nullptr;
 }
 
-// The request holds the transport, so that what was sent over its channel before can still leave.
+// The request keeps the transport alive, so that messages already sent over its channel can still leave.
 void ConnectionTransport::SendAbort(const HttpRequestPtr& request, int repeats) {
   request->Callback = [self = shared_from_this(), repeats](HttpRequest& ended, const HttpResponsePtr& response) {
     const std::string failure = DescribeFailure(ended, response);
@@ -120,7 +120,7 @@ bool PostSendTransport::Send(const std::string& text) {
   request->FormUsage = FormUsage::UrlEncoded;
   request->AddField("data", text);
   request->Priority = -1;
-  // Stop does not touch it: a message that is on its way arrives, even if the connection closes meanwhile.
+  // Not affected by Stop: a message under way still arrives if the connection closes in the meantime.
   request->Callback = [this, weak = weak_from_this()](HttpRequest& ended, const HttpResponsePtr& response) {
     const auto self = weak.lock();
     if (!self || !Host()) return;

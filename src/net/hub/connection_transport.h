@@ -1,6 +1,6 @@
-// How a hub connection reaches its server: over a web socket, an event stream or long polling. The connection makes a
-// transport, tells it to connect, sends through it and lets it reconnect after a failure. With Abort the transport is
-// done, and the connection hears nothing of it any more.
+// Connects a hub connection to its server, over a web socket, an event stream or long polling. The connection creates a
+// transport, tells it to connect, sends through it and lets it reconnect after a failure. After Abort, the transport no
+// longer reports to the connection.
 #pragma once
 
 #include <memory>
@@ -14,12 +14,12 @@
 
 namespace net {
 
-// What a transport needs from its connection, and tells it. Each report may be the last: handlers run in it, and they
-// may close the connection.
+// The connection as its transport sees it. Any report may be the last, because it runs handlers that may close the
+// connection.
 class ConnectionTransportHost {
  public:
-  virtual int Protocol() const = 0;                              // position in the list of versions, the oldest first
-  virtual const NegotiationData* NegotiationResult() const = 0;  // there while there is a transport
+  virtual int Protocol() const = 0;                              // index into the list of versions, oldest first
+  virtual const NegotiationData* NegotiationResult() const = 0;  // not null while there is a transport
   virtual const ConnectionJsonEncoder& Encoder() const = 0;
   virtual Uri BuildUri(HubRequestKind kind, std::string_view transport) = 0;
   virtual void PrepareRequest(HttpRequest& request, HubRequestKind kind) = 0;
@@ -27,8 +27,8 @@ class ConnectionTransportHost {
   virtual void OnMessage(ServerMessage message) = 0;
   virtual void TransportStarted() = 0;
   virtual void TransportReconnected() = 0;
-  virtual void ChannelLost(const std::string& reason) = 0;  // nothing goes or comes until the transport reconnects
-  virtual void Error(const std::string& reason) = 0;        // something else failed
+  virtual void ChannelLost(const std::string& reason) = 0;  // no messages pass until the transport reconnects
+  virtual void Error(const std::string& reason) = 0;        // any other failure
 
  protected:
   ~ConnectionTransportHost() = default;
@@ -43,16 +43,16 @@ class ConnectionTransport : public std::enable_shared_from_this<ConnectionTransp
 
   void Connect();
   void Reconnect();
-  virtual bool Send(const std::string& text) = 0;  // false when it cannot be sent
-  virtual void Update() {}                         // once a frame, while the connection stands or is sought again
-  virtual void Abort();                            // a connection that stands is ended on the server, too
+  virtual bool Send(const std::string& text) = 0;  // false if it cannot be sent
+  virtual void Update() {}                         // once a frame, while connected or reconnecting
+  virtual void Abort();                            // also ends an established connection on the server
 
   const std::string& Name() const { return _name; }
   virtual bool SupportsKeepAlive() const { return true; }
 
  protected:
-  virtual void Open(HubRequestKind kind) = 0;  // the channel: to connect or to reconnect
-  virtual void Stop();                         // drops it
+  virtual void Open(HubRequestKind kind) = 0;  // opens the channel, to connect or to reconnect
+  virtual void Stop();                         // drops the channel
 
   // For the channel's handlers.
   void OnConnected();
@@ -63,7 +63,7 @@ class ConnectionTransport : public std::enable_shared_from_this<ConnectionTransp
   ConnectionTransportHost* Host() const { return _host; }  // null after Abort
   HttpRequestPtr MakeRequest(HubRequestKind kind, HttpMethod method = HttpMethod::Get) const;
 
-  // For the handlers of a channel: one that was dropped inside a handler may still call the others.
+  // For the handlers of a channel: ignores calls from a channel that was dropped, perhaps by one of its own handlers.
   template <class Channel>
   auto IfCurrent(const std::shared_ptr<Channel>& current, auto handler) {
     return [weak = weak_from_this(), &current, handler](Channel& channel, const auto&... arguments) {
@@ -72,7 +72,7 @@ class ConnectionTransport : public std::enable_shared_from_this<ConnectionTransp
     };
   }
 
-  // For connect, start and poll: there is one of them at a time, and Stop drops it.
+  // For connect, start and poll: only one of them runs at a time, and Stop drops it.
   void SendOwned(const HttpRequestPtr& request, HttpCallbackA onEnded);
   bool HasOwnedRequest() const { return _request.IsUnderWay(); }
 
@@ -88,7 +88,7 @@ class ConnectionTransport : public std::enable_shared_from_this<ConnectionTransp
   OwnedRequest _request;
 };
 
-// The transports whose channel leads only from the server to us: what we send goes out as requests.
+// For transports whose channel only carries messages from the server: ours are sent as separate requests.
 class PostSendTransport : public ConnectionTransport {
  public:
   using ConnectionTransport::ConnectionTransport;

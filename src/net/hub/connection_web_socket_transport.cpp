@@ -18,7 +18,7 @@ void ConnectionWebSocketTransport::Open(HubRequestKind kind) {
       _socket, [this](std::uint16_t code, const std::string& message) { Lose(fmt::format("{}: {}", code, message)); });
   _socket->OnErrorText = IfCurrent(_socket, [this](const std::string& reason) { Lose(reason); });
   Host()->PrepareRequest(*_socket->UpgradeRequest, kind);
-  if (_socket) _socket->Open();  // unless that has closed the connection
+  if (_socket) _socket->Open();  // unless PrepareRequest has closed the connection
 }
 
 bool ConnectionWebSocketTransport::Send(const std::string& text) { return _socket && _socket->Send(text); }

@@ -1,5 +1,5 @@
-// What came from a server as the type that its receiver wants. Numbers, bools, letters and texts become each other, the
-// rest is read field by field as JsonMapper does.
+// Converts a received value to the type that its receiver expects: between numbers, bools, characters and strings
+// directly, otherwise field by field, like JsonMapper.
 //
 //   const auto person = ConvertTo<Person>(message.result);
 #pragma once

@@ -16,13 +16,13 @@ namespace {
 constexpr std::string_view Token = "permessage-deflate";
 constexpr const char* Header = "Sec-WebSocket-Extensions";
 constexpr int MaxWindowBits = 15;
-constexpr int FewestToCompress = 9;  // of window bits; the compressor has no smaller window
+constexpr int FewestToCompress = 9;  // window bits; the compressor has no smaller window
 constexpr std::size_t Block = 1024;
 
-// Ends every message, and is therefore not sent.
+// Ends every message, and is therefore omitted.
 constexpr std::uint8_t Trailer[] = {0x00, 0x00, 0xFF, 0xFF};
 
-// Makes room for more of the codec's output; the result holds `size` bytes so far.
+// Makes room for more of the codec's output. `size` is the number of bytes already in use.
 void Grow(Bytes& result, std::size_t size, DeflateCodec& codec) {
   result.resize(size + std::max(size, Block));
   codec.Output = ByteSpan(result).subspan(size);

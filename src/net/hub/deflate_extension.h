@@ -1,4 +1,4 @@
-// Compresses the messages of a web socket (RFC 7692). The server's answer may tighten the settings.
+// Compresses the messages of a web socket (RFC 7692). The server's response may restrict the settings.
 #pragma once
 
 #include <optional>
@@ -12,11 +12,11 @@ class DeflateExtension : public SocketExtension {
  public:
   struct Settings {
     int CompressionLevel = 6;
-    bool ClientNoContextTakeover = false;  // our messages do not refer back to earlier ones
+    bool ClientNoContextTakeover = false;  // our messages do not refer to earlier ones
     bool ServerNoContextTakeover = false;
-    int ClientMaxWindowBits = 15;  // 8 to 15: how far back they may refer
+    int ClientMaxWindowBits = 15;  // 8 to 15: limits how far back they may refer
     int ServerMaxWindowBits = 15;
-    std::size_t MinCompressLength = 256;  // shorter messages are sent as they are
+    std::size_t MinCompressLength = 256;  // shorter messages are sent uncompressed
   };
 
   DeflateExtension() = default;
@@ -32,8 +32,8 @@ class DeflateExtension : public SocketExtension {
   void Decompress(ByteView data, Bytes& plain);
 
   Settings _settings;
-  std::optional<DeflateCodec> _compressor;    // of the thread that sends
-  std::optional<DeflateCodec> _decompressor;  // of the thread that reads
+  std::optional<DeflateCodec> _compressor;    // used only by the sending thread
+  std::optional<DeflateCodec> _decompressor;  // used only by the reading thread
 };
 
 }  // namespace net

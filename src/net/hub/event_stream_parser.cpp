@@ -21,7 +21,7 @@ void Append(std::string& target, std::string_view text) {
 void EventStreamParser::Feed(ByteView bytes) {
   std::string_view text = AsText(bytes);
   while (!text.empty()) {
-    if (std::exchange(_isAfterReturn, false) && text.front() == '\n') {  // both are one line end
+    if (std::exchange(_isAfterReturn, false) && text.front() == '\n') {  // CR LF is a single line end
       text.remove_prefix(1);
       continue;
     }
@@ -50,13 +50,13 @@ void EventStreamParser::ParseLine(std::string_view line) {
   std::string_view value = line.substr(colon + 1);
   if (value.starts_with(' ')) value.remove_prefix(1);
   const std::string_view name = line.substr(0, colon);
-  if (!value.empty() || name == "data") TakeField(name, value);  // texts have empty lines, too
+  if (!value.empty() || name == "data") TakeField(name, value);  // data may contain empty lines
 }
 
 void EventStreamParser::TakeField(std::string_view name, std::string_view value) {
   if (!_event) _event.emplace();
   if (name == "id") {
-    // It goes back to the server in a header, where a zero cannot stand.
+    // The id is sent back in a header, which cannot contain a zero byte.
     if (value.find('\0') == value.npos) _event->Id = engine::RepairUtf8(value);
   } else if (name == "event") {
     _event->Event = engine::RepairUtf8(value);

@@ -1,4 +1,4 @@
-// Cuts a stream of bytes into lines and the lines into server-sent events, wherever its blocks begin and end.
+// Splits a stream of bytes into lines and server-sent events, regardless of how it is divided into blocks.
 //
 //   EventStreamParser parser([](ServerSentEvent event) { Show(event.Data); });
 //   parser.Feed(AsBytes("data: hel"));
@@ -18,14 +18,14 @@ class EventStreamParser {
  public:
   explicit EventStreamParser(std::function<void(ServerSentEvent)> onEvent) : _onEvent(std::move(onEvent)) {}
 
-  void Feed(ByteView bytes);  // throws when a line or an event never ends
+  void Feed(ByteView bytes);  // throws if a line or an event grows too long
 
  private:
   void ParseLine(std::string_view line);
   void TakeField(std::string_view name, std::string_view value);
 
   const std::function<void(ServerSentEvent)> _onEvent;
-  std::string _line;  // its beginning, from earlier blocks
+  std::string _line;  // the incomplete line from earlier blocks
   bool _isFirstLine = true;
   bool _isAfterReturn = false;
   std::optional<ServerSentEvent> _event;

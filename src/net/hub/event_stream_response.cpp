@@ -25,7 +25,7 @@ bool EventStreamResponse::Receive(std::int64_t forcedLength, bool) {
     ReadPayload(forcedLength);
     return true;
   }
-  IsChunked();  // throws for what we cannot read
+  IsChunked();  // throws for an encoding that we cannot read
   const std::string* coding = GetFirstHeaderValue("content-encoding");
   if (coding && !HttpExtensions::EqualsIgnoreCase(*coding, "identity")) {
     throw engine::FormatError(fmt::format("the server sends the events as \"{}\", which nobody asked for", *coding));
@@ -45,20 +45,20 @@ void EventStreamResponse::ReadLoop(Stream& input) {
     ReadPart(input, length ? HttpExtensions::ToInt64(*length, INT64_MAX) : INT64_MAX, parser);
     return;
   }
-  // Whatever follows the last chunk is of no use: the connection closes with the stream.
+  // Anything after the last chunk is irrelevant, because the connection closes with the stream.
   while (const std::int64_t length = ReadChunkLength(input)) {
     if (!ReadPart(input, length, parser)) throw HttpErrors::ServerClosedStream();
     ReadTo(input, '\n');
   }
 }
 
-// False when the stream ends first.
+// False if the stream ends first.
 bool EventStreamResponse::ReadPart(Stream& input, std::int64_t length, EventStreamParser& parser) {
   PooledBuffer block = BufferPool::Get(BlockSize);
   while (length > 0) {
     const std::int64_t count = input.ReadSome(block.First(static_cast<std::size_t>(std::min(length, BlockSize))));
     if (count <= 0) return false;
-    if (const HttpRequestPtr request = Request()) request->Downloaded += count;  // also heartbeats without an event
+    if (const HttpRequestPtr request = Request()) request->Downloaded += count;  // includes heartbeats without an event
     parser.Feed(block.First(static_cast<std::size_t>(count)));
     length -= count;
   }

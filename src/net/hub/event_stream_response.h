@@ -1,5 +1,5 @@
-// The answer to a ServerSentEventSource: reads events from the body, for as long as the server sends any. An answer
-// that is no event stream is an ordinary response.
+// The response to a ServerSentEventSource: reads events from the body for as long as the server sends them. A response
+// that is not an event stream is treated as an ordinary one.
 #pragma once
 
 #include <mutex>

@@ -1,9 +1,9 @@
-// The result of something that finishes later, perhaps after a series of intermediate values. Whoever does the work
-// holds the future; whoever waits for it gets the handle.
+// The result of an asynchronous operation, possibly preceded by intermediate values. The operation holds the Future;
+// its caller gets the FutureHandle.
 //
 //   client.InvokeWithResult<int>("Add", {1, 2})->OnSuccess([](const int& sum) { Show(sum); }).OnError(ShowError);
 //
-// Callbacks belong to one thread, the one that also completes the future; any thread may ask for state and outcome.
+// Callbacks may only be used on the thread that completes the future; any thread may read the state and outcome.
 #pragma once
 
 #include <atomic>
@@ -31,7 +31,7 @@ class FutureHandle {
 
   FutureState State() const { return _state; }
 
-  // The result, or the latest intermediate value. Throws while there is none.
+  // The result, or the latest intermediate value. Throws if there is none yet.
   const T& Value() const {
     if (_state != FutureState::Processing && _state != FutureState::Succeeded) {
       throw engine::InvalidOperationError("the future has no value");
@@ -43,7 +43,7 @@ class FutureHandle {
     return _error;
   }
 
-  // Each is called at once when the future has ended that way already, and never when it ended the other way.
+  // Each callback runs immediately if the future has already ended that way, and never if it ended the other way.
   FutureHandle& OnItem(FutureValueCallback<T> callback) {
     if (!HasEnded()) _itemCallbacks.push_back(std::move(callback));
     return *this;
@@ -62,7 +62,7 @@ class FutureHandle {
  protected:
   bool HasEnded() const { return _state >= FutureState::Succeeded; }
 
-  std::atomic<FutureState> _state = FutureState::Pending;  // written after what it announces
+  std::atomic<FutureState> _state = FutureState::Pending;  // written after the data it announces
   T _value{};
   std::exception_ptr _error;
   std::vector<FutureValueCallback<T>> _itemCallbacks;
@@ -73,7 +73,7 @@ class FutureHandle {
 template <class T>
 class Future : public FutureHandle<T> {
  public:
-  // Intermediate values: the first one, before anybody is told, and those that the item callbacks get.
+  // Intermediate values: the initial one, which triggers no callbacks, and those passed to the item callbacks.
   void BeginProcess(T value) {
     _value = std::move(value);
     _state = FutureState::Processing;
@@ -84,7 +84,7 @@ class Future : public FutureHandle<T> {
     for (const auto& callback : callbacks) callback(this->Value());
   }
 
-  // The end. Both throw when it has come already, and then change nothing.
+  // Completion. Both throw, without changing anything, if the future has already ended.
   void AssignValue(T value) {
     CheckHasNotEnded();
     _value = std::move(value);
@@ -107,7 +107,7 @@ class Future : public FutureHandle<T> {
     if (this->HasEnded()) throw engine::InvalidOperationError("the future has ended already");
   }
 
-  // All others are dropped: a future keeps nothing that it will never call.
+  // Clears the other callbacks, which will never be called.
   template <class Callbacks>
   Callbacks TakeCallbacks(Callbacks& wanted) {
     Callbacks taken = std::move(wanted);

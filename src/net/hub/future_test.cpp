@@ -13,7 +13,7 @@ using testing::ElementsAre;
 
 const std::exception_ptr Lost = std::make_exception_ptr(engine::IoError("lost"));
 
-// Everything that a future calls, in order.
+// All callbacks of a future, in order.
 struct Log : std::vector<std::string> {
   void Listen(FutureHandle<int>& future, const std::string& name) {
     future.OnItem([this, name](int value) { push_back(name + " item " + std::to_string(value)); })

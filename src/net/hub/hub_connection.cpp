@@ -56,8 +56,8 @@ bool HasPassed(engine::TimeSpan span, double since, double now) { return now - s
 
 }  // namespace
 
-// What works behind a connection. Each handler may close the connection, open it again or destroy it: whoever has
-// called one looks at the state before going on. A destroyed connection is a closed one.
+// The implementation of HubConnection. Any handler may close the connection, reopen it or destroy it, so code that has
+// called one must check the state before continuing. A destroyed connection counts as closed.
 class HubConnection::Core : public FrameUpdateSubscriber,
                             public std::enable_shared_from_this<Core>,
                             public ConnectionTransportHost {
@@ -65,7 +65,7 @@ class HubConnection::Core : public FrameUpdateSubscriber,
   Core(HubConnection& owner, HubList hubs) : Hubs(std::move(hubs)), _owner(&owner) {
     for (const auto& hub : Hubs) hub->_connection = _owner;
   }
-  void Leave();  // in the owner's destructor
+  void Leave();  // called by the owner's destructor
 
   void Open();
   void Close();
@@ -120,16 +120,16 @@ class HubConnection::Core : public FrameUpdateSubscriber,
   void Take(const MethodCallMessage& message);
   void Take(const auto& answer);
 
-  HubConnection* _owner;  // null once it was destroyed
+  HubConnection* _owner;  // null once destroyed
   HubConnectionState _state = Initial;
   int _stateChanges = 0;
 
-  OwnedRequest _request;  // first the negotiation, later pings
+  OwnedRequest _request;  // the negotiation, later pings
   std::optional<NegotiationData> _negotiation;
   int _protocol = NewestProtocol;
   std::shared_ptr<ConnectionTransport> _transport;
   int _nextTransport = 0;
-  std::vector<ServerMessage> _pendingMessages;  // that came before the transport had started
+  std::vector<ServerMessage> _pendingMessages;  // received before the transport had started
 
   std::optional<std::string> _lastMessageId;
   std::string _groupsToken;
@@ -145,7 +145,7 @@ class HubConnection::Core : public FrameUpdateSubscriber,
   bool _isAttemptRunning = false;  // to reconnect
 };
 
-// Stands at the beginning of whatever calls handlers: they may let go of all this, and other threads may send.
+// Needed in every function that calls handlers: they may release the connection, and other threads may be sending.
 struct HubConnection::Core::Hold {
   explicit Hold(Core& core)
       : guard(HttpLibraryManager::Locker()), self(core.shared_from_this()), transport(core._transport) {}
@@ -157,7 +157,7 @@ struct HubConnection::Core::Hold {
 
 void HubConnection::Core::Leave() {
   const Hold hold(*this);
-  _owner->OnPrepareRequest = nullptr;  // the goodbye is a request, too
+  _owner->OnPrepareRequest = nullptr;  // must not run for the disconnect request
   _state = Closed;
   ++_stateChanges;
   Disconnect();
@@ -167,7 +167,7 @@ void HubConnection::Core::Leave() {
   _owner = nullptr;
 }
 
-// False when a handler has changed the state again: whoever asked for this one then has nothing more to do.
+// False if a handler has changed the state again; the caller must then stop.
 bool HubConnection::Core::SetState(HubConnectionState state) {
   const HubConnectionState oldState = std::exchange(_state, state);
   const int change = ++_stateChanges;
@@ -180,11 +180,11 @@ bool HubConnection::Core::SetState(HubConnectionState state) {
 void HubConnection::Core::Open() {
   const Hold hold(*this);
   if (_state != Initial && _state != Closed) return;
-  if (HttpLibraryManager::IsQuitting) return;  // which closes all, and OnClosed may be what called us
+  if (HttpLibraryManager::IsQuitting) return;  // this closes all connections, and OnClosed may have called us
   HttpLibraryManager::GetFrameUpdateRegistry().Subscribe(shared_from_this());
   const bool needsLogin = _owner->AuthProvider && _owner->AuthProvider->NeedsPreAuthentication();
   if (!SetState(needsLogin ? Authenticating : Negotiating)) return;
-  // Whoever opens again in OnClosed would else storm a server that refuses.
+  // Otherwise, reopening in OnClosed would flood a server that rejects us.
   const double earliest = _lastErrorAt + _owner->ReconnectDelay.TotalSeconds();
   if (Clock::SteadySeconds() >= earliest) return Begin();
   _beginsAt = earliest;
@@ -350,7 +350,7 @@ void HubConnection::Core::Close() {
   const Hold hold(*this);
   if (_state == Closed) return;
   HttpLibraryManager::GetLogger()->Information(Division, _owner->Uri.Loggable() + ": closed");
-  // All is clean before the first handler runs, which may open the connection again.
+  // Clean up before the first handler runs, because it may reopen the connection.
   const HubConnectionState oldState = std::exchange(_state, Closed);
   ++_stateChanges;
   Disconnect();
@@ -393,7 +393,7 @@ void HubConnection::Core::LogAndTake(auto& message) {
   Take(message);
 }
 
-// Up to the one whose handler ends this connection.
+// Handles the messages until a handler ends this connection.
 template <class Messages>
 void HubConnection::Core::TakeAll(Messages messages) {
   const auto transport = _transport;
@@ -444,7 +444,7 @@ net::Uri HubConnection::Core::BuildUri(HubRequestKind kind, std::string_view tra
     if (_lastMessageId) add("messageId", *_lastMessageId);
     if (!_groupsToken.empty()) add("groupsToken", _groupsToken);
   }
-  // No cache on the way has seen such an address before.
+  // Makes the URI unique, so that no cache answers it.
   add("tid", std::to_string(_requestCounter++));
   add("_", std::to_string(static_cast<std::int32_t>((Clock::UtcNow() - DateTime(1970, 1, 1)).Ticks())));
   if (kind != HubRequestKind::Ping) {
@@ -467,7 +467,7 @@ void HubConnection::Core::PrepareRequest(HttpRequest& request, HubRequestKind ki
   Tell(&HubConnection::OnPrepareRequest, request, kind);
 }
 
-// What users see
+// Public interface
 
 HubConnection::HubConnection(net::Uri uri, HubList hubs)
     : Uri(std::move(uri)), _core(std::make_shared<Core>(*this, std::move(hubs))) {}

@@ -1,5 +1,5 @@
-// A lasting connection to a server with hubs: calls in both directions, and plain messages. It finds the best way that
-// the server and the network allow, notices when it is cut off and connects again.
+// A persistent connection to a server with hubs, for calls in both directions and plain messages. It picks the best
+// transport that the server and the network support, detects interruptions and reconnects.
 //
 //   std::shared_ptr<HubProxy> _chat = std::make_shared<HubProxy>("chat");
 //   HubConnection _connection{Uri("https://server.test/live"), {_chat}};
@@ -7,9 +7,9 @@
 //   _connection.OnConnected = [this](HubConnection&) { _chat->Call("Join", {"ada"}); };
 //   _connection.Open();
 //
-// It belongs to the thread that pumps the library's updates, and handlers run there; only Send, SendJson and the calls
-// of hubs may come from any thread. Handlers may close or destroy their own connection. Destroyed, it says goodbye to
-// the server and no handler runs any more, so whoever keeps it as a member may capture `this`.
+// Use it on the thread that pumps the library's updates, which also runs the handlers; only Send, SendJson and calls to
+// hubs are thread-safe. Handlers may close or destroy their own connection. The destructor disconnects, and no handler
+// runs after that, so a class that has the connection as a member may capture `this`.
 #pragma once
 
 #include "engine/base/enum_names.h"
@@ -27,7 +27,7 @@ enum class HubConnectionState {
   Negotiating,
   Connecting,
   Connected,
-  Reconnecting,  // from the moment when the connection was lost
+  Reconnecting,  // from the moment the connection was lost
   Closed
 };
 constexpr auto NamesOf(HubConnectionState) {
@@ -57,32 +57,33 @@ class HubConnection {
   ~HubConnection();
   HubConnection(const HubConnection&) = delete;
 
-  void Open();   // also again, once it has closed; after a failure it waits for ReconnectDelay first
-  void Close();  // calls without an answer stay without one
+  void Open();   // may be called again after closing; after a failure it waits for ReconnectDelay first
+  void Close();  // pending calls are never answered
   void Reconnect();
 
-  // A message that is not for a hub. False when it was not sent: there is no connection, or no JSON for the value.
+  // Sends a message that is not for a hub. False if it was not sent: there is no connection, or the value has no JSON
+  // form.
   bool Send(const Value& value);
   bool SendJson(const std::string& json);
 
-  std::shared_ptr<HubProxy> FindHub(std::string_view name) const;  // in any letter case; null when there is none
+  std::shared_ptr<HubProxy> FindHub(std::string_view name) const;  // ignores case; null if there is none
   const HubList& Hubs() const;
   HubConnectionState State() const;
-  const NegotiationData* NegotiationResult() const;  // null while there is none
-  std::string Transport() const;  // "webSockets", "serverSentEvents" or "longPolling"; empty while there is none
-  std::string Protocol() const;   // the version that both sides speak, such as "1.5"
+  const NegotiationData* NegotiationResult() const;  // null if there is none
+  std::string Transport() const;  // "webSockets", "serverSentEvents" or "longPolling"; empty if there is none
+  std::string Protocol() const;   // the negotiated version, such as "1.5"
 
   HubConnectionHandler OnConnected;  // not after a reconnection
   HubConnectionHandler OnClosed;
-  HubConnectionErrorHandler OnError;    // the connection goes on where it can
+  HubConnectionErrorHandler OnError;    // the connection continues if it can
   HubConnectionHandler OnReconnecting;  // at each attempt
   HubConnectionHandler OnReconnected;
-  HubConnectionStateHandler OnStateChanged;  // also when a new attempt leaves the state as it is
+  HubConnectionStateHandler OnStateChanged;  // also when a new attempt leaves the state unchanged
   HubConnectionDataHandler OnNonHubMessage;
-  HubPrepareRequestHandler OnPrepareRequest;  // for own headers and the like
+  HubPrepareRequestHandler OnPrepareRequest;  // to add headers, for example
 
   // Options for Open.
-  ParameterMap AdditionalQueryParams;  // in every address
+  ParameterMap AdditionalQueryParams;  // added to every URI
   std::shared_ptr<ConnectionJsonEncoder> JsonEncoder = std::make_shared<DefaultJsonEncoder>();
   std::shared_ptr<ConnectionAuthProvider> AuthProvider;
   engine::TimeSpan PingInterval = engine::TimeSpan::FromMinutes(5);
@@ -95,7 +96,7 @@ class HubConnection {
   class Core;
   std::uint64_t TakeCallId();
 
-  const std::shared_ptr<Core> _core;  // outlives us while it is calling a handler
+  const std::shared_ptr<Core> _core;  // outlives this object while calling a handler
 };
 
 }  // namespace net

@@ -27,7 +27,7 @@ class HubConnectionTest : public HubTest {
   HubConnectionTest() { Clock::Freeze(); }
   ~HubConnectionTest() override { Clock::Unfreeze(); }
 
-  // Leaves the client no other way.
+  // Leaves the client only this transport.
   static void AllowOnly(TestHubServer& server, const std::string& transport) {
     for (const std::string& other : Transports) {
       if (other != transport) server.Set("connect " + other, Answer(500, "closed"));
@@ -160,7 +160,7 @@ TEST_F(HubConnectionTest, ConnectsAgainWhileTheServerHasNoNews) {
   connection->Reconnect();
   ASSERT_TRUE(UpdateUntil([&] { return server.Count("reconnect longPolling") == 1; }));
   HttpLibraryManager::OnUpdate();
-  EXPECT_EQ(connection->State(), Reconnecting);  // the server may still refuse
+  EXPECT_EQ(connection->State(), Reconnecting);  // the server may still reject us
   Clock::Advance(TimeSpan::FromSeconds(1));
   ASSERT_TRUE(UpdateUntilLogged("reconnected"));
   server.Push(R"({"C":"1","M":["news"]})");
@@ -192,7 +192,7 @@ TEST_F(HubConnectionTest, NoticesSilence) {
   Clock::Advance(TimeSpan::FromSeconds(1));
   ASSERT_TRUE(UpdateUntilLogged("reconnected"));
 
-  server.Push(R"({"C":"1","T":1,"M":[1]})");  // the server may also wish it
+  server.Push(R"({"C":"1","T":1,"M":[1]})");  // the server may also request it
   ASSERT_TRUE(UpdateUntil([&] { return server.Count("reconnect webSockets") == 2; }));
   EXPECT_TRUE(UpdateUntil(*connection, Connected));
   EXPECT_THAT(_log, Contains("data 1"));
@@ -260,7 +260,7 @@ TEST_F(HubConnectionTest, ClosesWhenTheProgramQuits) {
     TestHubServer server;
     AllowOnly(server, transport);
     const auto connection = Connect(server);
-    connection->OnClosed = [](HubConnection& self) { self.Open(); };  // which comes too late
+    connection->OnClosed = [](HubConnection& self) { self.Open(); };  // too late
     HttpLibraryManager::OnQuit();
     EXPECT_TRUE(UpdateUntil(*connection, Closed)) << transport;
     HttpLibraryManager::IsQuitting = false;
@@ -296,13 +296,13 @@ TEST_F(HubConnectionTest, OpensAgain) {
   EXPECT_EQ(server.Count("negotiate"), 2);
   EXPECT_EQ(connection->Transport() + " " + connection->Protocol(), "webSockets 1.5");
 
-  server.Push(R"({"I":"0","R":1})");  // which nobody waits for any more
+  server.Push(R"({"I":"0","R":1})");  // no longer expected
   std::uint64_t id = 0;
   EXPECT_TRUE(_chat->Call("Add", {}, [&](HubProxy&, const ClientMessage& call, auto&) { id = call.CallIdx; }));
   EXPECT_TRUE(UpdateUntil([&] { return id == 1; }));
 }
 
-// Everything that a handler can do to its connection, at every moment when one runs.
+// Everything a handler can do to its connection, at every moment a handler runs.
 TEST_F(HubConnectionTest, MayBeClosedOrDroppedInEachHandler) {
   const std::vector<std::string> moments = {"Negotiating", "Connecting", "Connected",   "Reconnecting", "connected",
                                             "data",        "result",     "server call", "error",        "reconnecting",
@@ -381,7 +381,7 @@ TEST_F(HubConnectionTest, PollsWhenTheServerWishes) {
   ASSERT_TRUE(hasPolled(2));
   EXPECT_THAT(server.Last("poll longPolling").Target, HasSubstr("?messageId=1&"));
 
-  Clock::Advance(TimeSpan::FromSeconds(121));  // a poll without an answer
+  Clock::Advance(TimeSpan::FromSeconds(121));  // an unanswered poll
   HttpLibraryManager::OnUpdate();
   Clock::Advance(TimeSpan::FromSeconds(1));
   ASSERT_TRUE(hasPolled(3));

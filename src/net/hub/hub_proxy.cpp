@@ -70,7 +70,7 @@ void HubProxy::OnServerCall(const MethodCallMessage& message) {
 bool HubProxy::OnAnswer(const ProgressMessage& message) {
   const auto found = _sentCalls.find(message.InvocationId);
   if (found == _sentCalls.end()) return false;
-  const ClientMessage call = found->second;  // the handler may close the connection
+  const ClientMessage call = found->second;  // a copy, because the handler may close the connection
   Raise(Division, call.ProgressCallback, *this, call, message);
   return true;
 }

@@ -1,10 +1,10 @@
-// Our side of a hub, which is a named set of methods on the server: calls them, and is called by the server.
+// The client side of a hub, which is a named set of methods on the server: calls them, and handles the server's calls.
 //
 //   _chat = std::make_shared<HubProxy>("chat");
 //   _chat->On("say", [this](HubProxy&, const MethodCallMessage& call) { Show(call.Arguments.at(0).ToText()); });
 //   _chat->Call("Add", {1, 2}, [](HubProxy&, const ClientMessage&, const ResultMessage& sum) { ... });
 //
-// It belongs to a HubConnection. Calls may come from any thread; handlers run on the one that pumps the library's
+// A HubProxy belongs to a HubConnection. Call is thread-safe; handlers run on the thread that pumps the library's
 // updates.
 #pragma once
 
@@ -25,7 +25,7 @@ using HubResultCallback = std::function<void(HubProxy&, const ClientMessage&, co
 using HubFailureCallback = std::function<void(HubProxy&, const ClientMessage&, const FailureMessage&)>;
 using HubProgressCallback = std::function<void(HubProxy&, const ClientMessage&, const ProgressMessage&)>;
 
-// A call of a server's method.
+// A call to a method of the server.
 struct ClientMessage {
   std::string Method;
   ValueList Args;
@@ -41,22 +41,22 @@ class HubProxy {
   virtual ~HubProxy() = default;
   HubProxy(const HubProxy&) = delete;
 
-  // False when it was not sent. A call that is lost on its way, or whose connection closes, is never answered. Throws
-  // when the hub has no connection.
+  // False if the call was not sent. A call that is lost on its way, or whose connection closes, is never answered.
+  // Throws if the hub has no connection.
   bool Call(std::string method, CallArguments arguments = {}, HubResultCallback onResult = {},
             HubFailureCallback onFailure = {}, HubProgressCallback onProgress = {});
 
-  // From now on this answers when the server calls the method; a name has one handler.
+  // Sets the handler for the server's calls to this method, replacing any previous one.
   void On(std::string method, HubMethodHandler handler) { _methodHandlers[std::move(method)] = std::move(handler); }
   HubServerCallHandler OnMethodCall;  // for every method, before its own handler
 
   const std::string Name;
-  ValueMap State;  // goes out with every call and comes back as the server has changed it
+  ValueMap State;  // sent with every call, and updated by the server
 
  private:
   friend HubConnection;
   void OnServerCall(const MethodCallMessage& message);
-  bool OnAnswer(const ProgressMessage& message);  // false when it answers no call of this hub
+  bool OnAnswer(const ProgressMessage& message);  // false unless it answers a call of this hub
   bool OnAnswer(const ResultMessage& message);
   bool OnAnswer(const FailureMessage& message);
 
@@ -64,7 +64,7 @@ class HubProxy {
   void MergeState(const ValueMap& changes);
 
   HubConnection* _connection = nullptr;
-  std::map<std::uint64_t, ClientMessage> _sentCalls;  // that wait for their answer
+  std::map<std::uint64_t, ClientMessage> _sentCalls;  // awaiting their result
   std::map<std::string, HubMethodHandler> _methodHandlers;
 };
 

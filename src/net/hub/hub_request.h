@@ -1,4 +1,4 @@
-// The requests that keep a hub connection going.
+// The requests that maintain a hub connection.
 #pragma once
 
 #include <string>
@@ -10,7 +10,7 @@ namespace net {
 
 enum class HubRequestKind { Negotiate, Connect, Start, Poll, Send, Reconnect, Abort, Ping };
 
-// What the server answers to a start or a ping, {"Response":"pong"}; nothing where it answers something else.
+// The server's reply to a start or a ping, {"Response":"pong"}; empty for anything else.
 std::string ParseResponse(std::string_view body);
 
 }  // namespace net

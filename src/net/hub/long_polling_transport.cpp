@@ -18,7 +18,7 @@ LongPollingTransport::LongPollingTransport(ConnectionTransportHost& host) : Post
 
 void LongPollingTransport::Update() {
   const double now = engine::Clock::SteadySeconds();
-  // A server may answer the request to reconnect only when it has news.
+  // The server may not respond to the reconnection until it has news.
   if (State() == ConnectionTransportState::Reconnecting && now - *_sentAt >= RefusalTime) return OnConnected();
   if (State() != ConnectionTransportState::Started || HasOwnedRequest()) return;
   const engine::TimeSpan wait = _pollDelay + Host()->NegotiationResult()->LongPollDelay;
@@ -37,7 +37,7 @@ void LongPollingTransport::Open(HubRequestKind kind) {
   SendOwned(request, [this](HttpRequest& ended, const HttpResponsePtr& response) {
     const std::string failure = DescribeFailure(ended, response);
     const bool isStarted = State() == ConnectionTransportState::Started;
-    // A server that had nothing to say for too long is asked again; any other failure ends the channel.
+    // If the server had no news for too long, poll again; any other failure ends the channel.
     if (isStarted && ended.State() == RequestState::TimedOut) return Host()->Error("a poll failed: " + failure);
     if (!failure.empty()) return Lose("a poll failed: " + failure);
     if (!isStarted) _lastAnswerAt = engine::Clock::SteadySeconds();

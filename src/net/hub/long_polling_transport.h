@@ -1,5 +1,5 @@
-// Asks the server again and again. It leaves each request open until it has something to say, so that messages come
-// at once all the same.
+// Sends one poll after another. The server holds each until it has something to say, so messages still arrive
+// immediately.
 #pragma once
 
 #include <atomic>
@@ -23,8 +23,8 @@ class LongPollingTransport : public PostSendTransport {
 
   // Steady seconds.
   double _lastAnswerAt = 0;
-  std::shared_ptr<std::atomic<double>> _sentAt;  // of the latest request; a worker sets it
-  engine::TimeSpan _pollDelay;                   // before the next poll, where the server wishes it
+  std::shared_ptr<std::atomic<double>> _sentAt;  // of the latest request; set by a worker
+  engine::TimeSpan _pollDelay;                   // before the next poll, if the server requests it
 };
 
 }  // namespace net

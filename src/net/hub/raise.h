@@ -1,4 +1,4 @@
-// Calls the handler that somebody set, if any. It may replace itself meanwhile; what it throws is logged.
+// Calls a handler, if it is set. The handler may replace itself; exceptions are logged.
 //
 //   Raise(Division, OnError, *this, reason);
 #pragma once
@@ -23,8 +23,8 @@ void Raise(std::string_view division, const std::function<void(Parameters...)>& 
   }
 }
 
-// For objects that live in shared pointers and call several handlers in a row, each time under one reference of their
-// own: false once a handler has dropped the last other one. Whoever did that may be gone, and hears no more.
+// For objects in shared pointers that call several handlers in a row while holding a reference to themselves. Returns
+// false once a handler has dropped the last other reference: no more handlers may run, because their owner may be gone.
 template <class T>
 bool IsKept(const T& object) {
   return object.weak_from_this().use_count() > 1;

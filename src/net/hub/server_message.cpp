@@ -32,7 +32,7 @@ ValueMap TakeMap(ValueMap& data, std::string_view key) {
   return map ? std::move(*map) : ValueMap();
 }
 
-// Servers write 1 or true.
+// Servers send 1 or true.
 bool TakeFlag(ValueMap& data, std::string_view key) { return Take(data, key).ToInt32() == 1; }
 
 std::uint64_t TakeId(ValueMap& data) { return static_cast<std::uint64_t>(Require(data, "I").ToInt64()); }
@@ -72,7 +72,7 @@ MultiMessage ParseMultiMessage(ValueMap& data) {
     try {
       message.Data.push_back(ParseItem(std::move(item)));
     } catch (...) {
-      // The others still count, and only what was received is not sent again.
+      // The other items still count, because the server does not resend messages already received.
       LogUnreadable("one item in a message");
     }
   }

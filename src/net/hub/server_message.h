@@ -1,5 +1,5 @@
-// What the server of a hub connection says. Each text that arrives is one of these messages; calls of our methods,
-// progress and plain data come several at a time, inside a MultiMessage.
+// Messages from the server of a hub connection. Each text received is one of these; method calls, progress and plain
+// data arrive in batches, as a MultiMessage.
 #pragma once
 
 #include <cstdint>
@@ -22,15 +22,15 @@ struct DataMessage {
   Value Data;
 };
 
-// The server calls a method of ours.
+// The server calls one of our methods.
 struct MethodCallMessage {
   std::string Hub;
   std::string Method;
   ValueList Arguments;
-  ValueMap State;  // of the hub, where it has changed; likewise below
+  ValueMap State;  // changes to the hub's state; likewise below
 };
 
-// The answers to a call of ours. Any number of progress reports comes before the result or the failure.
+// Replies to our calls. Any number of progress reports may precede the result or failure.
 struct ProgressMessage {
   std::uint64_t InvocationId = 0;  // the ClientMessage::CallIdx of the call; likewise below
   double Progress = 0;
@@ -42,7 +42,7 @@ struct ResultMessage {
 };
 struct FailureMessage {
   std::uint64_t InvocationId = 0;
-  bool IsHubError = false;  // the method refused, as opposed to an accident of the server
+  bool IsHubError = false;  // reported by the method itself, rather than a server failure
   std::string ErrorMessage;
   ValueMap AdditionalData;
   std::string StackTrace;
@@ -52,9 +52,9 @@ struct FailureMessage {
 struct MultiMessage {
   using Item = std::variant<DataMessage, MethodCallMessage, ProgressMessage>;
 
-  std::string MessageId;  // tells the server later what we have received
+  std::string MessageId;  // sent back later, to tell the server what we have received
   bool IsInitialization = false;
-  std::optional<std::string> GroupsToken;  // where the groups have changed
+  std::optional<std::string> GroupsToken;  // if the groups have changed
   bool ShouldReconnect = false;
   std::optional<engine::TimeSpan> PollDelay;
   std::vector<Item> Data;
@@ -63,7 +63,7 @@ struct MultiMessage {
 using ServerMessage = std::variant<KeepAliveMessage, DataMessage, MultiMessage, ResultMessage, FailureMessage,
                                    MethodCallMessage, ProgressMessage>;
 
-// For the log: which message it is, without what it says.
+// For the log: the kind of message, without its content.
 std::string Loggable(const KeepAliveMessage&);
 std::string Loggable(const DataMessage&);
 std::string Loggable(const MultiMessage& message);
@@ -72,7 +72,7 @@ std::string Loggable(const ProgressMessage& message);
 std::string Loggable(const ResultMessage& message);
 std::string Loggable(const FailureMessage& message);
 
-// Nothing for a text that is no message. Of several items, those that cannot be read are left out. Both are logged.
+// Returns nothing for invalid text, and skips items that cannot be read. Both are logged.
 std::optional<ServerMessage> ParseMessage(const ConnectionJsonEncoder& encoder, std::string_view text);
 
 }  // namespace net

@@ -16,13 +16,13 @@ namespace {
 constexpr const char* Division = "ServerSentEventSource";
 
 struct Ending {
-  std::string reason;  // for OnError, or empty
+  std::string reason;  // passed to OnError, unless empty
   bool mayRetry = true;
 };
 
 Ending Judge(const HttpRequest& request, const HttpResponse* response) {
   switch (request.State()) {
-    case RequestState::Processing:  // the stream had been accepted; one of known length is complete
+    case RequestState::Processing:  // the stream was accepted; if it had a length, it is complete
       return {"", !response || !response->HasHeader("content-length")};
     case RequestState::Finished: {
       const int status = response->StatusCode;
@@ -53,7 +53,7 @@ ServerSentEventSource::ServerSentEventSource(const Uri& uri)
   });
   Request->SetHeader("Accept", "text/event-stream");
   Request->SetHeader("Cache-Control", "no-cache");
-  Request->SetHeader("Accept-Encoding", "identity");  // events are read as they come, not as a whole
+  Request->SetHeader("Accept-Encoding", "identity");  // events must be readable as they arrive
   Request->ProtocolHandler = SupportedProtocol::ServerSentEvents;
   Request->DisableRetry = true;
 }
@@ -67,7 +67,7 @@ ServerSentEventSource::~ServerSentEventSource() {
   }
 }
 
-// Whoever comes here holds a reference, so that handlers may drop the source; the next of them then stays silent.
+// Callers hold a reference, so that handlers may release the source. The remaining handlers are then not called.
 template <class... Parameters>
 void ServerSentEventSource::Tell(const std::function<void(ServerSentEventSource&, Parameters...)>& handler,
                                  std::type_identity_t<Parameters>... arguments) {
@@ -85,11 +85,11 @@ void ServerSentEventSource::Open() {
       _state != EventSourceState::Closed) {
     return;
   }
-  if (HttpLibraryManager::IsQuitting) return;  // which closes all, and OnClosed may be what called us
+  if (HttpLibraryManager::IsQuitting) return;  // this closes all connections, and OnClosed may have called us
   const double now = engine::Clock::SteadySeconds();
   if (_state == EventSourceState::Closed) {
     _retryCount = 0;
-    // Whoever opens again in OnClosed would else storm a server that refuses.
+    // Otherwise, reopening in OnClosed would flood a server that rejects us.
     if (_sentAt && now - *_sentAt < ReconnectDelay.TotalSeconds()) return WaitSince(*_sentAt);
   }
   _sentAt = now;
@@ -114,7 +114,7 @@ void ServerSentEventSource::Close() {
   const bool hasRequest = _state == EventSourceState::Connecting || _state == EventSourceState::Open;
   SetState(EventSourceState::Closing);
   if (!hasRequest) return FinishClosing();
-  Request->Abort();  // its callback finishes the closing
+  Request->Abort();  // its callback finishes closing
 }
 
 void ServerSentEventSource::FinishClosing() {
@@ -142,7 +142,7 @@ void ServerSentEventSource::OnRequestFinished(const HttpResponsePtr& response) {
   if (_state == EventSourceState::Closing || Request->State() == RequestState::Aborted) return FinishClosing();
   const Ending ending = Judge(*Request, response.get());
   if (!ending.reason.empty()) Tell(OnError, ending.reason);
-  // The handler may have closed us.
+  // The handler may have closed the source.
   if (_state == EventSourceState::Closing || !ending.mayRetry) return FinishClosing();
   Retry();
 }
@@ -162,7 +162,7 @@ void ServerSentEventSource::OnEventReceived(const ServerSentEvent& event) {
   }
 }
 
-// Once after each failure: a source that cannot even connect gives up.
+// Retries once after each failure; a source that cannot even connect gives up.
 void ServerSentEventSource::Retry() {
   if (_retryCount > 0 || !MayRetry() || _state == EventSourceState::Closing) return FinishClosing();
   ++_retryCount;
@@ -176,7 +176,7 @@ void ServerSentEventSource::WaitSince(double seconds) {
 }
 
 bool ServerSentEventSource::MayRetry() {
-  if (!OnRetry) return Request->MethodType == HttpMethod::Get;  // what was posted is not posted again unasked
+  if (!OnRetry) return Request->MethodType == HttpMethod::Get;  // a POST is not repeated unasked
   if (!IsKept(*this)) return false;
   const SourceRetryHandler copy = OnRetry;
   try {
@@ -190,7 +190,7 @@ bool ServerSentEventSource::MayRetry() {
 void ServerSentEventSource::OnFrameUpdate(engine::TimeSpan) {
   const double waited = engine::Clock::SteadySeconds() - _waitingSince;
   if (_state == EventSourceState::Retrying && waited >= ReconnectDelay.TotalSeconds()) Open();
-  // A handler may have made it wait again.
+  // A handler may have started another wait.
   if (_state != EventSourceState::Retrying) HttpLibraryManager::GetFrameUpdateRegistry().Unsubscribe(this);
 }
 

@@ -1,12 +1,12 @@
-// Listens to a stream of server-sent events, and connects again after it was interrupted.
+// Receives a stream of server-sent events, and reconnects after an interruption.
 //
 //   _events = std::make_shared<ServerSentEventSource>(Uri("https://server.test/events"));
 //   _events->OnMessage = [this](ServerSentEventSource&, const ServerSentEvent& event) { Show(event.Data); };
 //   _events->Open();
 //
-// All of it belongs to the thread that pumps the library's updates, and handlers run there. They may close or drop
-// their own source. Once the last reference to it has gone, the connection ends and no handler runs any more, so
-// whoever keeps the source as a member may capture `this`.
+// Use it only on the thread that pumps the library's updates, which also runs the handlers. They may close or release
+// their own source. Releasing the last reference ends the connection, and no handler runs after that, so a class that
+// has the source as a member may capture `this`.
 #pragma once
 
 #include <map>
@@ -25,7 +25,7 @@ struct ServerSentEvent {
   std::optional<std::string> Id;  // an empty one makes the source forget the last
   std::string Event;              // its name, or empty
   std::string Data;               // lines separated by \n
-  engine::TimeSpan RetryTime;     // how long to wait before connecting again, where positive
+  engine::TimeSpan RetryTime;     // the new reconnection delay, if positive
 };
 
 enum class EventSourceState { Initial, Connecting, Open, Retrying, Closing, Closed };
@@ -42,7 +42,7 @@ class ServerSentEventSource : public FrameUpdateSubscriber, public std::enable_s
   explicit ServerSentEventSource(const Uri& uri);
   ~ServerSentEventSource() override;
 
-  void Open();   // also again, once it has closed; at once after the last attempt, it waits for ReconnectDelay first
+  void Open();   // may be called again after closing, but waits for ReconnectDelay after the last attempt
   void Close();  // OnClosed follows
 
   EventSourceState State() const { return _state; }
@@ -50,16 +50,16 @@ class ServerSentEventSource : public FrameUpdateSubscriber, public std::enable_s
   SourceEventHandler OnOpen;
   SourceMessageHandler OnMessage;  // an event with data
   SourceErrorHandler OnError;
-  SourceRetryHandler OnRetry;  // false: close instead of connecting again, as a source that posts does without it
+  SourceRetryHandler OnRetry;  // return false to close instead of reconnecting, the default for a source that posts
   SourceEventHandler OnClosed;
-  SourceStateChangedHandler OnStateChanged;                   // also when the state stays the same
-  std::map<std::string, SourceMessageHandler> EventHandlers;  // by the event's name, after OnMessage
+  SourceStateChangedHandler OnStateChanged;                   // also if the state is unchanged
+  std::map<std::string, SourceMessageHandler> EventHandlers;  // by event name; called after OnMessage
 
   engine::TimeSpan ReconnectDelay = engine::TimeSpan::FromMilliseconds(2000);  // the server may change it
-  std::optional<std::string> LastEventId;  // the server continues after this event when we connect again
-  const HttpRequestPtr Request;            // for own headers and the like, before Open
+  std::optional<std::string> LastEventId;  // tells the server where to continue after a reconnection
+  const HttpRequestPtr Request;            // to add headers, for example, before Open
 
-  void OnFrameUpdate(engine::TimeSpan elapsed) override;  // for the library
+  void OnFrameUpdate(engine::TimeSpan elapsed) override;  // called by the library
 
  private:
   template <class... Parameters>

@@ -43,7 +43,7 @@ TEST_F(ServerSentEventSourceTest, ConnectsAgainFromTheLastEventOn) {
                          Chunk(event.substr(9)), "0\r\n\r\n"});
     } else {
       client.Send(EventStreamHead({"Content-Length: " + std::to_string(last.size())}) + last);
-      client.WaitForEnd();  // a stream of known length needs no end of the connection
+      client.WaitForEnd();  // a stream of known length ends without closing the connection
     }
   });
   const auto source = Listen(server);
@@ -114,7 +114,7 @@ TEST_F(ServerSentEventSourceTest, DoesNotStormAServerThatRefusesWhoeverOpensItAg
     engine::Clock::Advance(TimeSpan::FromSeconds(0.2));
     HttpLibraryManager::OnUpdate();
   }
-  HttpLibraryManager::OnQuit();  // then it stays closed
+  HttpLibraryManager::OnQuit();  // after which it stays closed
   EXPECT_TRUE(UpdateUntilClosed(*source));
 }
 
@@ -146,7 +146,7 @@ TEST_F(ServerSentEventSourceTest, ClosesAtAnyMomentWithoutATimeLimit) {
     source->OnMessage = closeAt("message");
     source->OnError = closeAt("error");
     source->OnRetry = [&](auto& self) {
-      EXPECT_EQ(self.State(), EventSourceState::Open) << moment;  // nobody asks once it is closing
+      EXPECT_EQ(self.State(), EventSourceState::Open) << moment;  // not called once it is closing
       return closeAt("retry")();
     };
     source->OnClosed = [&](auto&) { ++closed; };

@@ -18,9 +18,9 @@ void ServerSentEventsTransport::Open(HubRequestKind kind) {
   _eventSource->OnMessage = IfCurrent(_eventSource, [this](const ServerSentEvent& event) { OnEvent(event.Data); });
   _eventSource->OnError = IfCurrent(_eventSource, [this](const std::string& reason) { Lose(reason); });
   _eventSource->OnClosed = IfCurrent(_eventSource, [this] { Lose("the server ended the event stream"); });
-  _eventSource->OnRetry = [](ServerSentEventSource&) { return false; };  // reconnecting is up to the connection
+  _eventSource->OnRetry = [](ServerSentEventSource&) { return false; };  // the connection handles reconnecting
   Host()->PrepareRequest(*_eventSource->Request, kind);
-  if (_eventSource) _eventSource->Open();  // unless that has closed the connection
+  if (_eventSource) _eventSource->Open();  // unless PrepareRequest has closed the connection
 }
 
 void ServerSentEventsTransport::Stop() {

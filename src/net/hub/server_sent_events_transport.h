@@ -1,4 +1,4 @@
-// Receives messages as the events of one long answer.
+// Receives messages as the events of a single long response.
 #pragma once
 
 #include "net/hub/connection_transport.h"

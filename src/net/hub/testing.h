@@ -17,7 +17,7 @@ class HubTest : public HttpTest {
   }
 };
 
-// Ends a connection at one moment of its life, and notes what is still heard of it after that.
+// Ends a connection at a chosen moment, and records any events that still arrive afterwards.
 //
 //   Ending at{"connected", [&] { client.reset(); }};
 //   client->OnConnected = [&](auto&) { at("connected"); };

@@ -1,4 +1,4 @@
-// The names that sockets, hubs and their transports share, so that their headers need not include each other.
+// Types shared by sockets, hubs and their transports, so that their headers need not include each other.
 #pragma once
 
 #include <memory>
@@ -18,7 +18,7 @@ class WebSocket;
 class WebSocketResponse;
 struct ServerSentEvent;
 
-// The clients that are built on them.
+// Clients built on top of them.
 class ConnectionTransport;
 class EventSocket;
 class EventSocketTransport;
@@ -27,10 +27,10 @@ class HubConnection;
 class HubProxy;
 class SocketManager;
 
-// More parameters for the query of a connection's addresses, in their order.
+// Additional query parameters for a connection's URIs, in order.
 using ParameterMap = std::vector<std::pair<std::string, std::string>>;
 
-// An event or a message that grows longer ends its connection.
+// A longer event or message ends its connection.
 constexpr std::size_t MaxMessage = 128 << 20;
 
 }  // namespace net

@@ -11,8 +11,8 @@
 namespace net {
 namespace {
 
-constexpr std::size_t MaxWaiting = 64 << 20;  // bytes; one more message may be longer
-constexpr std::size_t MinSize = 100;          // empty ones need room, too
+constexpr std::size_t MaxWaiting = 64 << 20;  // bytes; a final message may exceed this
+constexpr std::size_t MinSize = 100;          // so that empty ones count, too
 
 }  // namespace
 
@@ -49,7 +49,7 @@ void UpgradedResponse::WaitForRoom(std::size_t size) {
 void UpgradedResponse::HandleEvents() {
   if (_isClosed) return;
   if (!_isReading) return End(RequestState::Aborted, nullptr);
-  const bool hasEnded = _hasReadingEnded;  // asked first: then all that came before the end is there
+  const bool hasEnded = _hasReadingEnded;  // read first, so that Deliver gets everything that came before the end
   _waitingBytes = 0;
   Deliver();
   if (!hasEnded) return Tick();

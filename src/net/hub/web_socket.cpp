@@ -34,7 +34,7 @@ HttpRequestPtr MakeUpgradeRequest(const Uri& uri, const std::string& origin, con
   if (!protocol.empty()) request->SetHeader("Sec-WebSocket-Protocol", protocol);
   request->SetHeader("Cache-Control", "no-cache");
   request->SetHeader("Pragma", "no-cache");
-  request->ProtocolHandler = SupportedProtocol::WebSocket;  // also where a redirect leads to an http address
+  request->ProtocolHandler = SupportedProtocol::WebSocket;  // even if a redirect leads to an http URI
   request->DisableRetry = true;
   request->MinimizeTcpLatency = true;
   if (const auto proxy = std::dynamic_pointer_cast<HttpProxy>(request->Proxy)) {  // which must open a tunnel
@@ -44,7 +44,7 @@ HttpRequestPtr MakeUpgradeRequest(const Uri& uri, const std::string& origin, con
   return request;
 }
 
-// Why an upgrade request ended, or nothing when it ended well.
+// Why an upgrade request ended, or nothing if it succeeded.
 std::string DescribeFailure(const HttpRequest& request, const HttpResponse* response) {
   switch (request.State()) {
     case RequestState::Finished:
@@ -87,11 +87,11 @@ WebSocket::~WebSocket() {
 void WebSocket::Open() {
   if (_isOpenCalled) throw engine::InvalidOperationError("a web socket opens only once");
   _isOpenCalled = true;
-  if (OnFragment) _extensions.clear();  // they change whole messages
+  if (OnFragment) _extensions.clear();  // they transform whole messages
   bool isOffering = true;
   KeepExtensions([&](SocketExtension& extension) {
     if (!std::exchange(isOffering, false)) return false;
-    extension.AddOffer(*UpgradeRequest);  // one that throws is the last
+    extension.AddOffer(*UpgradeRequest);  // if this throws, no further ones are offered
     return isOffering = true;
   });
   UpgradeRequest->OnUpgraded = [weak = weak_from_this()](HttpRequest&, const HttpResponsePtr& response) {
@@ -103,7 +103,7 @@ void WebSocket::Open() {
   UpgradeRequest->Send();
 }
 
-// One that fails is left out, and the socket does without.
+// An extension that throws is removed, and the socket continues without it.
 void WebSocket::KeepExtensions(const std::function<bool(SocketExtension&)>& isWanted) {
   std::erase_if(_extensions, [&](const auto& extension) {
     try {
@@ -126,7 +126,7 @@ void WebSocket::OnUpgraded(const HttpResponsePtr& response) {
   HttpLibraryManager::GetLogger()->Information(Division, UpgradeRequest->GetUri().Loggable() + ": open");
   Raise(Division, OnOpen, *this);
 
-  // Passes an event on to the handler that is set when it comes.
+  // Forwards an event to the handler that is set when the event arrives.
   const auto bridge = [this](auto handler) {
     return [weak = weak_from_this(), handler](const auto&... arguments) {
       if (const auto self = weak.lock()) Raise(Division, (*self).*handler, *self, arguments...);

@@ -1,15 +1,15 @@
-// A web socket: whole messages in both directions over one connection, until either side closes it.
+// A web socket: sends and receives whole messages over one connection, until either side closes it.
 //
 //   _socket = std::make_shared<WebSocket>(Uri("wss://server.test/chat"));
 //   _socket->OnOpen = [](WebSocket& socket) { socket.Send("hello"); };
 //   _socket->OnMessage = [this](WebSocket&, const std::string& text) { Show(text); };
 //   _socket->Open();
 //
-// It answers the server's pings by itself; AutoPing sends some of its own.
+// Pings from the server are answered automatically; AutoPing sends pings of our own.
 //
-// All of it belongs to the thread that pumps the library's updates, and handlers run there. They may close or drop
-// their own socket, or replace themselves. Once the last reference to a socket has gone it says goodbye to the server
-// and no handler runs any more, so whoever keeps the socket as a member may capture `this`.
+// Use it only on the thread that pumps the library's updates, which also runs the handlers. They may close or release
+// their own socket, or replace themselves. Releasing the last reference closes the socket, and no handler runs after
+// that, so a class that has the socket as a member may capture `this`.
 #pragma once
 
 #include <string_view>
@@ -25,8 +25,8 @@ struct IncomingFrame;
 enum class WebSocketState : std::uint8_t {
   Connecting,  // also before Open
   Open,
-  Closing,  // we have said goodbye, and the server has not answered yet
-  Closed    // by either side, or through an error
+  Closing,  // waiting for the server to confirm
+  Closed    // by either side, or after an error
 };
 
 using WebSocketOpenHandler = std::function<void(WebSocket&)>;
@@ -46,37 +46,37 @@ class WebSocket : public std::enable_shared_from_this<WebSocket> {
   ~WebSocket();
   WebSocket(const WebSocket&) = delete;
 
-  void Open();  // once
+  void Open();  // only once
 
-  // False: the socket is not open, and the message is lost.
+  // False if the socket is not open; the message is then lost.
   bool Send(std::string_view text);
   bool Send(ByteView bytes);
 
-  // What was sent before still arrives. OnClosed follows.
+  // Messages already sent still arrive. OnClosed follows.
   void Close();
   void CloseWithCode(std::uint16_t code, std::string_view message);
 
   WebSocketState State() const { return _state; }
-  bool IsOpen() const;              // can send
+  bool IsOpen() const;              // able to send
   int RoundTripAverage() const;     // of the latest pings, in milliseconds
   std::size_t QueuedBytes() const;  // not sent yet
 
-  // A socket that ends with OnError and OnErrorText does not also end with OnClosed.
+  // If a socket fails, OnError and OnErrorText are called instead of OnClosed.
   WebSocketOpenHandler OnOpen;
   WebSocketTextHandler OnMessage;
   WebSocketBinaryHandler OnBinary;
-  WebSocketClosedHandler OnClosed;  // 0 when the server gave no code, 1005 when the socket had not been open yet
-  WebSocketErrorHandler OnError;    // the error may be absent
+  WebSocketClosedHandler OnClosed;  // code 0 if the server sent none, 1005 if the socket had not opened yet
+  WebSocketErrorHandler OnError;    // the error may be null
   WebSocketErrorTextHandler OnErrorText;
-  // Set before Open: gets the pieces of split messages as they come. Nothing is compressed then.
+  // If set before Open, receives the fragments of split messages as they arrive, and disables compression.
   WebSocketFragmentHandler OnFragment;
 
   // Options for Open.
-  bool AutoPing = false;      // notices when the server falls silent
-  int PingIntervalMs = 1000;  // 100 at least
+  bool AutoPing = false;      // detects a silent server
+  int PingIntervalMs = 1000;  // at least 100
   engine::TimeSpan SilenceLimit = engine::TimeSpan::FromSeconds(10);
-  std::uint16_t FragmentLimit = 32767;  // bytes; longer messages are sent in pieces
-  const HttpRequestPtr UpgradeRequest;  // for own headers and the like
+  std::uint16_t FragmentLimit = 32767;  // bytes; longer messages are split
+  const HttpRequestPtr UpgradeRequest;  // to add headers, for example
 
  private:
   void KeepExtensions(const std::function<bool(SocketExtension&)>& isWanted);
@@ -87,7 +87,7 @@ class WebSocket : public std::enable_shared_from_this<WebSocket> {
   WebSocketState _state = WebSocketState::Connecting;
   bool _isOpenCalled = false;
   ExtensionList _extensions;
-  std::shared_ptr<WebSocketResponse> _response;  // from the upgrade on
+  std::shared_ptr<WebSocketResponse> _response;  // null before the upgrade
 };
 
 }  // namespace net

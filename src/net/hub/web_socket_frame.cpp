@@ -49,7 +49,7 @@ std::vector<OutgoingFrame> OutgoingFrame::Split(std::size_t most) && {
     const ByteView piece = rest.first(std::min(most, rest.size()));
     rest = rest.subspan(piece.size());
     OutgoingFrame& frame = frames.emplace_back(FrameOpcode::Continuation, piece);
-    // The first alone says what the message is.
+    // Only the first frame carries the type of the message.
     if (frames.size() == 1) frame.HeaderByte = HeaderByte;
     if (!rest.empty()) frame.HeaderByte &= static_cast<std::uint8_t>(~FinalBit);
   } while (!rest.empty());
@@ -84,7 +84,7 @@ IncomingFrame IncomingFrame::Read(Stream& stream, const std::function<void()>& o
                                : marker == LengthIn8Bytes ? ReadBigEndian(stream, 8)
                                                           : static_cast<std::uint64_t>(marker);
   if (length > MaxMessage) ThrowMessageTooLong();
-  if (frame.IsMasked) ReadBigEndian(stream, 4);  // the key: nobody uses what a server masks
+  if (frame.IsMasked) ReadBigEndian(stream, 4);  // the key, which is unused: masked payloads are rejected
 
   Bytes& payload = frame.Payload;
   for (std::size_t received = 0; received < length;) {
@@ -108,7 +108,7 @@ void ThrowMessageTooLong() {
 
 Bytes BuildClosePayload(std::uint16_t code, std::string_view reason) {
   std::size_t length = std::min(reason.size(), MaxReason);
-  // A character is never cut in two.
+  // Do not split a character.
   while (length < reason.size() && length > 0 && (reason[length] & 0xC0) == 0x80) --length;
   Bytes payload(2 + length);
   payload[0] = static_cast<std::uint8_t>(code >> 8);

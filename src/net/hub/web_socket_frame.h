@@ -1,5 +1,5 @@
-// How messages travel over a web socket: as frames, one or several for a message (RFC 6455, section 5). Extensions
-// change whole messages before they are cut into frames, and after they were put together again.
+// Web socket framing (RFC 6455, section 5): each message is sent as one or more frames. Extensions transform whole
+// messages, before they are split into frames and after they are reassembled.
 #pragma once
 
 #include <cstdint>
@@ -21,20 +21,20 @@ constexpr std::uint8_t FinalBit = 0x80;
 constexpr std::uint8_t CompressedBit = 0x40;
 constexpr std::uint8_t ExtensionBits = 0x70;
 
-// Frames of clients are masked, so that no proxy on the way takes them for something else.
+// Client frames are masked, so that no proxy mistakes their content for something else.
 struct OutgoingFrame {
   OutgoingFrame(FrameOpcode opcode, ByteView payload);
 
   FrameOpcode Opcode() const { return static_cast<FrameOpcode>(HeaderByte & 0x0F); }
-  std::vector<OutgoingFrame> Split(std::size_t most) &&;  // into payloads that are no longer
-  void WriteTo(Stream& stream);                           // once: it masks the payload in place
+  std::vector<OutgoingFrame> Split(std::size_t most) &&;  // into payloads of at most this size
+  void WriteTo(Stream& stream);                           // only once, because it masks the payload in place
 
   std::uint8_t HeaderByte;
   Bytes Payload;
 };
 
 struct IncomingFrame {
-  // Memory grows with what arrives, not with what is announced. Throws when the stream ends inside a frame.
+  // Allocates memory as data arrives, whatever length is announced. Throws if the stream ends inside a frame.
   static IncomingFrame Read(Stream& stream, const std::function<void()>& onProgress = {});
 
   FrameOpcode Opcode() const { return static_cast<FrameOpcode>(HeaderByte & 0x0F); }
@@ -43,12 +43,12 @@ struct IncomingFrame {
   void Append(const IncomingFrame& next);  // of the same message
 
   std::uint8_t HeaderByte = 0;
-  bool IsMasked = false;  // which is against the rules; the payload then stays as it came
+  bool IsMasked = false;  // a protocol violation; the payload is left masked
   Bytes Payload;
-  std::string Text;  // of a whole text message, in place of the payload
+  std::string Text;  // of a complete text message, instead of Payload
 };
 
-// What the server does against the rules of the protocol, with the code to close the socket with.
+// A protocol violation by the server, with the code for closing the socket.
 class WebSocketProtocolError : public engine::IoError {
  public:
   WebSocketProtocolError(std::uint16_t code, const std::string& message) : IoError(message), _code(code) {}
@@ -60,19 +60,19 @@ class WebSocketProtocolError : public engine::IoError {
 
 [[noreturn]] void ThrowMessageTooLong();
 
-// A status code and a reason, which is cut to the length that a close frame can have.
+// A status code and a reason, truncated to fit into a close frame.
 Bytes BuildClosePayload(std::uint16_t code, std::string_view reason);
 
-// Takes part in the opening handshake and in every message after it. One object serves one socket.
+// Takes part in the opening handshake and transforms every later message. Each object serves a single socket.
 class SocketExtension {
  public:
   virtual ~SocketExtension() = default;
 
   virtual void AddOffer(HttpRequest& request) = 0;
-  virtual bool AcceptReply(const HttpResponse& response) = 0;  // false: the server does not take part
+  virtual bool AcceptReply(const HttpResponse& response) = 0;  // false: not supported by the server
 
-  virtual void EncodePayload(OutgoingFrame& message) = 0;  // on the thread that sends
-  virtual void DecodePayload(IncomingFrame& message) = 0;  // on the thread that reads
+  virtual void EncodePayload(OutgoingFrame& message) = 0;  // on the sending thread
+  virtual void DecodePayload(IncomingFrame& message) = 0;  // on the reading thread
 };
 
 }  // namespace net

@@ -102,7 +102,7 @@ std::string Decoded(DeflateExtension& extension, const std::string& payload) {
 TEST(DeflateExtensionTest, ReadsWhatRfc7692Shows) {
   DeflateExtension extension;
   EXPECT_EQ(Decoded(extension, {"\xF2\x48\xCD\xC9\xC9\x07\x00", 7}), "Hello");
-  EXPECT_EQ(Decoded(extension, {"\xF2\x00\x11\x00\x00", 5}), "Hello");  // refers to the one before
+  EXPECT_EQ(Decoded(extension, {"\xF2\x00\x11\x00\x00", 5}), "Hello");  // refers to the previous message
   EXPECT_EQ(Decoded(extension, {"\x00\x05\x00\xFA\xFFHello\x00", 11}), "Hello");
   EXPECT_EQ(Decoded(extension, {"\xF2\x48\x05\x00\x00\x00\xFF\xFF\xCA\xC9\xC9\x07\x00", 13}), "Hello");
   EXPECT_EQ(Decoded(extension, {"\xF3\x48\xCD\xC9\xC9\x07\x00\x00", 8}), "Hello");  // ends the compressed data
@@ -143,11 +143,11 @@ TEST(DeflateExtensionTest, OffersAndAcceptsSettings) {
             "permessage-deflate; server_no_context_takeover; client_no_context_takeover; server_max_window_bits=10; "
             "client_max_window_bits=9");
 
-  // The reply, whether it is accepted, and then whether messages are compressed.
+  // The reply, whether it is accepted, and whether messages are then compressed.
   const std::tuple<const char*, bool, bool> cases[] = {
       {"permessage-deflate", true, true},
       {"other, Permessage-Deflate; client_max_window_bits=10", true, true},
-      {"permessage-deflate; client_max_window_bits=8", true, false},  // no compressor can
+      {"permessage-deflate; client_max_window_bits=8", true, false},  // not supported by the compressor
       {"permessage-deflate; client_max_window_bits=7", false, false},
       {"permessage-deflate; server_max_window_bits=16", false, false},
       {"other", false, false},

@@ -27,7 +27,7 @@ constexpr double MaxGoodbye = 10;  // seconds until both sides must have closed
 
 using engine::Clock;
 
-// What the server must make of our key to show that it speaks this protocol.
+// The server must derive this from our key to prove that it supports the protocol.
 std::string ExpectedAnswer(const HttpRequest& request) {
   const auto* const key = request.Headers().Find("Sec-WebSocket-Key");
   return engine::ToBase64(
@@ -62,7 +62,7 @@ std::size_t WebSocketResponse::QueuedBytes() const {
 }
 
 bool WebSocketResponse::Send(FrameOpcode opcode, ByteView payload) {
-  if (!CanSend()) return false;  // nor may the compressor refer to what never arrives
+  if (!CanSend()) return false;  // the compressor must not refer to data that never arrives
   Log("sent", opcode, payload.size());
   OutgoingFrame message(opcode, payload);
   for (const auto& extension : Extensions) extension->EncodePayload(message);
@@ -79,7 +79,7 @@ bool WebSocketResponse::Enqueue(std::vector<OutgoingFrame> frames, Place place) 
   if (!output || _closingSince) return false;
   if (frames.back().Opcode() == FrameOpcode::Close) _closingSince = Clock::SteadySeconds();
   const auto isPong = [](const auto& list) { return !list.empty() && list.front().Opcode() == FrameOpcode::Pong; };
-  if (isPong(frames) && isPong(_sendQueue)) {  // of several pings the last alone needs an answer
+  if (isPong(frames) && isPong(_sendQueue)) {  // only the latest of several pings needs a response
     _queuedBytes -= _sendQueue.front().Payload.size();
     _sendQueue.pop_front();
   }
@@ -92,7 +92,7 @@ bool WebSocketResponse::Enqueue(std::vector<OutgoingFrame> frames, Place place) 
   return true;
 }
 
-// Ends when there is nothing more to send; the next message starts it again.
+// Ends when the queue is empty; the next message starts it again.
 void WebSocketResponse::WriteLoop(Stream& output) {
   std::unique_lock guard(_lock);
   try {
@@ -113,14 +113,14 @@ void WebSocketResponse::WriteLoop(Stream& output) {
     if (!guard) guard.lock();
     _sendQueue.clear();
     _queuedBytes = 0;
-    // The reader still gets what the server has sent, and then learns of the failure itself.
+    // The reader still receives the data already sent by the server, and then notices the failure itself.
     if (!_closingSince) _closingSince = Clock::SteadySeconds();
   }
   _isWriting = false;
   _hasWritten.notify_all();
 }
 
-// Not what a message says, which may be private.
+// Omits the content of messages, which may be private.
 void WebSocketResponse::Log(std::string_view what, FrameOpcode opcode, std::size_t size) const {
   const auto logger = HttpLibraryManager::GetLogger();
   const HttpRequestPtr request = Request();
@@ -134,7 +134,7 @@ void WebSocketResponse::WaitForWriter() {
   while (_isWriting && !IsClosingTooLong()) _hasWritten.wait_for(guard, std::chrono::seconds(1));
 }
 
-// With the lock held. The server may read nothing, or the system have no thread for the writer.
+// Requires the lock. The server may not be reading, or the system may have no thread for the writer.
 bool WebSocketResponse::IsClosingTooLong() const {
   return _closingSince && Clock::SteadySeconds() - *_closingSince > MaxGoodbye;
 }
@@ -154,12 +154,12 @@ void WebSocketResponse::ReadLoop(Stream& input) {
   WaitForWriter();
 }
 
-// False after the server's goodbye.
+// False after the server's close frame.
 bool WebSocketResponse::Take(IncomingFrame frame) {
   _lastReceived = Clock::SteadySeconds();
   if (const std::string_view offence = FindOffence(frame); !offence.empty()) {
     Close(ProtocolError, offence);
-    return true;  // the server answers that
+    return true;  // the server responds to that
   }
   switch (frame.Opcode()) {
     case FrameOpcode::Continuation:
@@ -168,7 +168,7 @@ bool WebSocketResponse::Take(IncomingFrame frame) {
       TakePart(std::move(frame));
       return true;
     case FrameOpcode::Ping:
-      // Before all that waits: a server that hears nothing for too long hangs up.
+      // Skips the queue, because a server that receives no response for too long hangs up.
       Enqueue({OutgoingFrame(FrameOpcode::Pong, frame.Payload)}, Place::First);
       return true;
     case FrameOpcode::Pong:
@@ -230,7 +230,7 @@ void WebSocketResponse::AddReceived(IncomingFrame frame) {
   HttpLibraryManager::WakeUp();
 }
 
-// --- In the update
+// --- Called by the update
 
 void WebSocketResponse::Deliver() {
   std::vector<IncomingFrame> received;
@@ -267,7 +267,7 @@ void WebSocketResponse::StartHeartbeat(engine::TimeSpan interval, engine::TimeSp
   _pingInterval = interval;
   _silenceLimit = silenceLimit;
   _lastReceived = _lastTick = Clock::SteadySeconds();
-  // The server was not silent while nobody listened.
+  // Time spent paused does not count as silence of the server.
   _pauseHandler = HttpUpdateDelegator::OnApplicationForegroundStateChanged([weak = weak_from_this()](bool isPaused) {
     const auto self = std::static_pointer_cast<WebSocketResponse>(weak.lock());
     if (self && !isPaused) self->_lastReceived = Clock::SteadySeconds();
@@ -282,14 +282,14 @@ void WebSocketResponse::Tick() {
     if (IsClosingTooLong()) return Fail("the server does not answer the goodbye");
   }
   if (_pingInterval == engine::TimeSpan()) return;
-  // A program that was busy itself has not pinged, so that the server had no reason to say anything.
+  // A program that was busy has sent no pings, so the server had no reason to respond.
   const double busyTime = now - std::exchange(_lastTick, now);
   if (busyTime > std::max(_silenceLimit.TotalSeconds(), 1.0)) _lastReceived = now;
   if (now - _lastReceived > (_pingInterval + _silenceLimit).TotalSeconds()) return Fail("the server has fallen silent");
   if (now - _lastPing >= _pingInterval.TotalSeconds()) SendPing();
 }
 
-// A ping carries the time, and the server sends it back.
+// A ping contains the current time, which the server returns.
 void WebSocketResponse::SendPing() {
   _lastPing = Clock::SteadySeconds();
   const auto payload = std::bit_cast<std::array<std::uint8_t, sizeof(double)>>(_lastPing);

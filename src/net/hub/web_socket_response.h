@@ -1,5 +1,5 @@
-// The connection of a web socket: one thread reads frames, another writes those that wait to be sent, and the library's
-// update hands over messages, pings the server and notices when it has fallen silent.
+// The connection of a web socket: one thread reads frames, another writes the queued ones, and the library's update
+// delivers messages, pings the server and detects when it has fallen silent.
 #pragma once
 
 #include <condition_variable>
@@ -21,16 +21,16 @@ class WebSocketResponse : public UpgradedResponse {
   bool Receive(std::int64_t forcedLength, bool readPayload) override;
 
   // Set before StartReader.
-  std::size_t FragmentLimit = 32767;  // longest payload of a frame that we send
+  std::size_t FragmentLimit = 32767;  // maximum payload of the frames we send
   std::vector<std::shared_ptr<SocketExtension>> Extensions;
   std::function<void(const std::string&)> TextCallback;
   std::function<void(const Bytes&)> BinaryCallback;
-  std::function<void(const IncomingFrame&)> FragmentCallback;  // gets the frames of split messages as they come
+  std::function<void(const IncomingFrame&)> FragmentCallback;  // receives the frames of split messages as they arrive
   std::function<void(std::uint16_t code, const std::string& message)> ClosedCallback;
   void StartHeartbeat(engine::TimeSpan interval, engine::TimeSpan silenceLimit);
 
-  bool Send(FrameOpcode opcode, ByteView payload);           // a whole message; false when it is too late for any
-  void Close(std::uint16_t code, std::string_view message);  // behind what waits to be sent
+  bool Send(FrameOpcode opcode, ByteView payload);  // a whole message; false once the socket can no longer send
+  void Close(std::uint16_t code, std::string_view message);  // after all queued messages
 
   bool CanSend() const;
   int RoundTripAverage() const;  // in milliseconds
@@ -60,17 +60,17 @@ class WebSocketResponse : public UpgradedResponse {
   void SendPing();
   void Fail(const std::string& reason);
 
-  mutable std::mutex _lock;       // guards what follows
-  std::weak_ptr<Stream> _output;  // gone once the connection has closed
+  mutable std::mutex _lock;       // guards the members below
+  std::weak_ptr<Stream> _output;  // expires when the connection closes
   std::deque<OutgoingFrame> _sendQueue;
   std::size_t _queuedBytes = 0;
   bool _isWriting = false;
   std::condition_variable _hasWritten;
-  std::optional<double> _closingSince;  // steady seconds of the latest progress, once nothing more is taken
+  std::optional<double> _closingSince;  // steady seconds of the latest progress, once no more messages are accepted
   std::vector<IncomingFrame> _received;
   CircularBuffer<int> _roundTrips{5};
 
-  // Of the thread that reads.
+  // Used only by the reading thread.
   std::optional<IncomingFrame> _unfinished;
   Bytes _goodbye;  // the payload of the server's close frame
 

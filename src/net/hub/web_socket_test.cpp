@@ -109,7 +109,7 @@ TEST_F(WebSocketTest, ReportsWhyItDoesNotOpen) {
   }
 }
 
-// An extension that is there only to fail.
+// An extension that always fails.
 struct Failing : SocketExtension {
   explicit Failing(bool failsAtOnce) : failsAtOnce(failsAtOnce) {}
   void AddOffer(HttpRequest&) override {
@@ -164,7 +164,7 @@ TEST_F(WebSocketTest, FailsWhenTheConnectionServesSomethingElse) {
     client.Send(EventStreamHead());
     client.WaitForEnd();
   });
-  const ServerSentEventSource unused{Uri(server.Address())};  // makes the other protocol known
+  const ServerSentEventSource unused{Uri(server.Address())};  // registers the other protocol
   const auto socket = Connect(server.Address(), [](WebSocket& self) {
     self.UpgradeRequest->ProtocolHandler = SupportedProtocol::ServerSentEvents;
   });
@@ -239,7 +239,7 @@ TEST_F(WebSocketTest, TakesNoMoreThanABusyProgramCanBear) {
   std::this_thread::sleep_for(std::chrono::milliseconds(300));
   EXPECT_LT(sent, 12);
   ASSERT_TRUE(UpdateUntilClosed(*socket));
-  EXPECT_EQ(_log.size(), 17u);  // with the beginning and the end
+  EXPECT_EQ(_log.size(), 17u);  // including the beginning and the end
 }
 
 TEST_F(WebSocketTest, SendsWhatWaitsBeforeItSaysGoodbye) {
@@ -393,7 +393,7 @@ TEST_F(WebSocketTest, HandlersMayCloseDropAndReplace) {
   socket = Connect(refusing.Address());
   socket->OnError = [&](auto&&...) { socket.reset(); };
   ASSERT_TRUE(UpdateUntil([&] { return !socket && ActiveConnections() == 0; }));
-  EXPECT_THAT(_log, ElementsAre());  // whoever dropped it is told nothing more
+  EXPECT_THAT(_log, ElementsAre());  // no handler runs after the socket was released
 }
 
 TEST_F(WebSocketTest, MeasuresRoundTripsAndNoticesSilence) {

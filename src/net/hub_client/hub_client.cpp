@@ -33,13 +33,13 @@ std::optional<std::int64_t> ParseId(const std::string& text) {
 
 }  // namespace
 
-// What works behind a client. Each handler may close the client or destroy it: whoever has called one looks at the
-// state before going on. A destroyed client is a closed one.
+// The implementation of HubClient. Any handler may close or destroy the client, so code that has called one must check
+// the state before continuing. A destroyed client counts as closed.
 class HubClient::Core : public FrameUpdateSubscriber, public std::enable_shared_from_this<Core> {
  public:
   Core(HubClient& owner, net::Uri uri, HubClientOptions options, std::shared_ptr<const HubProtocol> protocol)
       : _owner(&owner), _uri(std::move(uri)), _options(options), _protocol(std::move(protocol)) {}
-  void Leave();  // in the owner's destructor
+  void Leave();  // called by the owner's destructor
 
   void StartConnect();
   void StartClose();
@@ -73,7 +73,7 @@ class HubClient::Core : public FrameUpdateSubscriber, public std::enable_shared_
   void OnCall(const Message& call);
   void OnAnswer(const Message& answer);
 
-  HubClient* _owner;  // null once it was destroyed
+  HubClient* _owner;  // null once destroyed
   HubClientState _state = Initial;
   net::Uri _uri;
   const HubClientOptions _options;
@@ -86,7 +86,7 @@ class HubClient::Core : public FrameUpdateSubscriber, public std::enable_shared_
   double _lastSentAt = 0;  // steady seconds
 
   std::int64_t _lastInvocationId = 0;
-  std::map<std::int64_t, HubMessageCallback> _invocations;  // that wait for their completion
+  std::map<std::int64_t, HubMessageCallback> _invocations;  // awaiting completion
   std::vector<CallSubscription> _subscriptions;
 };
 
@@ -113,7 +113,7 @@ void HubClient::Core::SetState(HubClientState state, const std::string& reason) 
   }
 }
 
-// A step towards the connection. When it fails, that is the end.
+// Runs a step of connecting. If it throws, the client closes.
 void HubClient::Core::Attempt(const std::function<void()>& step) {
   const auto self = shared_from_this();
   try {
@@ -137,8 +137,7 @@ void HubClient::Core::Authenticate() {
   const auto provider = _owner->AuthenticationProvider;
   if (!provider || !provider->IsPreAuthRequired()) return StartNegotiation();
   SetState(Authenticating);
-  // Whatever else the provider says after its first answer comes too late. One that was asked to close in the meantime
-  // closes now.
+  // Only the provider's first reply counts. If the client was asked to close in the meantime, it closes then.
   const auto ifWaiting = [this, isAnswered = std::make_shared<bool>(false)](auto handler) {
     return [this, weak = weak_from_this(), isAnswered, handler](const auto&... reason) {
       const auto self = weak.lock();
@@ -216,13 +215,13 @@ void HubClient::Core::StartClose() {
   const HubClientState oldState = _state;
   SetState(Closing);
   if (const auto transport = _transport) return transport->StartClose();
-  // An authentication is waited for.
+  // During authentication, the provider's reply finishes closing.
   if (oldState != Authenticating) SetState(Closed);
 }
 
 // Messages
 
-// Results and items may be private, as arguments are.
+// Omits results and items, which may be private, like arguments.
 void HubClient::Core::Log(std::string_view what, const Message& message) {
   const auto logger = HttpLibraryManager::GetLogger();
   if (!logger->IsVerbose()) return;
@@ -280,7 +279,7 @@ void HubClient::Core::OnAnswer(const Message& answer) {
   Raise(Division, callback, answer);
 }
 
-// What users see
+// Public interface
 
 HubClient::HubClient(net::Uri uri, HubClientOptions options, std::shared_ptr<const HubProtocol> protocol)
     : _core(std::make_shared<Core>(*this, std::move(uri), options, std::move(protocol))) {

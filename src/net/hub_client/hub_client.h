@@ -1,4 +1,4 @@
-// A connection to a server's hub that carries calls in both directions, and streams of items.
+// A connection to a hub on a server, for calls in both directions and streams of items.
 //
 //   HubClient _client{Uri("https://server.test/hub")};
 //
@@ -8,8 +8,8 @@
 //   };
 //   _client.StartConnect();
 //
-// All of it belongs to the thread that pumps the library's updates, and handlers run there. They may close or destroy
-// their own client. Destroyed, it says goodbye to the server and no handler runs any more, so whoever keeps it as a
+// Use it only on the thread that pumps the library's updates, which also runs the handlers. They may close or destroy
+// their own client. The destructor disconnects, and no handler runs after that, so a class that has the client as a
 // member may capture `this`.
 #pragma once
 
@@ -39,12 +39,12 @@ constexpr auto NamesOf(HubClientState) {
 }
 
 struct HubClientOptions {
-  bool SkipNegotiation = false;                                       // open the web socket at once
-  engine::TimeSpan PingInterval = engine::TimeSpan::FromSeconds(15);  // without other messages; zero for never
+  bool SkipNegotiation = false;                                       // open the web socket directly
+  engine::TimeSpan PingInterval = engine::TimeSpan::FromSeconds(15);  // if nothing else was sent; zero disables them
   int MaxRedirects = 100;
 };
 
-// What came of a stream so far.
+// The items received from a stream so far.
 template <class T>
 struct StreamItemContainer {
   void AddItem(T item) {
@@ -77,50 +77,50 @@ class HubClient {
   ~HubClient();
   HubClient(const HubClient&) = delete;
 
-  void StartConnect();  // once
+  void StartConnect();  // only once
   void StartClose();    // OnClosed follows
 
-  // Calls of the server's methods. They fail with the server's error text. Without a connection, or when it ends before
-  // the answer, they stay pending.
+  // Call a method of the server. A failed call reports the server's error message. Without a connection, or if it
+  // closes before the result arrives, the future stays pending.
   FuturePtr<bool> Invoke(std::string_view target, CallArguments arguments = {});
   template <class T>
   FuturePtr<T> InvokeWithResult(std::string_view target, CallArguments arguments = {});
 
-  // The server answers with items one by one: OnItem runs for each, OnSuccess at the end.
+  // Calls a method that returns a stream of items: OnItem runs for each, OnSuccess at the end.
   template <class T>
   FuturePtr<StreamItems<T>> Stream(std::string_view target, CallArguments arguments = {});
   template <class T>
-  void CancelStream(StreamItemContainer<T>& stream);  // OnSuccess follows when the server has stopped
+  void CancelStream(StreamItemContainer<T>& stream);  // OnSuccess follows once the server has stopped
 
-  // The call beneath all of these. The callback gets the items and then the completion; without one the server need not
-  // answer. Gives the call's id, or -1 without a connection.
+  // The low-level call behind all of these. The callback receives any items and then the completion; without a
+  // callback, the server need not reply. Returns the call's id, or -1 without a connection.
   std::int64_t SendInvocation(std::string_view target, CallArguments arguments, HubMessageCallback callback = {},
                               bool isStreamed = false);
 
-  // From now on the handler runs, too, when the server calls the method, whose name may be in any letter case. Each
-  // argument becomes a T; a call with more or fewer of them is logged and left out.
+  // Adds a handler for the server's calls to this method, whose name is case-insensitive. Each argument is converted to
+  // its T; calls with a different number of arguments are logged and ignored.
   template <class... T>
   void On(std::string_view method, std::type_identity_t<std::function<void(const T&...)>> handler);
-  void On(std::string_view method, HubCallHandler handler);  // takes any arguments
+  void On(std::string_view method, HubCallHandler handler);  // accepts any arguments
 
   HubClientHandler OnConnected;
-  HubClientHandler OnClosed;      // in good order
-  HubClientErrorHandler OnError;  // closed, for this reason
+  HubClientHandler OnClosed;      // after a normal close
+  HubClientErrorHandler OnError;  // closed because of an error
   HubClientRedirectHandler OnRedirected;
-  HubClientMessageHandler OnMessage;  // before each message is handled; false drops it and those that came with it
+  HubClientMessageHandler OnMessage;  // before each message is handled; false drops it and the rest of its frame
 
   std::shared_ptr<HubClientAuthProvider> AuthenticationProvider = std::make_shared<DefaultHubClientAuthProvider>();
 
   HubClientState State() const;
-  const net::Uri& Uri() const;                           // where redirects have led
-  const NegotiationResponse* NegotiationResult() const;  // null while there is none
+  const net::Uri& Uri() const;                           // after any redirects
+  const NegotiationResponse* NegotiationResult() const;  // null if there is none
   int RedirectCount() const;
 
  private:
   class Core;
   void SendCancel(std::int64_t id);
 
-  const std::shared_ptr<Core> _core;  // outlives us while it is calling a handler
+  const std::shared_ptr<Core> _core;  // outlives this object while calling a handler
 };
 
 template <class T>

@@ -8,7 +8,7 @@ namespace net {
 
 void DefaultHubClientAuthProvider::PrepareRequest(const HubClient& client, HttpRequest& request) {
   const bool isHttp = ProtocolFactory::GetProtocolFromUri(request.Uri) == SupportedProtocol::Http;
-  if (isHttp) request.Uri = PrepareUri(client, request.Uri);  // a web socket's address has been prepared already
+  if (isHttp) request.Uri = PrepareUri(client, request.Uri);  // a web socket's URI is already prepared
 }
 
 Uri DefaultHubClientAuthProvider::PrepareUri(const HubClient& client, const Uri& address) {

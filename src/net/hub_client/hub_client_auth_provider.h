@@ -1,4 +1,4 @@
-// Logs a hub client in: once before it begins, with everything that it sends, or both.
+// Authenticates a hub client: once before it connects, with each request, or both.
 //
 //   client.AuthenticationProvider = std::make_shared<TokenProvider>("https://server.test/token");
 #pragma once
@@ -19,16 +19,16 @@ class HubClientAuthProvider {
  public:
   virtual ~HubClientAuthProvider() = default;
 
-  // When this is true, the client first starts the authentication and waits for one of the two handlers. They are to be
-  // called on the thread that pumps the library's updates, at once or at any time later.
+  // If true, the client first calls StartAuthentication and waits for one of the two handlers to be called. This must
+  // happen on the thread that pumps the library's updates, immediately or at any later time.
   virtual bool IsPreAuthRequired() const { return false; }
   virtual void StartAuthentication(AuthSucceededHandler, AuthFailedHandler) {}
 
-  virtual void PrepareRequest(const HubClient&, HttpRequest&) {}                    // also that of the web socket
+  virtual void PrepareRequest(const HubClient&, HttpRequest&) {}                    // including the web socket's
   virtual Uri PrepareUri(const HubClient&, const Uri& address) { return address; }  // of the web socket
 };
 
-// What each client has at first: once the server has given it an access token, it shows that in every address.
+// The default provider: adds the access token, once the server has issued one, to every URI.
 class DefaultHubClientAuthProvider : public HubClientAuthProvider {
  public:
   void PrepareRequest(const HubClient& client, HttpRequest& request) override;

@@ -102,7 +102,7 @@ struct Person {
 TEST_F(HubClientTest, CarriesEachPlainType) {
   TestMessageHub server;
   const auto client = Connect(server);
-  // As an argument to the server, and back as a result, from a stream and as the argument of a call.
+  // Sends a value as an argument, and receives it as a result, from a stream, and as the argument of a call.
   const auto check = [&]<class T>(const T& value, const std::string& json) {
     SCOPED_TRACE(json);
     std::vector<T> received;
@@ -156,7 +156,7 @@ TEST_F(HubClientTest, ShakesHands) {
   const std::string call = TestMessageHub::End(R"({"type":1,"target":"say","arguments":["hello"]})");
   const std::pair<std::string, std::string> cases[] = {
       {TestMessageHub::End("{}"), "connected"},
-      {TestMessageHub::End("{}") + call, "connected, hello"},  // which came right behind
+      {TestMessageHub::End("{}") + call, "connected, hello"},  // which followed immediately
       {TestMessageHub::End(R"({"error":"no such protocol"})"), "error: no such protocol"},
       {"what?", "error: the server's answer to the handshake makes no sense: what?"},
       {"", "error: the server's answer to the handshake makes no sense: "},
@@ -172,7 +172,7 @@ TEST_F(HubClientTest, ShakesHands) {
       client->On<std::string>("say", [&](const std::string& text) { _log.front() += ", " + text; });
       client->StartConnect();
       ASSERT_TRUE(UpdateUntilLogged(1));
-      if (client->State() == Closed) EXPECT_TRUE(UpdateUntilClosed(*client));  // and the socket is, too
+      if (client->State() == Closed) EXPECT_TRUE(UpdateUntilClosed(*client));  // which also closes the socket
       EXPECT_THAT(_log, ElementsAre(isBinary ? expected.substr(0, expected.find(", hello")) : expected));
     }
   }
@@ -349,7 +349,7 @@ TEST_F(HubClientTest, WaitsForTheAuthentication) {
   for (const TestRequest& request : server.Requests()) EXPECT_EQ(request.Header("X-Token"), "secret");
 }
 
-// Everything that somebody can do to a client, at every moment when a handler runs.
+// Everything that can be done to a client, at every moment a handler runs.
 TEST_F(HubClientTest, MayBeClosedOrDroppedInEachHandler) {
   class Provider : public DefaultHubClientAuthProvider {
    public:

@@ -50,7 +50,7 @@ void HubClientWebSocketTransport::StartConnect() {
   _socket->OnBinary = ifAlive([this](const Bytes& bytes) { Receive(AsText(bytes), true); });
   _socket->OnErrorText = ifAlive([this](const std::string& reason) { End(reason); });
   _socket->OnClosed = ifAlive([this](std::uint16_t, const std::string&) { End(""); });
-  _socket->AutoPing = true;  // or a server that vanished would go unnoticed
+  _socket->AutoPing = true;  // to detect a server that has vanished
   _socket->PingIntervalMs = 15'000;
   _socket->Open();
 }
@@ -74,7 +74,7 @@ void HubClientWebSocketTransport::Receive(std::string_view frame, bool isBinary)
     _isConnected = true;
     Raise(Division, OnConnected);
     if (end + 1 >= frame.size()) return;
-    frame.remove_prefix(end + 1);  // messages may follow at once
+    frame.remove_prefix(end + 1);  // messages may follow in the same frame
   }
   Raise(Division, OnMessages, isBinary ? _protocol->ParseMessages(AsBytes(frame)) : _protocol->ParseMessages(frame));
 }

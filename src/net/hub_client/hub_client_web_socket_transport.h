@@ -1,4 +1,4 @@
-// Carries the messages of a hub client over a web socket, after both sides have agreed on the protocol.
+// Carries a hub client's messages over a web socket, once both sides have agreed on the protocol.
 #pragma once
 
 #include <functional>
@@ -20,11 +20,11 @@ class HubClientWebSocketTransport : public std::enable_shared_from_this<HubClien
   void StartConnect();
   void StartClose();  // OnClosed follows
   bool Send(const Message& message);
-  void Update();  // once a frame: gives up on a server that does not shake hands
+  void Update();  // call once a frame; gives up if the server does not complete the handshake
 
   std::function<void()> OnConnected;
-  std::function<void(const std::vector<Message>&)> OnMessages;  // that came together
-  std::function<void(const std::string& reason)> OnClosed;      // once; no reason after a goodbye
+  std::function<void(const std::vector<Message>&)> OnMessages;  // received together
+  std::function<void(const std::string& reason)> OnClosed;      // once; the reason is empty after a normal close
 
   HttpRequest& UpgradeRequest() const;
 

@@ -1,4 +1,4 @@
-// How the values in a hub client's messages are written. An encoder of another kind needs no other protocol:
+// Encodes the values in a hub client's messages. To replace it, keep the protocol and pass it another encoder:
 //
 //   HubClient client(uri, {}, std::make_shared<HubJsonProtocol>(std::make_shared<OwnEncoder>()));
 #pragma once
@@ -16,7 +16,7 @@ class HubEncoder {
 
   virtual std::string Name() const = 0;  // as the server knows it
   virtual std::string Encode(const Value& value) const = 0;
-  virtual Value Decode(std::string_view text) const = 0;  // throws for what cannot be read
+  virtual Value Decode(std::string_view text) const = 0;  // throws if malformed
 };
 
 class HubJsonEncoder : public HubEncoder {

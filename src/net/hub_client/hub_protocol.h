@@ -1,5 +1,5 @@
-// What a hub client and its server say to each other, and how it is written. HubJsonProtocol writes it as JSON texts;
-// another protocol goes into the client's constructor.
+// The messages between a hub client and its server, and their encoding. HubJsonProtocol encodes them as JSON; to use
+// another protocol, pass it to the client's constructor.
 #pragma once
 
 #include <memory>
@@ -21,13 +21,13 @@ enum class MessageType {
   Close,
 };
 
-// Each type uses some of the fields.
+// Each type uses only some of the fields.
 struct Message {
-  std::string ToString() const;  // on one line, without a call's arguments
+  std::string ToString() const;  // on one line, without the arguments of calls
 
   MessageType type{};
-  std::string invocationId = {};  // the same in a call and all that answers it
-  bool nonblocking = false;       // the caller waits for no answer
+  std::string invocationId = {};  // shared by a call and its replies
+  bool nonblocking = false;       // the caller expects no reply
   std::string target = {};        // the method
   ValueList arguments = {};
   Value item = {};
@@ -42,7 +42,7 @@ class HubProtocol {
   virtual std::string Name() const = 0;  // as the server knows it
   virtual std::string EncodeMessage(const Message& message) const = 0;
 
-  // All messages of one frame. What cannot be read is logged and left out.
+  // Returns all messages in a frame. Unreadable ones are logged and skipped.
   virtual std::vector<Message> ParseMessages(std::string_view frame) const = 0;
   virtual std::vector<Message> ParseMessages(ByteView frame) const = 0;
 };
@@ -51,13 +51,13 @@ class HubJsonProtocol : public HubProtocol {
  public:
   static constexpr char Separator = '\x1e';  // ends each message
 
-  // The encoder must write JSON, too.
+  // The encoder must produce JSON.
   explicit HubJsonProtocol(std::shared_ptr<const HubEncoder> encoder = std::make_shared<HubJsonEncoder>());
 
   std::string Name() const override { return _encoder->Name(); }
-  std::string EncodeMessage(const Message& message) const override;  // only of the types that a client sends
+  std::string EncodeMessage(const Message& message) const override;  // only the types that a client sends
   std::vector<Message> ParseMessages(std::string_view frame) const override;
-  std::vector<Message> ParseMessages(ByteView) const override { return {}; }  // does not occur
+  std::vector<Message> ParseMessages(ByteView) const override { return {}; }  // unused
 
  private:
   const std::shared_ptr<const HubEncoder> _encoder;

@@ -19,7 +19,7 @@ const ValueList* ListAt(const ValueMap& map, std::string_view key) {
   return value ? value->If<ValueList>() : nullptr;
 }
 
-// A path alone leads to another place on the client's server.
+// A path without a host refers to the client's server.
 Uri ParseTarget(const std::string& text, const Uri& client) {
   const std::optional<Uri> absolute = Uri::TryParse(text);
   const auto target = absolute ? absolute : client.TryResolve(text.starts_with('/') ? text : "/" + text);

@@ -1,5 +1,5 @@
-// The server's answer to the question how to connect: with which id and by which ways, or that another server is the
-// right one.
+// The server's response to the negotiation: the connection id and supported transports, or a redirect to another
+// server.
 #pragma once
 
 #include <optional>
@@ -17,14 +17,14 @@ struct SupportedTransport {
 };
 
 struct NegotiationResponse {
-  static NegotiationResponse Parse(std::string_view text, const Uri& client);  // throws for what is no answer
+  static NegotiationResponse Parse(std::string_view text, const Uri& client);  // throws if malformed
 
-  bool Supports(std::string_view transport) const;  // also when the server names none
+  bool Supports(std::string_view transport) const;  // also true if the server lists none
 
   std::string ConnectionId;
   std::optional<std::vector<SupportedTransport>> SupportedTransports = {};
-  std::optional<Uri> Url = {};  // ask there
-  std::string AccessToken;      // to show from now on
+  std::optional<Uri> Url = {};  // where to negotiate instead
+  std::string AccessToken;      // to send from now on
 };
 
 Uri AddParameter(const Uri& address, std::string_view name, std::string_view value);

@@ -42,7 +42,7 @@ std::string BinaryReader::ReadText() {
     if (group < 0x80) break;
   }
 
-  // The length may be damaged: take memory only for what is really there.
+  // The length may be corrupt, so allocate only for the bytes that really arrive.
   std::string text;
   while (text.size() < length) {
     const auto start = text.size();

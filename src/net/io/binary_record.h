@@ -1,4 +1,4 @@
-// Records in files: little-endian integers, and texts led by their length in groups of seven bits.
+// Binary records: little-endian integers, and strings prefixed with their length in groups of seven bits.
 //
 //   BinaryWriter writer(file);
 //   writer.WriteInt32(1);
@@ -23,7 +23,7 @@ class BinaryWriter {
   void WriteInt64(std::int64_t value) { WriteNumber(static_cast<std::uint64_t>(value), 8); }
   void WriteUInt64(std::uint64_t value) { WriteNumber(value, 8); }
   void WriteText(std::string_view text);
-  void WriteDateTime(engine::DateTime time);  // its ticks, and its kind in the two highest bits
+  void WriteDateTime(engine::DateTime time);  // the ticks, with the kind in the two highest bits
 
  private:
   void WriteNumber(std::uint64_t value, int bytes);
@@ -31,7 +31,7 @@ class BinaryWriter {
   Stream& _stream;
 };
 
-// Throws an IoError where the stream ends too early, a FormatError where a value cannot be one.
+// Throws IoError if the stream ends too early, and FormatError for an invalid value.
 class BinaryReader {
  public:
   explicit BinaryReader(Stream& stream) : _stream(stream) {}

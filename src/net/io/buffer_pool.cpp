@@ -25,13 +25,13 @@ struct ReleasedBuffer {
 struct Pool {
   std::mutex lock;
   BufferPool::Settings settings;
-  std::map<std::int64_t, std::vector<ReleasedBuffer>> sizeClasses;  // each oldest first
+  std::map<std::int64_t, std::vector<ReleasedBuffer>> sizeClasses;  // each sorted oldest first
   std::int64_t pooledBytes = 0;
   std::int64_t reuseCount = 0;
   std::int64_t releaseCount = 0;
   std::optional<double> lastMaintenance;
 
-  // From the smallest class that fits and is not empty; the newest array, which the processor still knows.
+  // Takes the newest array, which may still be in the CPU cache, from the smallest class that fits.
   std::unique_ptr<std::uint8_t[]> Take(std::int64_t& size, bool allowLarger) {
     for (auto at = sizeClasses.lower_bound(size); at != sizeClasses.end(); ++at) {
       if (at->first != size && !allowLarger) break;
@@ -79,7 +79,7 @@ void PooledBuffer::Release() noexcept {
   try {
     BufferPool::Store(std::move(array), length);
   } catch (const std::exception&) {
-    // No memory to keep it: it is freed instead.
+    // No memory to keep it in the pool, so it is freed.
   }
 }
 

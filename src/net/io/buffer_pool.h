@@ -1,11 +1,11 @@
-// Byte arrays that are used again and again, so that a steady download allocates almost nothing.
+// Recycled byte arrays, so that a steady download allocates almost nothing.
 //
 //   PooledBuffer buffer = BufferPool::Get(8192);
 //   const auto count = stream.Read(buffer);
 //   Use(buffer.First(count));
 //
-// The array goes back to the pool when its handle is destroyed. An array may be longer than asked for: Size() is what
-// was asked for, Capacity() the whole array. New and reused arrays hold old bytes, not zeros.
+// The array returns to the pool when its PooledBuffer is destroyed. It may be longer than requested: Size() is the
+// requested size, Capacity() that of the whole array. The contents are uninitialized.
 #pragma once
 
 #include <cstddef>
@@ -21,7 +21,7 @@ namespace net {
 
 class PooledBuffer {
  public:
-  PooledBuffer() = default;  // no bytes, no array
+  PooledBuffer() = default;  // empty, without an array
   PooledBuffer(PooledBuffer&& other) noexcept { Swap(other); }
   PooledBuffer& operator=(PooledBuffer&& other) noexcept {
     PooledBuffer(std::move(other)).Swap(*this);
@@ -42,8 +42,8 @@ class PooledBuffer {
   std::uint8_t& operator[](std::size_t index) { return _array[index]; }
   std::uint8_t operator[](std::size_t index) const { return _array[index]; }
 
-  void SetSize(std::size_t size);  // up to the capacity, or throws OutOfRangeError
-  void Release() noexcept;         // back to the pool now
+  void SetSize(std::size_t size);  // up to the capacity; throws OutOfRangeError beyond it
+  void Release() noexcept;         // returns the array to the pool now
 
  private:
   friend class BufferPool;
@@ -60,28 +60,28 @@ class PooledBuffer {
   std::size_t _size = 0;
 };
 
-// The pool behind them, for all threads.
+// The shared pool. Thread-safe.
 class BufferPool {
  public:
   struct Settings {
     bool enabled = true;
     engine::TimeSpan maxIdleAge = engine::TimeSpan(30 * engine::TimeSpan::TicksPerSecond);
     engine::TimeSpan maintenanceInterval = engine::TimeSpan(10 * engine::TimeSpan::TicksPerSecond);
-    std::int64_t minimumSize = 256;  // of new arrays that may be larger than asked for
+    std::int64_t minimumSize = 256;  // for new arrays, unless the exact size was requested
     std::int64_t maximumBufferSize = INT64_MAX;
     std::int64_t maximumPoolSize = 10 * 1024 * 1024;
   };
 
   static PooledBuffer Get(std::int64_t size, bool allowLarger = true);
 
-  // Changes the size and keeps the content, as far as it fits; moves to another array where needed.
+  // Changes the size and keeps as much of the content as fits. May move it to another array.
   static void Resize(PooledBuffer& buffer, std::int64_t newSize, bool allowLarger = true);
 
-  static void Maintain();  // each frame: forgets arrays that nobody wanted for a while
+  static void Maintain();  // call once a frame; frees arrays that have been idle for too long
   static std::string GetStatistics(bool showEmptySizeClasses);
 
   static std::int64_t PooledBytes();
-  static void Reset(const Settings& settings);  // for tests: an empty pool
+  static void Reset(const Settings& settings);  // for tests: empties the pool
   static void Reset() { Reset(Settings()); }
 
  private:

@@ -91,7 +91,7 @@ TEST_F(BufferPoolTest, HoldsNoMoreThanItsLimit) {
   BufferPool::Settings settings;
   settings.maximumPoolSize = 1000;
   BufferPool::Reset(settings);
-  Fill({600, 500, 400});  // released in this order: the second does not fit, the third just does
+  Fill({600, 500, 400});  // returned to the pool in this order: the second does not fit, the third just does
   EXPECT_EQ(BufferPool::PooledBytes(), 1000);
 }
 
@@ -104,7 +104,7 @@ TEST_F(BufferPoolTest, ForgetsWhatNobodyWanted) {
   EXPECT_EQ(BufferPool::PooledBytes(), 400);
   EXPECT_THAT(BufferPool::GetStatistics(true), testing::Not(testing::HasSubstr("300 bytes")));
 
-  Clock::Advance(TimeSpan::FromSeconds(9));  // too early for the next time
+  Clock::Advance(TimeSpan::FromSeconds(9));  // too early for the next maintenance
   BufferPool::Maintain();
   EXPECT_EQ(BufferPool::PooledBytes(), 400);
   Clock::Advance(TimeSpan::FromSeconds(1));

@@ -36,7 +36,7 @@ std::int64_t BufferedReadStream::Read(ByteSpan target) {
       if (!Fill()) break;
     } catch (...) {
       if (total == 0) throw;
-      break;  // what came before the failure still counts; the next read fails again
+      break;  // what was read before the failure still counts; the next read fails again
     }
     total += TakeBuffered(target.subspan(total));
   }

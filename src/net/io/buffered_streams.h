@@ -1,4 +1,4 @@
-// Two layers that turn many small reads or writes into few large ones of the stream below. Neither closes it.
+// Buffers that turn many small reads or writes into a few large ones on the inner stream. Neither closes it.
 #pragma once
 
 #include <memory>
@@ -8,7 +8,7 @@
 
 namespace net {
 
-// A read gives all that was asked for, unless the inner stream ends or fails first.
+// Read fills the whole target unless the inner stream ends or fails first.
 class BufferedReadStream : public Stream {
  public:
   static constexpr std::int64_t ReadBufferSize = 8192;
@@ -17,8 +17,8 @@ class BufferedReadStream : public Stream {
 
   bool CanRead() const override { return true; }
   std::int64_t Read(ByteSpan target) override;
-  std::int64_t ReadSome(ByteSpan target) override;  // large targets are filled without a detour through the buffer
-  int ReadByte() override;                          // -1 also when the inner stream fails
+  std::int64_t ReadSome(ByteSpan target) override;  // reads large targets directly, bypassing the buffer
+  int ReadByte() override;                          // -1 also if the inner stream fails
   bool HasBufferedBytes() const { return _available > 0; }
   void Dispose() override;
 
@@ -32,7 +32,7 @@ class BufferedReadStream : public Stream {
   std::size_t _available = 0;
 };
 
-// What is written reaches the inner stream when the buffer is full and on Flush; Dispose drops the rest.
+// Data reaches the inner stream when the buffer is full and on Flush. Dispose discards the rest.
 class BufferedWriteStream : public Stream {
  public:
   BufferedWriteStream(Stream& inner, std::int64_t bufferSize);
@@ -40,7 +40,7 @@ class BufferedWriteStream : public Stream {
   bool CanWrite() const override { return true; }
   void Write(ByteView data) override;
   void Flush() override;
-  std::int64_t Position() const override { return static_cast<std::int64_t>(_position); }  // bytes waiting
+  std::int64_t Position() const override { return static_cast<std::int64_t>(_position); }  // bytes buffered
   std::int64_t Length() const override { return static_cast<std::int64_t>(_buffer.Capacity()); }
   void Dispose() override;
 

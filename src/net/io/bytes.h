@@ -1,4 +1,4 @@
-// Bytes that somebody owns, and views of bytes and of text as bytes, which copy nothing.
+// Owned bytes, and non-owning views of bytes and of text as bytes.
 #pragma once
 
 #include <cstdint>

@@ -18,7 +18,7 @@ constexpr std::uint8_t HasName = 0x08;
 constexpr std::uint8_t HasComment = 0x10;
 constexpr std::size_t TailLength = 8;
 
-// Gzip heads are written in Latin-1, whose characters are the first 256 of Unicode.
+// Gzip heads use Latin-1, whose characters are the first 256 of Unicode.
 std::string FromLatin1(std::string_view text) {
   const auto bytes = AsBytes(text);
   return engine::ToUtf8(std::u16string(bytes.begin(), bytes.end()));
@@ -31,7 +31,7 @@ std::string ToLatin1(std::string_view text) {
 }
 
 std::string LastPathComponent(std::string_view path) {
-  return std::string(path.substr(path.find_last_of("/\\") + 1));  // all of it where there is no separator
+  return std::string(path.substr(path.find_last_of("/\\") + 1));  // all of it if there is no separator
 }
 
 void AppendUInt32(std::string& bytes, std::uint32_t value) {
@@ -93,7 +93,7 @@ int DeflateCodecStream::NextInputByte() {
   return next;
 }
 
-// False when there is not enough input yet to begin with.
+// False if there is not enough input to start.
 bool DeflateCodecStream::BeginReading() {
   if (_state == State::Writing) throw DeflateCodecError("a compression stream that was written cannot be read");
   if (_state == State::NotStarted && !Inner().CanRead()) throw DeflateCodecError("the inner stream cannot be read");
@@ -101,7 +101,7 @@ bool DeflateCodecStream::BeginReading() {
   if (_isCodecStarted) return true;
   if (!ReadHead()) return false;
   if (_codec.Input.empty() && !FillInput() && _direction == CodecDirection::Decompress) return false;
-  // No compressor begins plain data with these four bits, and the wrapper always does.
+  // No compressor starts raw data with these four bits, and the wrapper always does.
   StartCodec(_options.acceptWrapper && !_codec.Input.empty() && (_codec.Input.front() & 15) == 8);
   return true;
 }
@@ -315,7 +315,7 @@ void GzipCodecStream::CheckTail() {
   std::uint8_t more;
   if (Read({&more, 1}) > 0) throw DeflateCodecError("the gzip data was not read to its end");
   if (_headLength > 0 && _part != Part::Done) throw DeflateCodecError("the gzip data ends within its head");
-  // Servers send a bare head, or nothing, for an empty body.
+  // For an empty body, servers send only a head, or nothing.
   if (_isFirst && PlainLength() == 0) return;
   if (!IsDataEnded()) throw DeflateCodecError("the gzip data was cut short");
   CheckMember();
@@ -342,7 +342,7 @@ void GzipCodecStream::WriteHead() {
   head += static_cast<char>((_name ? HasName : 0) | (_comment ? HasComment : 0));
   if (!_time) _time = engine::Clock::UtcNow();
   AppendUInt32(head, static_cast<std::uint32_t>(static_cast<std::int64_t>(_time->UnixSeconds())));
-  head += '\0';    // nothing to say about the compressor
+  head += '\0';    // no information about the compressor
   head += '\xff';  // nor about the system
   for (const auto& text : {_name, _comment}) {
     if (text) head += ToLatin1(*text) + '\0';

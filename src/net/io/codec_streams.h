@@ -4,8 +4,8 @@
 //   while (const auto count = body.Read(buffer)) Use(buffer.First(count));
 //   body.Dispose();   // throws if the body was damaged or cut short
 //
-// A reader can be fed piece by piece: write compressed bytes into the inner memory stream, rewind it, read until 0,
-// then SetLength(0) and go on with the next piece. The inner stream must outlive these.
+// Data can be decompressed piece by piece: write compressed bytes into the inner memory stream, rewind it and read
+// until 0, then call SetLength(0) and continue with the next piece. The inner stream must outlive the codec stream.
 #pragma once
 
 #include <cstdint>
@@ -23,13 +23,13 @@ enum class CodecDirection { Compress, Decompress };
 
 struct CodecOptions {
   int level = 6;
-  bool leaveOpen = false;  // else Dispose disposes the inner stream too
+  bool leaveOpen = false;  // otherwise Dispose also disposes the inner stream
   int windowBits = 15;
-  CodecFlush flush = CodecFlush::NoFlush;  // SyncFlush: each write can be read at once, and ends with 00 00 FF FF
-  bool acceptWrapper = false;              // when reading, also take data in the zlib wrapper
+  CodecFlush flush = CodecFlush::NoFlush;  // SyncFlush: each write is readable immediately and ends with 00 00 FF FF
+  bool acceptWrapper = false;              // when reading, also accept data in the zlib wrapper
 };
 
-// What both streams share; data as RFC 1951 describes it, without a wrapper.
+// Raw deflate data (RFC 1951), without a wrapper. Also the base of GzipCodecStream.
 class DeflateCodecStream : public Stream {
  public:
   static constexpr std::int64_t WorkBufferSize = 16384;
@@ -40,21 +40,21 @@ class DeflateCodecStream : public Stream {
   bool CanWrite() const override;
   std::int64_t Read(ByteSpan target) override;
   void Write(ByteView data) override;
-  void Flush() override;                         // the inner stream alone
+  void Flush() override;                         // only the inner stream
   std::int64_t Position() const override;        // in the compressed data
   void SetLength(std::int64_t length) override;  // of the inner stream
   void Dispose() override;
 
  protected:
-  // A format around the data adds itself here.
-  virtual bool ReadHead() { return true; }   // false: the rest is not there yet
-  virtual bool ReadTail() { return false; }  // as much as there is; true when other data follows, with its own head
+  // Hooks for formats that wrap the data.
+  virtual bool ReadHead() { return true; }   // false: incomplete so far
+  virtual bool ReadTail() { return false; }  // reads what is available; true if another member with a head follows
   virtual void CheckTail() {}
   virtual void WriteHead() {}
   virtual void WriteTail() {}
   virtual void OnPlainBytes(ByteView) {}
 
-  int NextInputByte();  // after what was decompressed; -1 when the inner stream has none now
+  int NextInputByte();  // following the compressed data; -1 if the inner stream has none at the moment
   Stream& Inner() const;
   CodecDirection Direction() const { return _direction; }
   bool IsDataEnded() const { return _isDataEnded; }
@@ -82,14 +82,14 @@ class DeflateCodecStream : public Stream {
   bool _isDataEnded = false;
 };
 
-// Gzip (RFC 1952): head, data, checksum and length. When reading, several of these may follow each other, as servers
-// send that join compressed files; what comes behind them is ignored.
+// Gzip (RFC 1952): head, data, checksum and length. Reads several members in a row, as sent by servers that concatenate
+// compressed files, and ignores anything after the last one.
 class GzipCodecStream : public DeflateCodecStream {
  public:
   GzipCodecStream(Stream& inner, CodecDirection direction, const CodecOptions& options = {});
 
-  // Known after the first read, or set before the first write, which else takes the present time. A name keeps its last
-  // path component alone.
+  // Available after the first read, or set before the first write; the time defaults to the current time. Only the last
+  // path component of a name is kept.
   std::optional<engine::DateTime> HeaderTime() const { return _time; }
   const std::optional<std::string>& HeaderName() const { return _name; }
   const std::optional<std::string>& HeaderComment() const { return _comment; }
@@ -119,7 +119,7 @@ class GzipCodecStream : public DeflateCodecStream {
   std::optional<std::string> _comment;
   std::int64_t _headLength = 0;
 
-  // While the head is read.
+  // While reading the head.
   Part _part = Part::Fixed;
   std::string _partBytes;
   std::size_t _extraLeft = 0;
@@ -128,8 +128,8 @@ class GzipCodecStream : public DeflateCodecStream {
   std::uint32_t _checksum = 0;     // of the plain bytes
   std::uint32_t _plainLength = 0;  // its low 32 bits
   std::string _tail;
-  bool _isFirst = true;      // of those that follow each other
-  bool _hasPadding = false;  // the last one is over
+  bool _isFirst = true;      // the first member
+  bool _hasPadding = false;  // the last member has ended
 };
 
 }  // namespace net

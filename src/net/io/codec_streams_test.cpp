@@ -15,7 +15,7 @@ using namespace std::string_view_literals;
 constexpr auto Compress = CodecDirection::Compress;
 constexpr auto Decompress = CodecDirection::Decompress;
 
-// Text that compresses somewhat, longer than any buffer here.
+// Text that compresses moderately well, longer than all buffers involved.
 std::string SomeText(int words = 30000) {
   std::string text;
   std::uint32_t random = 1;
@@ -35,7 +35,7 @@ std::string Packed(std::string_view plain, CodecOptions options = {}) {
   return std::string(AsText(packed.Content()));
 }
 
-// What zlib itself makes of it; window bits as it knows them.
+// Compressed by zlib itself, using its encoding of the window bits.
 std::string PackedByZlib(std::string_view plain, int windowBits) {
   z_stream zlib = {};
   deflateInit2(&zlib, 6, Z_DEFLATED, windowBits, 8, Z_DEFAULT_STRATEGY);
@@ -106,7 +106,7 @@ TEST(CodecStreams, EveryMessageIsCompleteAndBuildsOnTheOnesBefore) {
   EXPECT_TRUE(packed.CanWrite());
 }
 
-// The head, the data and the last eight bytes may all fall across pieces.
+// The head, the data and the trailing eight bytes may each be split across pieces.
 TEST(GzipCodecStream, CanBeFedPieceByPiece) {
   const std::string text = SomeText(300), gzip = Packed<GzipCodecStream>(text);
   for (const std::size_t size : {1, 5, 300}) {
@@ -151,11 +151,11 @@ TEST(GzipCodecStream, ReadsAllThatFollowEachOther) {
   std::string many;
   for (int i = 0; i < 100'000; ++i) many += Packed<GzipCodecStream>("");
   const struct {
-    std::string data, plain;  // no plain text when it is damaged
+    std::string data, plain;  // empty if the data is damaged
   } cases[] = {
       {one + two, "one two"},
       {many + two, "two"},
-      {one + two + "\r\n" + one, "one two"},  // what is no member is padding, and all behind it
+      {one + two + "\r\n" + one, "one two"},  // anything that is not a member is padding, and so is everything after it
       {one + two.substr(0, two.size() - 1), ""},
       {one + two.substr(0, 12), ""},
       {one + two.substr(0, 5), ""},
@@ -200,7 +200,7 @@ TEST(GzipCodecStream, ABodyWithoutContentIsNoDamage) {
   for (auto* packed : {&nothing, &packedNothing, &onlyHead}) EXPECT_EQ(Unpacked<GzipCodecStream>(*packed), "");
 }
 
-// A reader that knows the length stops there and never sees the end of the data.
+// A reader that knows the length stops there and never reaches the end of the data.
 TEST(GzipCodecStream, ChecksABodyThatWasReadToItsLastByte) {
   for (const bool isComplete : {true, false}) {
     PieceStream packed({Packed<GzipCodecStream>("four")});

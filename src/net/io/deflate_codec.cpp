@@ -13,18 +13,18 @@ namespace net {
 namespace {
 
 constexpr int MemoryLevel = 8;
-constexpr std::size_t MaxRange = 1 << 30;  // zlib counts in 32 bits
+constexpr std::size_t MaxRange = 1 << 30;  // zlib's counters have 32 bits
 
 using PooledBuffers = std::vector<PooledBuffer>;
 
-// zlib's windows and tables come from the pool: a codec for each answer or message then costs no new memory.
+// zlib's windows and tables come from the pool, so a codec for each response or message allocates nothing new.
 void* Allocate(void* buffers, unsigned count, unsigned size) {
   try {
     auto& all = *static_cast<PooledBuffers*>(buffers);
     all.push_back(BufferPool::Get(static_cast<std::int64_t>(count) * size));
     return all.back().Data();
   } catch (const std::exception&) {
-    return nullptr;  // zlib reports it
+    return nullptr;  // reported by zlib
   }
 }
 
@@ -34,7 +34,7 @@ void Free(void* buffers, void* data) {
 
 }  // namespace
 
-// Drives zlib without its wrapper and adds that here, where it is asked for.
+// Runs zlib without its wrapper, which is added here if requested.
 class DeflateCodec::Engine {
  public:
   Engine(bool isCompressor, bool hasWrapper) : isCompressor(isCompressor), hasWrapper(hasWrapper) {
@@ -45,7 +45,7 @@ class DeflateCodec::Engine {
   ~Engine() { isCompressor ? deflateEnd(&stream) : inflateEnd(&stream); }
   Engine(const Engine&) = delete;
 
-  // Runs zlib once over the codec's ranges and moves them on.
+  // Runs zlib once on the codec's ranges and advances them.
   template <class Run>
   int Step(DeflateCodec& codec, Run run) {
     std::uint8_t nothing;
@@ -61,7 +61,7 @@ class DeflateCodec::Engine {
     const auto produced = output.first(output.size() - stream.avail_out);
     if (hasWrapper) {
       const ByteView plain = isCompressor ? consumed : ByteView(produced);
-      // For no address zlib answers with a fresh checksum.
+      // adler32_z returns a fresh checksum for a null pointer.
       if (!plain.empty()) checksum = static_cast<std::uint32_t>(adler32_z(checksum, plain.data(), plain.size()));
     }
     codec.TakeInput(consumed.size());
@@ -83,7 +83,7 @@ class DeflateCodec::Engine {
   z_stream stream = {};
   std::uint32_t checksum = 1;  // Adler-32 of the plain bytes
 
-  // The wrapper's bytes: those read so far, or those not delivered yet.
+  // Wrapper bytes: those read so far, or those still to be written.
   std::vector<std::uint8_t> head;
   std::vector<std::uint8_t> tail;
 };
@@ -154,7 +154,7 @@ void DeflateCodec::StopInflate() {
   _engine.reset();
 }
 
-// Delivers wrapper bytes as far as there is room; true when all are out.
+// Writes wrapper bytes as far as they fit; true once all are written.
 bool DeflateCodec::Put(std::vector<std::uint8_t>& bytes) {
   const auto count = std::min(bytes.size(), Output.size());
   std::copy_n(bytes.begin(), count, Output.begin());
@@ -172,7 +172,7 @@ CodecResult DeflateCodec::Deflate(CodecFlush flush) {
     const int code = engine.Step(*this, [&](bool isMoreToCome) {
       return deflate(&engine.stream, isMoreToCome ? Z_NO_FLUSH : static_cast<int>(flush));
     });
-    // zlib also says so when there simply was nothing to do.
+    // zlib also returns this if there was nothing to do.
     if (code == Z_BUF_ERROR && Input.empty()) return CodecResult::Progress;
     if (code != Z_OK && code != Z_STREAM_END) engine.Fail(code);
     if (code == Z_OK) return CodecResult::Progress;
@@ -189,7 +189,7 @@ CodecResult DeflateCodec::Deflate(CodecFlush flush) {
   return Put(engine.tail) ? CodecResult::StreamEnd : CodecResult::Progress;
 }
 
-// Collects wrapper bytes until there are `count` of them.
+// Collects wrapper bytes until there are `count`.
 bool DeflateCodec::Collect(std::vector<std::uint8_t>& bytes, std::size_t count) {
   const auto taken = std::min(count - std::min(count, bytes.size()), Input.size());
   bytes.insert(bytes.end(), Input.begin(), Input.begin() + static_cast<std::ptrdiff_t>(taken));
@@ -207,7 +207,7 @@ CodecResult DeflateCodec::Inflate() {
     auto& head = engine.head;
     if (head.size() == 6) {
       engine.isBroken = true;
-      return CodecResult::StreamError;  // nobody has a dictionary to offer
+      return CodecResult::StreamError;  // dictionaries are not supported
     }
     if (!Collect(head, 2)) return waiting();
     if ((head[0] & 15) != 8) engine.Fail(fmt::format("unknown method {:02x}", head[0]));

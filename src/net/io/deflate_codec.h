@@ -1,5 +1,5 @@
-// Compresses or decompresses deflate data (RFC 1951) from one range of bytes to another, if wanted inside the zlib
-// wrapper (RFC 1950). Most code uses the streams in codec_streams.h instead.
+// Compresses or decompresses deflate data (RFC 1951) from one range of bytes to another, optionally in the zlib wrapper
+// (RFC 1950). Most code uses the streams in codec_streams.h instead.
 //
 //   DeflateCodec codec;
 //   codec.StartInflate(15, false);
@@ -34,14 +34,14 @@ enum class CodecResult {
   NoProgress = -5  // the wrapper's next byte is missing
 };
 
-// One object works in one direction. After a DeflateCodecError it is of no further use.
+// An object works in one direction only, and is unusable after a DeflateCodecError.
 class DeflateCodec {
  public:
   DeflateCodec();
   ~DeflateCodec();
 
-  void StartDeflate(int level, int windowBits, bool zlibWrapper);  // 0 to 9, 9 to 15
-  void StartInflate(int windowBits, bool zlibWrapper);             // 8 to 15
+  void StartDeflate(int level, int windowBits, bool zlibWrapper);  // level 0 to 9, window 9 to 15 bits
+  void StartInflate(int windowBits, bool zlibWrapper);             // window 8 to 15 bits
   CodecResult Deflate(CodecFlush flush);
   CodecResult Inflate();
   void StopDeflate();

@@ -9,7 +9,7 @@ namespace {
 
 using namespace std::string_literals;
 
-// Runs the codec with one byte of room at a time, the way that finds most mistakes at borders.
+// Runs the codec with one byte of output space at a time, which exposes most boundary errors.
 std::string Deflate(std::string_view plain, int level, bool zlibWrapper) {
   DeflateCodec codec;
   codec.StartDeflate(level, 15, zlibWrapper);

@@ -108,7 +108,7 @@ class FileStream : public Stream {
     if (!_file) throw engine::ObjectDisposedError(_path + ": the file is closed");
   }
 
-  // C files must seek between reading and writing.
+  // C files require a seek between reading and writing.
   void TurnTo(Use use) {
     CheckDisposed();
     if (_use != Use::None && _use != use) fseeko(_file, 0, SEEK_CUR);
@@ -138,7 +138,7 @@ void LogVerbose(fmt::format_string<const A&...> format, const A&... arguments) {
 void FileSystemService::Save(const std::string& path, const std::function<void(Stream&)>& write) {
   const std::string unfinished = path + ".new";
   try {
-    DeleteFile(unfinished);  // another program may have been stopped while it wrote there, and go on later
+    DeleteFile(unfinished);  // a suspended program may still be writing to the old one
     const auto stream = OpenFile(unfinished, FileOpenMode::Create);
     write(*stream);
     stream->Dispose();
@@ -147,7 +147,7 @@ void FileSystemService::Save(const std::string& path, const std::function<void(S
     try {
       DeleteFile(unfinished);
     } catch (const std::exception&) {
-      // The first failure is the one to report.
+      // Report the first failure.
     }
     throw;
   }
@@ -204,7 +204,7 @@ std::unique_ptr<Stream> LocalFileSystemService::OpenFile(const std::string& path
 
 void LocalFileSystemService::ReplaceFile(const std::string& path, const std::string& by) {
   LogVerbose("replace {} by {}", path, by);
-  // First the content must be on the disk: else a power cut leaves the new name with nothing behind it.
+  // Flush the content first; otherwise a power failure could leave the new name without its data.
   const int file = open(by.c_str(), O_RDONLY | O_CLOEXEC);
   if (file < 0) Fail(by, "cannot be opened");
   const int result = fsync(file);

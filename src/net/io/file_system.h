@@ -1,5 +1,5 @@
-// All file access of the client library: cookies, cached answers and file addresses go through this interface, so that
-// a platform or a test can bring its own storage. Failures throw IoError. New files are for their owner's eyes alone.
+// All file access of the client library: cookies, cached responses and file: URIs go through this interface, so that a
+// platform or a test can supply its own storage. Failures throw IoError. New files are readable by their owner only.
 #pragma once
 
 #include <functional>
@@ -14,7 +14,7 @@ namespace net {
 enum class FileOpenMode {
   Create,    // empty, for reading and writing
   OpenRead,  // must exist
-  Append,    // writing at its end; made when missing
+  Append,    // writes at the end; created if missing
 };
 
 class FileSystemService {
@@ -23,19 +23,19 @@ class FileSystemService {
 
   virtual void CreateDirectory(const std::string& path) = 0;  // and its parents
   virtual bool DirectoryExists(const std::string& path) = 0;
-  virtual std::vector<std::string> ListFiles(const std::string& path) = 0;  // full paths, sorted; no subfolders
-  virtual void DeleteFile(const std::string& path) = 0;                     // a missing file is no error
+  virtual std::vector<std::string> ListFiles(const std::string& path) = 0;  // full paths, sorted; not recursive
+  virtual void DeleteFile(const std::string& path) = 0;                     // a missing file is not an error
   virtual bool FileExists(const std::string& path) = 0;
   virtual std::unique_ptr<Stream> OpenFile(const std::string& path, FileOpenMode mode) = 0;
 
-  // Puts a complete file in the place of another, in one step.
+  // Atomically replaces `path` with the complete file `by`.
   virtual void ReplaceFile(const std::string& path, const std::string& by) = 0;
 
-  // Until the result is gone, whoever else locks this folder waits, also in other programs. Nobody waits for ever: for
-  // one that hangs it is a few seconds.
+  // Locks the folder against other threads and processes until the result is destroyed. If another holder hangs, the
+  // call stops waiting after a few seconds and returns anyway.
   virtual std::shared_ptr<void> LockFolder(const std::string& /*path*/) { return nullptr; }
 
-  // Writes a file beside `path` and then replaces it: whatever fails, the old content stays.
+  // Writes to a temporary file, then replaces `path` with it. If anything fails, the old content stays.
   void Save(const std::string& path, const std::function<void(Stream&)>& write);
 };
 

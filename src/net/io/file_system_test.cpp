@@ -94,7 +94,7 @@ TEST_F(LocalFileSystemServiceTest, ProgramsSaveOneAfterTheOther) {
     EXPECT_TRUE(isFree);
   });
 
-  // One that hung, and whom nobody waited for any longer, spoils nothing when it goes on.
+  // A writer that hung until others stopped waiting for it does no damage when it continues.
   const std::string path = _data.Path() + "/file";
   const auto late = _files.OpenFile(path + ".new", FileOpenMode::Create);
   _files.Save(path, [](Stream& file) { file.Write(AsBytes("new")); });

@@ -36,7 +36,7 @@ void FrameUpdateRegistry::Update() {
     try {
       subscriber->OnFrameUpdate(elapsed);
     } catch (const std::exception&) {
-      // One failing subscriber must not cost the others their time-outs; it reports its failures itself.
+      // One failing subscriber must not prevent the others' time-outs; it reports its own failures.
     }
   }
 }

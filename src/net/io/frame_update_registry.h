@@ -1,5 +1,5 @@
-// Tells long-lived objects of the client library, once a frame, how much time has passed: for their time-outs, pings
-// and new attempts.
+// Tells long-lived objects of the client library once a frame how much time has passed, for their time-outs, pings and
+// reconnections.
 #pragma once
 
 #include <memory>
@@ -19,15 +19,15 @@ class FrameUpdateSubscriber {
 
 class FrameUpdateRegistry {
  public:
-  // From any thread. The registry keeps nobody alive, but who is being called stays alive until the call ends. Who
-  // leaves during an update may still be called in it.
+  // Thread-safe. The registry holds subscribers weakly, and keeps one alive only while calling it. An update in
+  // progress may still call a subscriber that has just unsubscribed.
   void Subscribe(const std::shared_ptr<FrameUpdateSubscriber>& subscriber);
   void Unsubscribe(const FrameUpdateSubscriber* subscriber);
 
   void Update();  // the first call only starts the clock
 
  private:
-  // The address finds an entry without taking a share in the subscriber, which might then end here, under the lock.
+  // Finding an entry by address avoids locking the weak pointer, which could destroy the subscriber under our lock.
   struct Entry {
     const FrameUpdateSubscriber* address;
     std::weak_ptr<FrameUpdateSubscriber> subscriber;

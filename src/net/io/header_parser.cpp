@@ -8,7 +8,7 @@
 namespace net {
 namespace {
 
-// One item from `position` on, with its options; an option itself has none.
+// Parses an item at `position` with its options. Options have no options of their own.
 HeaderValue ParseItem(std::string_view text, std::size_t& position, bool mayHaveOptions) {
   HeaderValue item;
   item.Key = HttpExtensions::ReadUntil(text, position, [](char c) { return c != ';' && c != '=' && c != ','; });

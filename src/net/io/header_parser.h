@@ -17,23 +17,23 @@ struct HeaderValue {
   std::vector<HeaderValue> Options = {};
 
   bool HasValue() const { return !Value.empty(); }
-  const HeaderValue* TryGetOption(std::string_view key) const;  // in any letter case; null when missing
+  const HeaderValue* TryGetOption(std::string_view key) const;  // ignores case; null if missing
   std::string ToString() const { return HasValue() ? Key + "=" + Value : Key; }
 };
 
 struct HeaderValueList {
   std::vector<HeaderValue> Values;
 
-  const HeaderValue* TryGet(std::string_view key) const;  // the first of exactly that key; null when missing
+  const HeaderValue* TryGet(std::string_view key) const;  // the first with exactly this key; null if missing
 };
 
-// Keeps what it could read of a malformed text and logs the rest. What follows a quoted value up to the next comma is
+// Keeps what it could read of malformed text and logs the rest. Anything between a quoted value and the next comma is
 // skipped.
 struct HeaderParser : HeaderValueList {
   explicit HeaderParser(std::string_view text);
 };
 
-// "Digest realm="a b", nonce="x"" gives digest, realm and nonce; keys are in lower case. Throws where a value is
+// "Digest realm="a b", nonce="x"" gives digest, realm and nonce. Keys are converted to lower case. Throws if a value is
 // missing.
 struct AuthenticateHeaderParser : HeaderValueList {
   explicit AuthenticateHeaderParser(std::string_view text);

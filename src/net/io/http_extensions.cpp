@@ -32,7 +32,7 @@ std::optional<int> MonthOf(std::string_view token) {
   return at == std::string_view::npos || at % 3 != 0 ? std::nullopt : std::optional(static_cast<int>(at / 3) + 1);
 }
 
-// Takes day, month, year and time in whatever order and with whatever between them: servers send many forms.
+// Accepts day, month, year and time in any order, with any separators, because servers use many formats.
 std::optional<engine::DateTime> ParseLooseDate(std::string_view text) {
   std::optional<int> day, month, year, hour, minute, second;
   int offsetMinutes = 0;
@@ -162,7 +162,7 @@ engine::DateTime HttpExtensions::ToDateTime(std::string_view text, engine::DateT
   text = Trim(text);
   engine::DateTime iso;
   if (engine::DateTime::TryParse(text, iso)) {
-    // Without a zone it is UTC, as everywhere in HTTP.
+    // Without a time zone it is UTC, as everywhere in HTTP.
     return iso.Kind() == engine::DateKind::Local ? iso.ToUtc() : engine::DateTime(iso.Ticks(), engine::DateKind::Utc);
   }
   try {

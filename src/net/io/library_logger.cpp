@@ -17,7 +17,7 @@ constexpr LogLevel DefaultLevel = LogLevel::Error;
 constexpr LogLevel DefaultLevel = LogLevel::Warning;
 #endif
 
-// Whatever goes wrong while a line is written must not reach the code that only wanted to report something.
+// A failure to write a log line must not reach the code that logs it.
 template <class... A>
 void Write(engine::LogLevel level, const std::string& format, const A&... arguments) {
   try {
@@ -26,7 +26,7 @@ void Write(engine::LogLevel level, const std::string& format, const A&... argume
   }
 }
 
-// The error and those that caused it, one a line, numbered from the outermost.
+// The error and its causes, one per line, numbered from the outermost.
 std::string DescribeChain(std::exception_ptr error) {
   if (!error) return "no error";
   std::string text;

@@ -1,5 +1,5 @@
-// The diagnostics of the client library. Each line names the division that writes it; the level decides what is
-// written. Build expensive texts only where IsVerbose() says that somebody reads them. Secrets never go in.
+// The client library's log. Each line names the division that writes it; the level decides which lines are written.
+// Build expensive messages only if IsVerbose(). Never log secrets.
 //
 //   HttpLibraryManager::GetLogger()->Warning("CookieJar", "cannot save");
 #pragma once
@@ -31,10 +31,10 @@ class LibraryLogger {
   bool IsVerbose() const { return Level() == LogLevel::All; }
 };
 
-// Writes to the program's log. Never throws: a format that fails silences its own lines only.
+// Writes to the program's log. Never throws: an invalid format only suppresses the lines that use it.
 class HttpLibraryLogger : public LibraryLogger {
  public:
-  // {0} is the time, {1} the division, {2} the message; for exceptions also {3}, the error and what caused it.
+  // {0} is the time, {1} the division and {2} the message. For exceptions, {3} is the error with its causes.
   struct Formats {
     std::string verbose = "[{0}] {1}: {2}";
     std::string information = "[{0}] {1}: {2}";
@@ -43,7 +43,7 @@ class HttpLibraryLogger : public LibraryLogger {
     std::string exception = "[{0}] {1}: {2}\n{3}";
   };
 
-  HttpLibraryLogger();  // warnings and worse in development, errors and worse in a release
+  HttpLibraryLogger();  // warnings and above in development builds, errors and above in release builds
 
   LogLevel Level() const override { return _level; }
   void SetLevel(LogLevel level) override { _level = level; }

@@ -17,12 +17,12 @@
 namespace net {
 namespace {
 
-// Where no name server answers, each takes half a minute, and new ones come all the time.
+// If name servers do not respond, each lookup takes half a minute while new ones keep arriving.
 constexpr int MaxAtOnce = 256;
 
 struct Lookups {
   std::mutex lock;
-  std::map<std::string, std::weak_ptr<NameLookup>> current;  // not answered yet
+  std::map<std::string, std::weak_ptr<NameLookup>> current;  // in progress
   std::deque<std::weak_ptr<NameLookup>> waiting;
   int running = 0;
 };
@@ -93,7 +93,7 @@ std::shared_ptr<NameLookup> NameLookup::Start(const std::string& host) {
   if (lookups.running == MaxAtOnce) return lookup;
   ++lookups.running;
   guard.unlock();
-  if (!ThreadPool::TryRun(Run)) Run();  // who asks is a worker himself, and would wait for one that never comes
+  if (!ThreadPool::TryRun(Run)) Run();  // here: the caller is a worker itself and could wait for another forever
   return lookup;
 }
 
@@ -103,7 +103,7 @@ void NameLookup::Run() {
   while (!lookups.waiting.empty()) {
     const std::shared_ptr<NameLookup> lookup = lookups.waiting.front().lock();
     lookups.waiting.pop_front();
-    if (!lookup) continue;  // nobody wants to know any more
+    if (!lookup) continue;  // no longer needed
     guard.unlock();
     std::vector<IpAddress> addresses;
     std::exception_ptr error;

@@ -1,5 +1,5 @@
-// Looks up the addresses of a host. The system gives no way to end that, so it runs elsewhere and may finish when
-// nobody waits any more. Whoever asks for the same host meanwhile shares the answer.
+// Looks up the addresses of a host. The system call cannot be cancelled, so it runs on another thread and may outlive
+// its callers. Concurrent lookups of the same host share one result.
 //
 //   const auto lookup = NameLookup::Start("server.test");
 //   if (lookup->Wait(limit, isAborted)) Connect(lookup->Addresses());
@@ -34,9 +34,9 @@ class NameLookup {
  public:
   static std::shared_ptr<NameLookup> Start(const std::string& host);
 
-  bool Wait(engine::TimeSpan limit, const std::atomic<bool>& isAborted);  // false: no answer in time; 0: no limit
-  void WakeUp();                                                          // whoever waits looks whether he is aborted
-  const std::vector<IpAddress>& Addresses() const;  // after the answer; or throws why there are none
+  bool Wait(engine::TimeSpan limit, const std::atomic<bool>& isAborted);  // false: timed out or aborted; 0: no limit
+  void WakeUp();                                                          // makes waiting threads check isAborted
+  const std::vector<IpAddress>& Addresses() const;                        // once done; throws if the lookup failed
 
  private:
   static void Run();

@@ -54,7 +54,7 @@ void PooledMemoryStream::SetCapacity(std::int64_t capacity) {
   _buffer = std::move(larger);
 }
 
-// Arrays of few sizes, all powers of two, so that streams can use each other's.
+// Uses few sizes, all powers of two, so that streams can reuse each other's arrays.
 void PooledMemoryStream::Reserve(std::size_t length) {
   if (length <= _buffer.Capacity()) return;
   const auto least = std::max({length, MinCapacity, 2 * _buffer.Capacity()});
@@ -80,7 +80,7 @@ void PooledMemoryStream::Write(ByteView data) {
   if (data.empty()) return;
   CheckLength(static_cast<std::int64_t>(_position + data.size()), "length");
   Reserve(_position + data.size());
-  // A pooled array still holds what others wrote: what a seek jumped over must not show it.
+  // A pooled array contains old data, which must not show in a gap left by a seek.
   if (_position > _length) std::memset(_buffer.Data() + _length, 0, _position - _length);
   std::memcpy(_buffer.Data() + _position, data.data(), data.size());
   _position += data.size();

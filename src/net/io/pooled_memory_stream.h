@@ -1,4 +1,4 @@
-// A stream in memory that grows as it is written; its array comes from the buffer pool.
+// A growing stream in memory, backed by an array from the buffer pool.
 //
 //   PooledMemoryStream body;
 //   HttpExtensions::WriteLine(body, "hello");
@@ -41,7 +41,7 @@ class PooledMemoryStream : public Stream {
 
   PooledBuffer _buffer;
   std::size_t _length = 0;
-  std::size_t _position = 0;  // may lie beyond the length
+  std::size_t _position = 0;  // may be beyond the length
   bool _isClosed = false;
 };
 

@@ -35,7 +35,7 @@ TEST(PooledMemoryStream, GrowsInPowersOfTwo) {
   EXPECT_EQ(odd.Capacity(), 2048);
 }
 
-// Pooled arrays hold what other connections sent and received.
+// Pooled arrays contain data of other connections.
 TEST(PooledMemoryStream, NeverShowsOldBytes) {
   BufferPool::Reset();
   {

@@ -42,7 +42,7 @@ T Get(T Shared::* member) {
 template <class T>
 void Set(T Shared::* member, T value) {
   const std::lock_guard guard(TheState().lock);
-  std::swap(TheState().shared.*member, value);  // the old one ends after the lock
+  std::swap(TheState().shared.*member, value);  // the old value is destroyed after unlocking
 }
 
 std::atomic<std::uint8_t> maxConnectionsPerServer = DefaultMaxConnectionsPerServer;

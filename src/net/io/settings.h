@@ -1,5 +1,4 @@
-// What holds for the whole client library; new requests start with copies of most of it. All of it may be read and
-// changed from any thread.
+// Settings of the whole client library. New requests start with copies of most of them. All are thread-safe.
 //
 //   HttpSettings::ConnectTimeout = engine::TimeSpan::FromSeconds(5);
 #pragma once
@@ -23,7 +22,7 @@ class CertificateVerifier;
 class ClientCredentialsProvider;
 class HttpRequest;
 
-// A plain value that any thread may read and assign.
+// A plain value that any thread may read or assign.
 template <class T>
 class Setting {
  public:
@@ -49,15 +48,16 @@ class HttpSettings {
   static inline Setting<engine::TimeSpan> ConnectTimeout{
       engine::TimeSpan(20 * engine::TimeSpan::TicksPerSecond)};  // to open the socket
   static inline Setting<engine::TimeSpan> RequestTimeout{
-      engine::TimeSpan(60 * engine::TimeSpan::TicksPerSecond)};  // from then on, to the complete answer
+      engine::TimeSpan(60 * engine::TimeSpan::TicksPerSecond)};  // from then until the complete response
   static inline Setting<engine::TimeSpan> MaxConnectionIdleTime{
-      engine::TimeSpan(20 * engine::TimeSpan::TicksPerSecond)};  // then a free connection is closed
+      engine::TimeSpan(20 * engine::TimeSpan::TicksPerSecond)};  // after which an idle connection is closed
 
   static inline Setting<bool> CookiesEnabled{true};
   static inline Setting<std::int32_t> CookieJarSizeLimit{10 * 1024 * 1024};  // bytes
   static inline Setting<bool> PrivateBrowsing{false};                        // cookies are not written to disk
 
-  // Of sockets. With 0 they are the system's, which grow with the connection; fixed ones halve a fast download.
+  // Socket buffer sizes. 0 leaves them to the system, which adapts them; fixed sizes halve the speed of a fast
+  // download.
   static inline Setting<std::int32_t> SendBufferSize{0};
   static inline Setting<std::int32_t> ReceiveBufferSize{0};
   static inline Setting<bool> IsQuitting{false};
@@ -66,7 +66,7 @@ class HttpSettings {
   static void SetDefaultProxy(std::shared_ptr<Proxy> proxy);
   static std::shared_ptr<CertificateVerifier> DefaultRequestCertificateVerifier();
   static void SetDefaultRequestCertificateVerifier(std::shared_ptr<CertificateVerifier> verifier);
-  // Becomes the first of each new request's CertificateValidation.
+  // Becomes the first entry of each new request's CertificateValidation.
   using CertificateValidator = std::function<bool(HttpRequest&, const std::vector<Bytes>& chain)>;
   static CertificateValidator DefaultCertificateValidator();
   static void SetDefaultCertificateValidator(CertificateValidator validator);
@@ -76,16 +76,16 @@ class HttpSettings {
   static std::shared_ptr<FileSystemService> FileSystem();
   static void SetFileSystem(std::shared_ptr<FileSystemService> fileSystem);
 
-  // The folder below which cookies and cached answers are kept. Without a provider, or when it fails, it is one in the
-  // user's data folder that has the name of the running program.
+  // The folder that contains cookies and cached responses. Without a provider, or if it fails, this is a folder in the
+  // user's data folder, named after the running program.
   static std::string GetRootCacheFolder();
   static void SetRootCacheFolderProvider(std::function<std::string()> provider);
 
-  static std::shared_ptr<LibraryLogger> GetLogger();  // never null; a silent one after SetLogger(nullptr)
+  static std::shared_ptr<LibraryLogger> GetLogger();  // never null; silent after SetLogger(nullptr)
   static void SetLogger(std::shared_ptr<LibraryLogger> logger);
   static FrameUpdateRegistry& GetFrameUpdateRegistry();
 
-  static void Reset();  // for tests: everything as at the start
+  static void Reset();  // for tests: restores all defaults
 };
 
 }  // namespace net

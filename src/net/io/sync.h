@@ -1,4 +1,4 @@
-// What threads of the client library wait for.
+// Synchronization primitives of the client library.
 #pragma once
 
 #include <atomic>
@@ -11,11 +11,11 @@
 
 namespace net {
 
-// May be taken again by the thread that holds it; can be tried, and tried for a while.
+// A recursive lock that also supports try_lock and time-outs.
 using ReentrantLock = std::recursive_timed_mutex;
 
-// Looks a short while whether a condition holds already. Where threads answer each other over a fast network, to sleep
-// and be woken takes longer than the wait itself.
+// Briefly polls for a condition. When threads answer each other over a fast network, sleeping and waking up takes
+// longer than the wait itself.
 template <class Condition>
 bool SpinUntil(const Condition& holds, std::chrono::microseconds limit) {
   const auto end = std::chrono::steady_clock::now() + limit;
@@ -25,15 +25,15 @@ bool SpinUntil(const Condition& holds, std::chrono::microseconds limit) {
   return true;
 }
 
-// Where a program waits for whatever comes first: another thread that has news, or something to read on a socket.
+// Waits for news from another thread or for a readable socket, whichever comes first.
 class NewsWait {
  public:
   NewsWait();
   ~NewsWait();
   NewsWait(const NewsWait&) = delete;
 
-  void Set();        // from any thread: ends the present wait, or the next
-  void Interrupt();  // ends the present wait alone, for somebody who changes what it waits for
+  void Set();        // thread-safe; ends the current wait, or the next one
+  void Interrupt();  // ends only the current wait; call it after changing what is waited for
   void Wait(const std::function<std::vector<int>()>& getSockets, engine::TimeSpan limit);
   bool HasWaiters() const { return _waiters > 0; }
 

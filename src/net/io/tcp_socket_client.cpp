@@ -22,12 +22,12 @@
 namespace net {
 namespace {
 
-constexpr std::chrono::milliseconds HeadStart(200);  // of an address before the next one
+constexpr std::chrono::milliseconds HeadStart(200);  // for an address, before the next one is tried
 
 }  // namespace
 
-// Whoever uses the descriptor holds a share, so it can be shut down at any moment but is closed only when nobody uses
-// it any more: its number may then belong to another socket.
+// Every user of the descriptor shares ownership, so it can be shut down at any time but is closed only when no longer
+// in use: its number might then be reused for another socket.
 class SocketHandle {
  public:
   explicit SocketHandle(bool isV6) : _descriptor(socket(isV6 ? AF_INET6 : AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
@@ -43,7 +43,7 @@ class SocketHandle {
     shutdown(_descriptor, SHUT_RDWR);
   }
 
-  // An aborted read would otherwise look like the end of the data.
+  // Otherwise an aborted read would look like the end of the data.
   void CheckIsNotAborted() const {
     if (_isAborted) throw engine::CancelledError("the connection was aborted");
   }
@@ -181,7 +181,7 @@ void TcpSocketClient::ConnectAddresses(std::span<const IpAddress> addresses, int
       }
     }
 
-    // Until one has an answer, or it is time for the next.
+    // Wait until an attempt completes or the next one is due.
     const auto now = steady_clock::now();
     const auto wake = next < addresses.size() ? std::min(end, now + HeadStart) : end;
     const auto wait = std::chrono::ceil<std::chrono::milliseconds>(wake - now);
@@ -232,7 +232,7 @@ SocketHandlePtr TcpSocketClient::ConnectEndpoint(const IpAddress& address, int p
   const int result = connect(descriptor, &endpoint.any, address.isV6 ? sizeof endpoint.v6 : sizeof endpoint.v4);
   if (result != 0 && errno != EINPROGRESS) SocketHandle::Fail(target);
 
-  const std::lock_guard guard(_lock);  // whoever aborts finds it now, or was here before
+  const std::lock_guard guard(_lock);  // a concurrent abort either came earlier, or finds the attempt
   CheckIsUsable();
   _attempts.push_back(socket);
   return socket;

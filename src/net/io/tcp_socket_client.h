@@ -1,14 +1,14 @@
-// Opens a TCP connection and gives it as a stream. Looking up the name has a time limit, and so has connecting. The
-// addresses of a name are tried in order; where one does not answer at once, the next is tried beside it.
+// Opens a TCP connection and exposes it as a stream. Both the name lookup and connecting have time limits. A host's
+// addresses are tried in order; if one does not answer quickly, the next is tried in parallel.
 //
 //   TcpSocketClient client;
 //   client.SetConnectTimeout(engine::TimeSpan::FromSeconds(5));
 //   client.Connect("server.test", 80);
 //   client.GetStream()->Write(request);
 //
-// One thread connects. Any thread may call Abort: whoever is connecting, reading or writing then fails at once with a
-// CancelledError. The socket itself closes when client and stream are disposed or gone and nobody reads or writes any
-// more.
+// Only one thread may connect. Any thread may call Abort, which makes pending and later operations fail with a
+// CancelledError. The socket is closed once the client and its stream are disposed or destroyed and no read or write is
+// in progress.
 #pragma once
 
 #include <atomic>
@@ -40,7 +40,7 @@ class NetworkStream : public Stream {
   bool CanWrite() const override { return true; }
   std::int64_t Read(ByteSpan target) override;
   void Write(ByteView data) override;
-  std::int64_t Available() const;  // bytes that can be read without waiting
+  std::int64_t Available() const;  // bytes that can be read without blocking
   void Abort();
   void Dispose() override;
 
@@ -54,8 +54,8 @@ class NetworkStream : public Stream {
 class TcpSocketClient {
  public:
   struct Traffic {
-    std::uint64_t Acknowledged;  // of the bytes written, how many have reached the server's machine
-    std::uint64_t Received;      // its hanging up counts as one more
+    std::uint64_t Acknowledged;  // bytes written that have reached the server's machine
+    std::uint64_t Received;      // a hang-up counts as one more byte
   };
 
   TcpSocketClient() = default;
@@ -64,14 +64,14 @@ class TcpSocketClient {
   void Connect(const std::string& host, int port);
   void ConnectAddresses(std::span<const IpAddress> addresses, int port);
 
-  std::shared_ptr<NetworkStream> GetStream();  // the same one each time
-  bool Connected() const;                      // was connected, and not disposed since
-  bool IsConnected() const;                    // asks the socket: false once the server has closed
-  bool IsIdle() const;                         // and true only while nothing waits to be read
+  std::shared_ptr<NetworkStream> GetStream();  // always the same one
+  bool Connected() const;                      // has connected and has not been disposed since
+  bool IsConnected() const;                    // queries the socket: false once the server has closed it
+  bool IsIdle() const;                         // connected, with nothing to read
   Traffic GetTraffic() const;
-  std::int64_t Peek(ByteSpan target) const;  // what has arrived, and stays there; 0 or less: nothing
-  int Descriptor() const;                    // to wait for; -1 when there is none
-  void Abort();                              // for good
+  std::int64_t Peek(ByteSpan target) const;  // reads without consuming; 0 or less if nothing has arrived
+  int Descriptor() const;                    // for polling; -1 if there is none
+  void Abort();                              // permanently
   void Dispose();
 
   engine::TimeSpan ConnectTimeout() const { return _connectTimeout; }
@@ -79,30 +79,30 @@ class TcpSocketClient {
 
   // Socket options, before or after connecting.
   void SetNoDelay(bool isOn);
-  void SetLinger(std::optional<int> seconds);        // none: closing does not wait
-  void SetReceiveTimeout(engine::TimeSpan timeout);  // then a read fails with a TimeoutError
+  void SetLinger(std::optional<int> seconds);        // nullopt: closing does not wait
+  void SetReceiveTimeout(engine::TimeSpan timeout);  // after which a read fails with a TimeoutError
   void SetSendTimeout(engine::TimeSpan timeout);
   void SetReceiveBufferSize(int bytes);
   void SetSendBufferSize(int bytes);
-  int ReceiveBufferSize() const;  // once connected, what the system made of it
+  int ReceiveBufferSize() const;  // once connected, the size chosen by the system
   int SendBufferSize() const;
 
  private:
   std::vector<IpAddress> Resolve(const std::string& host);
-  SocketHandlePtr ConnectEndpoint(const IpAddress& address, int port);  // begins to
+  SocketHandlePtr ConnectEndpoint(const IpAddress& address, int port);  // starts connecting
   void Accept(const SocketHandlePtr& connected);
-  void CheckIsUsable() const;           // with the lock held
-  std::optional<bool> HasData() const;  // to be read; nothing when the server has closed
+  void CheckIsUsable() const;           // requires the lock
+  std::optional<bool> HasData() const;  // to read; nullopt if the server has closed
   template <class T>
   void SetOption(int level, int name, const T& value);
   int BufferSize(int name) const;
 
   engine::TimeSpan _connectTimeout = engine::TimeSpan(2 * engine::TimeSpan::TicksPerSecond);
-  std::map<std::pair<int, int>, std::string> _options;  // by level and name; each new socket gets them
+  std::map<std::pair<int, int>, std::string> _options;  // by level and name; applied to each new socket
 
-  mutable std::mutex _lock;  // guards what follows
+  mutable std::mutex _lock;  // guards the members below
   std::shared_ptr<NameLookup> _lookup;
-  std::vector<SocketHandlePtr> _attempts;  // to connect
+  std::vector<SocketHandlePtr> _attempts;  // connections in progress
   SocketHandlePtr _socket;
   std::shared_ptr<NetworkStream> _stream;
   bool _isConnected = false;

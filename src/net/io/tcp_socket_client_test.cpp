@@ -28,7 +28,7 @@ using engine::TimeSpan;
 
 const IpAddress Loopback = *IpAddress::TryParse("127.0.0.1");
 
-// Listens on one address alone, and on a port of its own unless there is one to share.
+// Listens on a single address, on its own port unless one is given.
 class Listener {
  public:
   explicit Listener(int backlog = 10, IpAddress own = Loopback, int port = 0)
@@ -71,14 +71,14 @@ class TcpSocketClientTest : public testing::Test {
   int _server = -1;
 };
 
-// Whether the thread waits for something, or has ended.
+// Whether the thread is blocked or has ended.
 bool IsStuck(pid_t thread) {
   std::ifstream file("/proc/self/task/" + std::to_string(thread) + "/stat");
   std::string text;
   return !std::getline(file, text) || text.find(") S ") != std::string::npos;
 }
 
-// Runs `block` on another thread until it is stuck; then `end` must free it, on a busy machine too.
+// Runs `block` on another thread until it is blocked; `end` must then release it, even on a busy machine.
 template <class Block, class End>
 void ExpectEnds(Block block, End end) {
   std::atomic<pid_t> thread = 0;
@@ -90,7 +90,7 @@ void ExpectEnds(Block block, End end) {
   end();
   if (isOver.wait_for(std::chrono::seconds(30)) == std::future_status::ready) return;
   ADD_FAILURE() << "it goes on";
-  std::abort();  // the thread would keep the program for ever
+  std::abort();  // otherwise the thread would keep the program running forever
 }
 
 TEST_F(TcpSocketClientTest, TriesTheNextAddressWhenOneRefuses) {
@@ -170,7 +170,7 @@ TEST_F(TcpSocketClientTest, DoesNotWaitLongForADeadAddress) {
   };
   const IpAddress addresses[] = {dead, dead, dead, Loopback};
   _client.SetConnectTimeout(TimeSpan::FromSeconds(1));
-  EXPECT_LT(secondsFor({addresses, 3}), 2.9);  // the limit holds for all together
+  EXPECT_LT(secondsFor({addresses, 3}), 2.9);  // the limit applies to all of them together
   EXPECT_FALSE(_client.Connected());
   _client.SetConnectTimeout(TimeSpan::FromSeconds(20));
   EXPECT_LT(secondsFor(addresses), 15);
@@ -200,7 +200,7 @@ TEST_F(TcpSocketClientTest, AnAbortedReadOrWriteFailsAtOnce) {
   ExpectEnds([&] { writer.GetStream()->Write(much); }, [&] { writer.GetStream()->Abort(); });
 }
 
-// The socket must stay open as long as somebody reads from it: its number could belong to another one by then.
+// The socket must stay open while another thread reads from it, or its number could be reused for another socket.
 TEST_F(TcpSocketClientTest, MayBeDisposedWhileAnotherThreadReads) {
   std::uint8_t buffer[10];
   Connect();
@@ -228,7 +228,7 @@ TEST_F(TcpSocketClientTest, TakesOptionsBeforeAndAfterConnecting) {
   _client.SetLinger(1);
   EXPECT_EQ(_client.ReceiveBufferSize(), 20000);
   Connect();
-  EXPECT_EQ(_client.ReceiveBufferSize(), 40000);  // the system doubles it for its own needs
+  EXPECT_EQ(_client.ReceiveBufferSize(), 40000);  // the system doubles it for its own bookkeeping
   _client.SetReceiveTimeout(TimeSpan::FromMilliseconds(5));
   std::uint8_t byte;
   EXPECT_THROW(_client.GetStream()->Read({&byte, 1}), engine::TimeoutError);
@@ -237,7 +237,7 @@ TEST_F(TcpSocketClientTest, TakesOptionsBeforeAndAfterConnecting) {
 }  // namespace
 }  // namespace net
 
-// Stands before the system's own: the look-up of slow.test takes as long as a test wants.
+// Overrides the system's function: looking up slow.test takes as long as the test wants.
 extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo* hints, addrinfo** result) {
   if (host == std::string_view("slow.test")) {
     net::lookupMayEnd.wait(false);

@@ -1,4 +1,4 @@
-// For tests: a stream that gives its pieces one read at a time, as a network does, and keeps what is written.
+// For tests: a stream that returns one piece per read, as a network might, and records what is written.
 #pragma once
 
 #include <pthread.h>
@@ -43,7 +43,7 @@ class PieceStream : public Stream {
   bool IsDisposed = false;
 };
 
-// As long as one of these lives, the system gives no new threads.
+// While one of these exists, the system refuses to create threads.
 class NoThreads {
  public:
   NoThreads() {
@@ -64,7 +64,7 @@ class NoThreads {
   pthread_attr_t _usual;
 };
 
-// Reads until there is no more, `step` bytes at a time.
+// Reads to the end, `step` bytes at a time.
 inline std::string ReadAll(Stream& stream, std::size_t step = 1000) {
   std::string all;
   std::vector<std::uint8_t> buffer(step);

@@ -21,10 +21,10 @@ struct Pool {
   std::mutex lock;
   std::condition_variable hasJobs;
   std::deque<std::function<void()>> jobs;
-  std::atomic<std::size_t> jobCount = 0;  // the same, for a look without the lock
+  std::atomic<std::size_t> jobCount = 0;  // jobs.size(), readable without the lock
   std::size_t idleThreads = 0;
-  std::size_t watchingThreads = 0;  // idle, but still awake
-  std::size_t missingThreads = 0;   // that the system did not give when a job needed one
+  std::size_t watchingThreads = 0;  // idle, but still spinning
+  std::size_t missingThreads = 0;   // needed, but refused by the system
   int runningJobs = 0;
 
   bool StartThread();
@@ -69,7 +69,7 @@ void WorkUntilIdle() {
   }
 }
 
-// False: the system gives none at the moment.
+// False if the system refuses to create a thread.
 bool Pool::StartThread() {
   try {
     std::thread(WorkUntilIdle).detach();
@@ -83,7 +83,7 @@ void Pool::Add(std::function<void()> job, std::unique_lock<std::mutex>& guard) {
   jobs.push_back(std::move(job));
   ++runningJobs;
   const bool isSeen = ++jobCount <= watchingThreads;
-  guard.unlock();  // first, or who is woken would wait for the lock
+  guard.unlock();  // before notifying, or the woken thread would wait for the lock
   if (!isSeen) hasJobs.notify_one();
 }
 
@@ -92,7 +92,8 @@ void Pool::Add(std::function<void()> job, std::unique_lock<std::mutex>& guard) {
 bool ThreadPool::TryRun(std::function<void()> job) {
   Pool& pool = ThePool();
   std::unique_lock guard(pool.lock);
-  // Threads that were woken but have not taken their job yet still count as idle, and so do those jobs as waiting.
+  // Threads that were woken but have not taken their job yet still count as idle, and their jobs still count as
+  // waiting.
   if (pool.jobs.size() >= pool.idleThreads && !pool.StartThread()) return false;
   pool.Add(std::move(job), guard);
   return true;
@@ -108,7 +109,7 @@ void ThreadPool::Run(std::function<void()> job) {
 void ThreadPool::StartMissing() {
   Pool& pool = ThePool();
   const std::lock_guard guard(pool.lock);
-  if (pool.jobs.empty()) pool.missingThreads = 0;  // others have done them meanwhile
+  if (pool.jobs.empty()) pool.missingThreads = 0;  // other threads have done them in the meantime
   while (pool.missingThreads > 0 && pool.StartThread()) --pool.missingThreads;
 }
 

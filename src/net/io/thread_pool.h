@@ -1,9 +1,9 @@
-// Runs jobs that may block for minutes. A job never waits for another: where no thread is free, a new one starts.
+// Runs jobs that may block for minutes. Jobs never wait for each other: if no thread is idle, a new one is started.
 //
 //   ThreadPool::Run([connection] { connection->Work(); });   // the job holds what it uses
 //
-// Only where the system gives no more threads does a job wait, until one is free or can be started.
-// Threads end when they had nothing to do for a while; the process may end while some still run.
+// A job waits only if the system refuses to create another thread, until one becomes idle or can be created. Idle
+// threads end after a while. The process may exit while some are still running.
 #pragma once
 
 #include <functional>
@@ -12,9 +12,9 @@ namespace net {
 
 class ThreadPool {
  public:
-  static void Run(std::function<void()> job);     // what the job throws is logged
-  static bool TryRun(std::function<void()> job);  // false, and nothing runs, where it would have to wait
-  static void StartMissing();                     // for the library's update: tries again to start threads
+  static void Run(std::function<void()> job);     // exceptions are logged
+  static bool TryRun(std::function<void()> job);  // false, without running the job, if it would have to wait
+  static void StartMissing();                     // called by the library's update: retries creating threads
   static int RunningJobs();
 };
 

@@ -54,7 +54,7 @@ TEST(ThreadPool, LogsWhatAJobThrows) {
   EXPECT_THAT(log.Texts(), testing::ElementsAre(testing::HasSubstr("broken")));
 }
 
-// Threads that are idle take jobs all the same, so this begins where there are none.
+// Idle threads accept jobs even then, so this test starts in a new process without any.
 TEST(ThreadPoolDeathTest, AJobWaitsWhereTheSystemGivesNoThread) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   const auto run = [] {
@@ -72,7 +72,7 @@ TEST(ThreadPoolDeathTest, AJobWaitsWhereTheSystemGivesNoThread) {
   EXPECT_EXIT(run(), testing::ExitedWithCode(0), "^$");
 }
 
-// As when somebody quits while connections are open.
+// As when the user quits while connections are open.
 TEST(ThreadPoolDeathTest, TheProcessEndsCleanlyWhileJobsRun) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   const auto quit = [] {

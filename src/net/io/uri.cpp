@@ -73,7 +73,7 @@ int DefaultPort(std::string_view scheme) {
   return -1;
 }
 
-// The length of "scheme" in "scheme:...", or 0 where the text has none.
+// The length of "scheme" in "scheme:...", or 0 if there is none.
 std::size_t SchemeLength(std::string_view text) {
   if (text.empty() || !IsLetter(text[0])) return 0;
   const auto isPart = [](char c) { return IsLetter(c) || IsDigit(c) || IsOneOf(c, "+-."); };
@@ -81,7 +81,7 @@ std::size_t SchemeLength(std::string_view text) {
   return end < text.size() && text[end] == ':' ? end : 0;
 }
 
-// Takes off the end of `text` from the first `mark` on.
+// Cuts off and returns the part of `text` that starts at the first `mark`.
 std::string_view CutFrom(std::string_view& text, char mark) {
   const auto at = std::min(text.find(mark), text.size());
   const auto rest = text.substr(at);
@@ -89,15 +89,15 @@ std::string_view CutFrom(std::string_view& text, char mark) {
   return rest;
 }
 
-// For messages, which may reach a log: without user information and query.
+// For error messages, which may be logged: omits user information and query.
 std::string_view Shown(std::string_view text) {
   text.remove_prefix(std::min(text.find('@') + 1, text.size()));
   CutFrom(text, '?');
   return text;
 }
 
-// As name servers and certificates have it: a name with an umlaut begins with "xn--". Empty where the text is no such
-// name.
+// Converts to the form used by name servers and certificates, where a name with an umlaut starts with "xn--". Empty if
+// the text is not a valid name.
 std::string ToAscii(std::string_view host) {
   if (std::ranges::all_of(host, [](char c) { return static_cast<signed char>(c) >= 0; })) return std::string(host);
   gnutls_datum_t ascii{};
@@ -177,7 +177,7 @@ void Uri::SetPath(std::string_view path) {
   _path = Escape(path, PathCharacters, true);
   if (_hasAuthority && !_path.starts_with('/')) _path.insert(0, "/");
   if (_path.starts_with('/')) _path = RemoveDotSegments(_path);
-  if (!_hasAuthority && _path.starts_with("//")) _path.insert(0, "/.");  // or the path would read as a host
+  if (!_hasAuthority && _path.starts_with("//")) _path.insert(0, "/.");  // otherwise the path would read as a host
 }
 
 std::string Uri::DnsHost() const { return _host.starts_with('[') ? _host.substr(1, _host.size() - 2) : _host; }

@@ -1,5 +1,5 @@
-// An absolute address, taken apart and put into its normal form: scheme and host in lower case, no default port, no
-// dot segments, and everything escaped that must be. What is escaped already stays as it is.
+// An absolute URI, parsed and normalized: scheme and host in lower case, no default port, no dot segments, and all
+// characters escaped that need it. Existing escapes are kept.
 //
 //   Uri uri("HTTPS://Server.test:443/a b?q=1");   // https://server.test/a%20b?q=1
 //   Uri next = uri.Resolve("../c?d=2");           // as a browser follows a link
@@ -14,7 +14,7 @@ namespace net {
 
 class Uri {
  public:
-  Uri() = default;                      // no address
+  Uri() = default;                      // empty
   explicit Uri(std::string_view text);  // throws FormatError
   static std::optional<Uri> TryParse(std::string_view text);
 
@@ -23,22 +23,22 @@ class Uri {
 
   const std::string& Scheme() const { return _scheme; }
   const std::string& UserInfo() const { return _userInfo; }
-  const std::string& Host() const { return _host; }  // an IPv6 address stands in brackets
-  std::string DnsHost() const;                       // without them, for look-ups and certificates
-  int Port() const;                                  // the scheme's own where none is given; -1 if it has none
+  const std::string& Host() const { return _host; }  // an IPv6 address is in brackets
+  std::string DnsHost() const;                       // without brackets, for lookups and certificates
+  int Port() const;                                  // defaults to the scheme's port; -1 if it has none
   bool IsDefaultPort() const { return _port < 0; }
   std::string Authority() const;  // the host, and the port unless it is the default
-  std::string Origin() const { return _scheme + "://" + Authority(); }  // which server: what may share its secrets
-  const std::string& Path() const { return _path; }                     // "/" at least, where there is a host
-  const std::string& Query() const { return _query; }                   // with its question mark, or empty
-  const std::string& Fragment() const { return _fragment; }             // with its hash, or empty
+  std::string Origin() const { return _scheme + "://" + Authority(); }  // secrets are shared only within one origin
+  const std::string& Path() const { return _path; }                     // at least "/" if there is a host
+  const std::string& Query() const { return _query; }                   // includes the question mark, or empty
+  const std::string& Fragment() const { return _fragment; }             // includes the hash, or empty
   std::string PathAndQuery() const { return _path.empty() ? "/" + _query : _path + _query; }
-  std::string LocalPath() const;                // the path, unescaped: the name of a file
-  bool IsWithin(std::string_view place) const;  // of the same server: "/a" holds "/a" and "/a/b", but not "/ab"
+  std::string LocalPath() const;                // the unescaped path, as a file name
+  bool IsWithin(std::string_view place) const;  // on the same server: "/a" contains "/a" and "/a/b", but not "/ab"
   std::string ToString() const;
-  std::string Loggable() const;  // without what may be secret: user information and query
+  std::string Loggable() const;  // without possible secrets: user information and query
 
-  // RFC 3986: the reference may be absolute, start with "//", "/", "?" or "#", or continue from the last slash.
+  // RFC 3986: the reference may be absolute, start with "//", "/", "?" or "#", or be a path relative to the last slash.
   Uri Resolve(std::string_view reference) const;  // throws FormatError
   std::optional<Uri> TryResolve(std::string_view reference) const;
 
@@ -48,9 +48,9 @@ class Uri {
   Uri WithPath(std::string_view path) const;
   Uri WithQuery(std::string_view query) const;  // with or without the question mark
 
-  // Percent signs are escaped by both, so never escape twice.
-  static std::string EscapeDataString(std::string_view text);  // all but letters, digits and -._~
-  static std::string EscapeUriString(std::string_view text);   // leaves what structures an address, too
+  // Both escape percent signs, so never escape twice.
+  static std::string EscapeDataString(std::string_view text);  // everything except letters, digits and -._~
+  static std::string EscapeUriString(std::string_view text);   // also keeps the URI's delimiters
   static std::string Unescape(std::string_view text);
 
   bool operator==(const Uri&) const = default;

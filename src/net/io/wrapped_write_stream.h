@@ -1,4 +1,4 @@
-// Several streams that read as one: a head written into memory, then a file, as if both came from a connection.
+// Reads several streams as one: for example, a head in memory followed by a file, as if both came from a connection.
 #pragma once
 
 #include <memory>
@@ -15,12 +15,12 @@ class WrappedWriteStream : public Stream {
   bool CanRead() const override { return Current() && Current()->CanRead(); }
   bool CanWrite() const override { return Current() && Current()->CanWrite(); }
 
-  std::int64_t Read(ByteSpan target) override;  // goes on in the next stream; -1 after the last
-  void Write(ByteView data) override;           // to the current stream, as is Seek
+  std::int64_t Read(ByteSpan target) override;  // continues with the next stream; -1 after the last
+  void Write(ByteView data) override;           // to the current stream; so does Seek
   std::int64_t Seek(std::int64_t offset, SeekOrigin origin = SeekOrigin::Begin) override;
   void Flush() override;
-  std::int64_t Length() const override;  // of all together
-  void Dispose() override;               // all of them
+  std::int64_t Length() const override;  // the total
+  void Dispose() override;               // disposes all of them
 
  private:
   Stream* Current() const { return _index < _streams.size() ? _streams[_index].get() : nullptr; }

@@ -54,7 +54,7 @@ bool JsonLexer::SkipBlanks() {
   return false;
 }
 
-// Stops at the last character of the comment, or at the end of a text that does not close it.
+// Stops at the last character of the comment, or at the end of the text if the comment is not closed.
 void JsonLexer::SkipComment() {
   ++_next;
   if (_next == _end || (*_next != '/' && *_next != '*')) Reject();

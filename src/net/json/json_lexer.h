@@ -1,5 +1,5 @@
-// Cuts JSON text into its smallest parts for JsonReader. It is lenient where people write by hand: comments of both
-// kinds may stand between the parts, and texts may stand in apostrophes.
+// Splits JSON text into tokens for JsonReader. Lenient with handwritten text: allows both kinds of comments between
+// tokens, and single-quoted strings.
 #pragma once
 
 #include <string>
@@ -29,8 +29,8 @@ class JsonLexer {
     _next += ByteOrderMarkLength(text);
   }
 
-  // False at the end of the text, also when it ends inside a string or comment or right behind a number. Throws
-  // JsonError for a character that cannot stand where it is.
+  // False at the end of the text, even inside a string or comment or directly after a number. Throws JsonError for an
+  // unexpected character.
   bool NextToken();
 
   GrammarSymbol Token() const { return _token; }
@@ -38,7 +38,7 @@ class JsonLexer {
   // The decoded string, or the digits of the number; valid until the next token.
   std::string_view StringValue() const { return _value; }
 
-  std::size_t Position() const { return _next - _start; }  // behind the token, in bytes
+  std::size_t Position() const { return _next - _start; }  // in bytes, after the token
   std::string_view Text() const { return {_start, _end}; }
 
  private:
@@ -56,7 +56,7 @@ class JsonLexer {
   const char* _start;
   GrammarSymbol _token{};
   std::string_view _value;
-  std::string _decoded;  // a string with escapes; without them the value points into the text
+  std::string _decoded;  // a string with escapes; without them, the value points into the text
 };
 
 }  // namespace net

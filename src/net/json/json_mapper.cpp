@@ -33,13 +33,14 @@ void JsonMapper::ReadAny(JsonReader& reader, Value& target) {
   }
 }
 
-// Dates carry no zone in JSON of this kind.
+// These dates have no time zone.
 std::string JsonMapper::DateText(engine::DateTime time) {
   return fmt::format("{:02}/{:02}/{:04} {:02}:{:02}:{:02}", time.Month(), time.Day(), time.Year(), time.Hour(),
                      time.Minute(), time.Second());
 }
 
-// Our own form first, also as people shorten it: "1/2/2027 3:04 PM". A text that says its zone gives UTC.
+// Tries our own format first, including shortened forms such as "1/2/2027 3:04 PM". A text with a time zone is
+// converted to UTC.
 engine::DateTime JsonMapper::ParseDate(const std::string& text) {
   if (text.empty()) return engine::DateTime::Min();
   const char* rest = text.c_str();

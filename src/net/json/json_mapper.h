@@ -1,4 +1,4 @@
-// Turns records into JSON and JSON into records. A record names its fields once:
+// Converts records to JSON and back. A record lists its fields once:
 //
 //   struct Person {
 //     std::string name;
@@ -8,12 +8,12 @@
 //   std::string text = JsonMapper::ToJson(person);
 //   Person person = JsonMapper::ToObject<Person>(text);
 //
-// Fields are written in the order of the list and read by name, ignoring case; members that the record does not know
-// are skipped, and fields that the text lacks keep their value. Beside records it maps numbers, texts, enumerations (as
-// numbers), dates, optionals, sequences, maps with text keys, and Value for whatever comes.
+// Fields are written in the order of the list and read by name, ignoring case. Unknown members are skipped, and fields
+// missing from the text keep their value. Besides records, this supports numbers, strings, enumerations (as numbers),
+// dates, optionals, sequences, maps with string keys, and Value for dynamic data.
 //
-// At the top stands an object, an array or a map. What does not fit throws: JsonError, or OutOfRangeError for a number
-// too large for its field and FormatError for a text that cannot be converted.
+// The top level must be an object, an array or a map. Mismatches throw JsonError, OutOfRangeError for a number too
+// large for its field, or FormatError for a string that cannot be converted.
 #pragma once
 
 #include <algorithm>
@@ -54,7 +54,7 @@ class JsonMapper {
     return writer.TakeText();
   }
 
-  // Reads the first object or array; what follows is left alone.
+  // Reads the first object or array and ignores the rest.
   template <class T>
   static T ToObject(std::string_view text) {
     JsonReader reader(text);
@@ -73,17 +73,18 @@ class JsonMapper {
     return target;
   }
 
-  // Lists and maps become values one by one. A record stays what it is, and is written when the value is.
+  // Converts lists and maps element by element. A record is stored as it is, and becomes JSON only when the value is
+  // written.
   template <class T>
   static Value ToValue(T value);
 
-  // The T that a value holds, or that its JSON gives.
+  // The T stored in the value, or the one its JSON describes.
   template <class T>
   static T FromValue(const Value& value);
 
-  // From now on a J in a text (bool, std::int32_t, std::int64_t, double or std::string) becomes a T this way. Goes
-  // before what is built in: all numbers become each other, a fraction by adding 0.5 and cutting off; texts become
-  // letters, dates and, from Base64, bytes; and a type takes what converts to it by itself.
+  // Registers a conversion from a JSON type J (bool, std::int32_t, std::int64_t, double or std::string) to T. It takes
+  // precedence over the built-in ones: between all numbers, adding 0.5 to a fraction and truncating; from strings to
+  // characters, dates and, in Base64, bytes; and any implicit conversion to a class.
   template <class J, class T>
   static void RegisterImporter(T (*importer)(const J&)) {
     Importer<J, T> = importer;
@@ -92,7 +93,7 @@ class JsonMapper {
   template <class T>
   static void WriteValue(const T& value, JsonWriter& writer);
 
-  // The reader stands on the first token of the value, and afterwards on its last.
+  // The reader must be at the first token of the value, and is left at its last.
   template <class T>
   static void ReadValue(JsonReader& reader, T& target);
   static void SkipValue(JsonReader& reader);
@@ -108,7 +109,7 @@ class JsonMapper {
   template <class T>
   static void ReadMap(JsonReader& reader, T& target);
   template <class T>
-  static bool Import(const auto& value, T& target);  // false when no conversion leads from one to the other
+  static bool Import(const auto& value, T& target);  // false if there is no such conversion
   template <MappedNumber T>
   static T ToNumber(MappedNumber auto value);
 
@@ -119,7 +120,7 @@ class JsonMapper {
   [[noreturn]] static void ThrowCannotAssign(const JsonReader& reader, const std::type_info& type);
   [[noreturn]] static void ThrowOutOfRange(const Value& number, const std::type_info& type);
   [[noreturn]] static void ThrowRepeated(std::string_view key);
-  [[noreturn]] static void ThrowWithPlace(const JsonReader& reader, int depth);  // what is being handled, again
+  [[noreturn]] static void ThrowWithPlace(const JsonReader& reader, int depth);  // rethrows the current exception
 };
 
 template <class T>
@@ -238,7 +239,7 @@ void JsonMapper::ReadRecord(JsonReader& reader, T& target) {
     return found;
   }();
 
-  std::size_t next = 0;  // most texts name the members in our order
+  std::size_t next = 0;  // most texts list the members in our order
   while (reader.Read() && reader.Token() != JsonReaderToken::ObjectEnd) {
     const std::string_view name = reader.Text();
     if (next == members.size() || members[next].name != name) {
@@ -314,7 +315,7 @@ T JsonMapper::ToNumber(MappedNumber auto value) {
     if (!std::in_range<T>(value)) ThrowOutOfRange(value, typeid(T));
     return static_cast<T>(value);
   } else {
-    const bool isWhole = std::trunc(value) == value;  // large ones have no room for 0.5
+    const bool isWhole = std::trunc(value) == value;  // large numbers are too coarse for adding 0.5
     const double whole = isWhole ? value : std::trunc(value + 0.5);
     const double limit = std::ldexp(1.0, std::numeric_limits<T>::digits);
     if (whole >= limit || whole < (std::is_signed_v<T> ? -limit : 0)) ThrowOutOfRange(value, typeid(T));
@@ -348,7 +349,7 @@ template <class T>
 T JsonMapper::FromValue(const Value& value) {
   if (const T* own = value.If<T>()) return *own;
   JsonWriter writer(JsonWriter::Digits::All);
-  Value(ValueList{value}).WriteTo(writer);  // JSON has no bare numbers and texts
+  Value(ValueList{value}).WriteTo(writer);  // JSON text cannot be a bare number or string
   JsonReader reader(writer.GetText());
   reader.Read();
   return ToObject<T>(reader);

@@ -42,7 +42,7 @@ struct Person {
   bool operator==(const Person&) const = default;
 };
 
-// A value stands in an array, since JSON has no bare numbers and texts.
+// The value is wrapped in an array, because JSON text cannot be a bare number or string.
 template <class T>
 T Read(const std::string& value) {
   return JsonMapper::ToObject<std::vector<T>>("[" + value + "]").at(0);

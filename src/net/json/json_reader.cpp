@@ -60,7 +60,7 @@ bool JsonReader::Read() {
   return true;
 }
 
-// False where the text may end.
+// False if the text ends where it may.
 bool JsonReader::ReadSymbol() {
   if (_lexer.NextToken()) return true;
   if (_depth > 0) throw JsonError("the JSON text ends before its last array or object is closed");
@@ -164,7 +164,7 @@ Value JsonReader::Value() const {
   }
 }
 
-// Only errors want to know, so it is found out anew.
+// Only needed for errors, so it is computed by reading the text again.
 std::string JsonReader::Path(int depth) const {
   std::vector<std::string> names;  // one for each open array or object
   std::vector<int> counts;
@@ -185,7 +185,7 @@ std::string JsonReader::Path(int depth) const {
         }
       }
     }
-  } catch (const JsonError&) {  // this is the place
+  } catch (const JsonError&) {  // reached the error again
   }
   std::string path;
   for (std::size_t i = static_cast<std::size_t>(depth); i < names.size(); ++i) path += names[i];

@@ -1,10 +1,10 @@
-// Walks through JSON text token by token, without building anything.
+// Reads JSON text token by token, without building a document.
 //
 //   JsonReader reader(R"({"name": "Ada"})");
 //   while (reader.Read()) Handle(reader.Token(), reader.Value());
 //
-// The text must outlive the reader. It may hold several objects or arrays, one behind the other; a bare number or
-// string at the top is an error. Errors are JsonErrors, and end the reading.
+// The text must outlive the reader. It may contain several objects or arrays in a row; a bare number or string at the
+// top level is an error. Errors throw JsonError and end the reading.
 #pragma once
 
 #include <bitset>
@@ -25,12 +25,12 @@ enum class JsonReaderToken {
   ArrayStart,
   ArrayEnd,
   Int,
-  Long,  // does not fit 32 bits
+  Long,  // does not fit in 32 bits
   Double,
   String,
   Boolean,
   Null,
-  ULong,  // does not fit Long; still larger whole numbers are Double
+  ULong,  // does not fit in Long; larger integers become Double
 };
 
 class JsonReader {
@@ -40,16 +40,16 @@ class JsonReader {
   bool Read();  // false at the end of the text
 
   JsonReaderToken Token() const { return _token; }
-  net::Value Value() const;  // of a property name, string, number or bool; else none
+  net::Value Value() const;  // of a property name, string, number or bool; otherwise none
 
-  // The same without a copy, each for its own kinds of token.
-  std::string_view Text() const { return _lexer.StringValue(); }  // PropertyName, String; until the next Read
-  std::int64_t Integer() const { return _integer; }               // Int, Long; for ULong its bits
+  // The same without a copy, for specific tokens.
+  std::string_view Text() const { return _lexer.StringValue(); }  // PropertyName, String; valid until the next Read
+  std::int64_t Integer() const { return _integer; }               // Int, Long; for ULong, its bits
   double Number() const;                                          // any number
   bool Flag() const { return _integer != 0; }                     // Boolean
 
-  int Depth() const { return _depth; }  // how many arrays and objects are open
-  // Where in the text we are, "pets[2].name", seen from inside the outermost `depth` arrays and objects.
+  int Depth() const { return _depth; }  // the number of open arrays and objects
+  // The current position, such as "pets[2].name", relative to the outermost `depth` arrays and objects.
   std::string Path(int depth = 0) const;
 
  private:
@@ -68,7 +68,7 @@ class JsonReader {
 
   std::bitset<MaxJsonDepth> _isObject;  // the open arrays and objects, outermost first
   int _depth = 0;
-  bool _hasItems = false;  // the innermost one, so that a comma must precede the next
+  bool _hasItems = false;  // in the innermost one, so a comma must precede the next
 };
 
 }  // namespace net

@@ -38,7 +38,7 @@ TEST(JsonReader, DecodesStrings) {
   EXPECT_EQ(StringIn(R"("a\u0041\n\/\"\'")"), "aA\n/\"'");
   EXPECT_EQ(StringIn(R"('say "hi"')"), "say \"hi\"");
   EXPECT_EQ(StringIn(R"("\u00e9 \uD83D\ude00 é")"), "é 😀 é");
-  EXPECT_EQ(StringIn(R"("\ud83d x")"), "\xed\xa0\xbd x");  // half a pair is kept
+  EXPECT_EQ(StringIn(R"("\ud83d x")"), "\xed\xa0\xbd x");  // an unpaired half is kept
 }
 
 TEST(JsonReader, SkipsCommentsAndEveryBlank) {

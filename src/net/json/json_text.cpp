@@ -11,7 +11,7 @@
 namespace net {
 namespace {
 
-// What stands behind the backslash for each byte: 0 for the character itself, 'u' for a numbered escape.
+// The character after the backslash for each byte: 0 for no escape, 'u' for a numeric one.
 constexpr std::array<char, 256> Escapes = [] {
   std::array<char, 256> escapes{};
   for (int c = 0; c < 256; ++c) escapes[c] = c < 0x20 || c > 0x7e ? 'u' : 0;
@@ -65,7 +65,8 @@ bool ParseNumber(std::string_view text, double& number) {
   const char* const end = text.data() + text.size();
   const auto [stop, error] = std::from_chars(text.data(), end, number);
   if (stop != end || error == std::errc::invalid_argument) return false;
-  // Too large or too small: from_chars does not say which. The program's own locale may want a decimal comma.
+  // Too large or too small: from_chars does not say which. Uses the C locale, because the program's may require a
+  // decimal comma.
   static const locale_t plain = newlocale(LC_ALL_MASK, "C", nullptr);
   if (error == std::errc::result_out_of_range) number = strtod_l(std::string(text).c_str(), nullptr, plain);
   return true;

@@ -1,4 +1,4 @@
-// Writes compact JSON, call by call, and refuses every call that would not give well-formed text.
+// Writes compact JSON call by call, and throws for any call that would make it malformed.
 //
 //   JsonWriter writer;
 //   writer.WriteObjectStart();
@@ -7,7 +7,7 @@
 //   writer.WriteObjectEnd();
 //   Send(writer.TakeText());
 //
-// The text is always one object or array, pure ASCII and nested at most 100 deep.
+// The text is always a single object or array, in pure ASCII, nested at most 100 levels deep.
 #pragma once
 
 #include <cstdint>
@@ -35,16 +35,16 @@ class JsonWriter {
   void WriteInt(std::int32_t number) { WriteLong(number); }
   void WriteLong(std::int64_t number);
   void WriteULong(std::uint64_t number);
-  void WriteFloat(float number);    // as many digits as read back to the same number
+  void WriteFloat(float number);    // enough digits to read back as the same number
   void WriteDouble(double number);  // always with a fraction or an exponent, so that it reads back as a double
   void WriteString(std::string_view text);
 
   const std::string& GetText() const { return _text; }
-  std::string TakeText();  // leaves the writer fresh
+  std::string TakeText();  // resets the writer
   void Reset();
 
  private:
-  enum class Scope : std::uint8_t { Top, Array, Object, ObjectValue };  // ObjectValue: a name waits for its value
+  enum class Scope : std::uint8_t { Top, Array, Object, ObjectValue };  // ObjectValue: after a name, before its value
 
   void Open(Scope kind, char bracket);
   void Close(Scope kind, char bracket);

@@ -15,7 +15,7 @@
 namespace net {
 namespace {
 
-constexpr std::size_t ManyEntries = 16;  // up to here a walk is quicker than a hash
+constexpr std::size_t ManyEntries = 16;  // up to this size, a linear search is faster than hashing
 
 const char* NameOf(ValueKind kind) {
   constexpr const char* names[] = {"none",   "a bool", "an integer", "a double", "a text",
@@ -77,7 +77,7 @@ bool ValueMap::Add(std::string_view key, Value value) {
 
 bool ValueMap::operator==(const ValueMap& other) const { return _entries == other._entries; }
 
-// Takes in the newest entry. The table stays at most half full.
+// Indexes the newest entry. The table stays at most half full.
 void ValueMap::AddToIndex() {
   if (_entries.size() <= ManyEntries) return;
   const auto add = [this](std::size_t position) {

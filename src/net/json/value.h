@@ -1,11 +1,11 @@
-// A value whose kind is known only at run time: what JSON text decodes to, and what hub calls and socket events carry.
+// A dynamically typed value: what JSON text decodes to, and what hub calls and socket events carry.
 //
 //   Value person = ValueMap{{"name", "Ada"}, {"age", 36}};
 //   int age = person.As<ValueMap>().At("age").ToInt32();
 //   if (const ValueList* list = value.If<ValueList>()) ...
 //
-// Records of our own types and errors travel too: `value.If<Person>()`, `value.If<SocketError>()`. JsonMapper::ToValue
-// makes a value from anything that can be written as JSON.
+// It can also hold custom records and errors: `value.If<Person>()`, `value.If<SocketError>()`. JsonMapper::ToValue
+// converts anything that can be written as JSON.
 #pragma once
 
 #include <concepts>
@@ -33,7 +33,7 @@ using ValueList = std::vector<Value>;
 
 enum class ValueKind { None, Bool, Integer, Double, Text, List, Map, Bytes, Record, Error };
 
-// Texts to values, in the order in which the keys came. Looking up stays quick however many keys a peer sends.
+// Maps strings to values, in insertion order. Lookups stay fast no matter how many keys a peer sends.
 class ValueMap {
  public:
   struct Entry;
@@ -51,8 +51,8 @@ class ValueMap {
   bool Has(std::string_view key) const { return Find(key) != nullptr; }
   const Value& At(std::string_view key) const;  // throws KeyMissingError
 
-  Value& operator[](std::string_view key);      // added as none when absent
-  bool Add(std::string_view key, Value value);  // false, and nothing changed, when the key is there
+  Value& operator[](std::string_view key);      // inserts none if absent
+  bool Add(std::string_view key, Value value);  // false, changing nothing, if the key exists
 
   std::size_t Size() const;
   bool IsEmpty() const { return Size() == 0; }
@@ -61,16 +61,16 @@ class ValueMap {
   Entry* begin();
   Entry* end();
 
-  bool operator==(const ValueMap& other) const;  // the order counts
+  bool operator==(const ValueMap& other) const;  // order matters
 
  private:
   void AddToIndex();
 
   std::vector<Entry> _entries;
-  std::vector<std::uint32_t> _slots;  // hash table of positions + 1, only once there are many entries
+  std::vector<std::uint32_t> _slots;  // hash table of positions + 1, once there are many entries
 };
 
-// A record that only its writer and its reader know the type of.
+// A type-erased record.
 struct RecordValue {
   std::shared_ptr<const void> data;
   const std::type_info* type;
@@ -100,7 +100,7 @@ class Value {
     _data = static_cast<std::int64_t>(number);
   }
   Value(double number) : _data(number) {}
-  Value(ValueLetter auto letter)  // becomes a text
+  Value(ValueLetter auto letter)  // stored as text
       : _data(TextOf(static_cast<std::make_unsigned_t<decltype(letter)>>(letter))) {}
   Value(const char* text) : _data(std::string(text)) {}
   Value(std::string_view text) : _data(std::string(text)) {}
@@ -115,7 +115,7 @@ class Value {
   ValueKind Kind() const;
   bool IsNone() const { return _data.index() == 0; }
 
-  // The content as it is stored, or null for another kind. T is bool, std::int64_t (any integer that fits),
+  // The content as it is stored, or null if it has another type. T is bool, std::int64_t (any integer that fits),
   // std::uint64_t (only larger ones), double, std::string, ValueList, ValueMap, Bytes, an error or a record type.
   template <class T>
   const T* If() const;
@@ -124,7 +124,7 @@ class Value {
     return const_cast<T*>(std::as_const(*this).template If<T>());
   }
   template <class T>
-  const T& As() const {  // throws CastError for another kind
+  const T& As() const {  // throws CastError for another type
     if (const T* content = If<T>()) return *content;
     ThrowNot(typeid(T));
   }
@@ -133,23 +133,23 @@ class Value {
     return const_cast<T&>(std::as_const(*this).template As<T>());
   }
 
-  // Conversions between bools, numbers and texts; none counts as 0. Halves round to the even neighbour. They throw
-  // OutOfRangeError for a number that does not fit, FormatError for a text that is none and CastError for other kinds.
+  // Convert between bools, numbers and strings; none counts as 0. Halves are rounded to even. They throw
+  // OutOfRangeError for a number that does not fit, FormatError for a malformed string and CastError for other kinds.
   bool ToBool() const;
   std::int32_t ToInt32() const;
   std::int64_t ToInt64() const;
   double ToDouble() const;
   template <ValueLetter T>
-  T ToLetter() const {  // of a text that holds one, or by its number
+  T ToLetter() const {  // from a string of one character, or from its code
     const char32_t letter = CodeOfLetter();
     if (letter > std::numeric_limits<std::make_unsigned_t<T>>::max()) ThrowTooLarge();
     return static_cast<T>(letter);
   }
 
-  // For people and for text fields: "" for none, "True", "1" for 1.0, "1E+20"; lists, maps and records as JSON.
+  // For display and for text fields: "" for none, "True", "1" for 1.0, "1E+20"; lists, maps and records as JSON.
   std::string ToText() const;
 
-  void WriteTo(JsonWriter& writer) const;  // an error as its message
+  void WriteTo(JsonWriter& writer) const;  // an error is written as its message
 
   bool operator==(const Value& other) const = default;
 

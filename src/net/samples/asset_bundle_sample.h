@@ -1,4 +1,4 @@
-// Downloads a bundle of pictures, takes one out and shows it.
+// Downloads a bundle of pictures and shows one of them.
 #pragma once
 
 #include "engine/streams/task.h"
@@ -13,7 +13,7 @@ class AssetBundleSample final : public SampleScreen {
   void DrawContent() override;
   engine::Task<> DownloadAssetBundle();
   void ProcessAssetBundle(std::unique_ptr<PictureBundle> bundle);
-  void UnloadBundle() { _cachedBundle.reset(); }  // and the picture with it
+  void UnloadBundle() { _cachedBundle.reset(); }  // also destroys the picture
 
   const Uri _bundleUri{GuiHelper::BaseUrl + "/lamps.bundle"};
   std::string _status = "nothing downloaded yet";

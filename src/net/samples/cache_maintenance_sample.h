@@ -1,4 +1,4 @@
-// Tidies up the cache: answers that are too old go, then the oldest until the rest is small enough.
+// Cleans up the cache: deletes responses that are too old, then the oldest ones until the rest is small enough.
 #pragma once
 
 #include "net/samples/gui_helper.h"

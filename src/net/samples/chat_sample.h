@@ -13,7 +13,7 @@ class ChatSample final : public SampleScreen {
 
   void Start() override;
   void Update() override;
-  void OnDestroy() override { _manager.reset(); }  // says goodbye
+  void OnDestroy() override { _manager.reset(); }  // disconnects
 
  private:
   void DrawContent() override;

@@ -1,4 +1,4 @@
-// A hub connection without hubs: sends small records, eight kinds of them, and logs what comes back.
+// A hub connection without hubs: sends eight kinds of small records and logs the replies.
 #pragma once
 
 #include "net/hub/hub_connection.h"
@@ -14,7 +14,7 @@ class ConnectionApiSample final : public SampleScreen {
   static constexpr const char* CookieKey = "samples.hub cookie";
 
   void Start() override;
-  void OnDestroy() override { _connection.reset(); }  // says goodbye
+  void OnDestroy() override { _connection.reset(); }  // disconnects
 
  private:
   void DrawContent() override;

@@ -1,4 +1,4 @@
-// Every way of calling a hub and of being called by one, and what came of it.
+// Shows every way of calling a hub and of being called by one, with the results.
 #pragma once
 
 #include <array>
@@ -20,8 +20,8 @@ class DemoHub final : public HubProxy {
   static constexpr int SectionCount = 17;  // see their titles
 
   std::string& Section(int number) { return _sections[static_cast<std::size_t>(number - 1)]; }
-  HubResultCallback ShowText(int section, std::string text);      // once the result has come
-  HubResultCallback ShowResult(int section, std::string before);  // the result behind some words
+  HubResultCallback ShowText(int section, std::string text);      // once the result arrives
+  HubResultCallback ShowResult(int section, std::string before);  // the result, preceded by this text
   HubFailureCallback ShowFailure(int section);
   void RegisterMethods();
   void Dig();
@@ -29,7 +29,7 @@ class DemoHub final : public HubProxy {
 
   std::array<std::string, SectionCount> _sections;
   std::string _secondOverload;
-  double _progress = 0;  // of 100
+  double _progress = 0;  // percent
   std::string _progressText = "not begun";
   LogList _invocations;
 };
@@ -48,7 +48,7 @@ class TypedDemoHub final : public HubProxy {
 class DemoHubSample final : public SampleScreen {
  public:
   void Start() override;
-  void OnDestroy() override { _connection.reset(); }  // says goodbye
+  void OnDestroy() override { _connection.reset(); }  // disconnects
 
  private:
   void DrawContent() override;

@@ -25,8 +25,8 @@ int Fetch(const std::string& address, std::map<std::string, std::string> options
   request->SetDisableCache(!options.contains("--cache"));
   std::string folder = options["--cache"];
   if (folder.empty()) {
-    folder = "/dev/null";                                        // below which nothing can be kept
-    HttpLibraryManager::GetLogger()->SetLevel(LogLevel::Error);  // nor need anybody be told
+    folder = "/dev/null";                                        // where nothing can be stored
+    HttpLibraryManager::GetLogger()->SetLevel(LogLevel::Error);  // hides the warnings about that
   }
   HttpLibraryManager::SetRootCacheFolderProvider([folder] { return folder; });
 
@@ -37,7 +37,7 @@ int Fetch(const std::string& address, std::map<std::string, std::string> options
   if (options.contains("--proxy")) {
     request->Proxy = std::make_shared<HttpProxy>(Uri(options["--proxy"]), nullptr, true);
   }
-  if (options.contains("--trust")) {  // the authorities in this file, and no others
+  if (options.contains("--trust")) {  // only the authorities in this file
     request->CertificateVerifier = std::make_shared<DefaultCertificateVerifier>(options["--trust"]);
   }
 

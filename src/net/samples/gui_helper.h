@@ -1,4 +1,4 @@
-// What the sample screens share: where their servers are, where they draw, and how a screen looks.
+// Shared by the sample screens: the server's address, the drawing area and the layout.
 #pragma once
 
 #include <string>
@@ -12,8 +12,8 @@ class GuiHelper {
  public:
   using Content = engine::Gui::Content;
 
-  static inline std::string BaseUrl;      // the samples' server; a sample adds its own path
-  static inline engine::Rect ClientArea;  // of the running sample; the selector sets it in every frame
+  static inline std::string BaseUrl;      // the samples' server; each sample adds its own path
+  static inline engine::Rect ClientArea;  // of the running sample; set by the selector each frame
 
   static constexpr engine::GuiOptions CenteredLabel{.align = engine::GuiAlign::Centre};
   static constexpr engine::GuiOptions RightAlignedLabel{.align = engine::GuiAlign::Right};
@@ -25,17 +25,17 @@ class GuiHelper {
   static void DrawIndented(const Content& content);
 };
 
-// Servers that do not stand below GuiHelper::BaseUrl.
+// Servers outside GuiHelper::BaseUrl.
 struct SampleAddresses {
   static inline std::string LargeFile, WebSocket, Chat, RemotePlay;
 
-  static void UseServer(const std::string& address);  // for these and for BaseUrl; throws FormatError
+  static void UseServer(const std::string& address);  // sets these and BaseUrl; throws FormatError
 };
 
-// What became of a request that did not succeed; it also goes to the log.
+// Describes why a request failed, and logs it.
 std::string ReportOutcome(const HttpRequest& request, const HttpResponsePtr& response);
 
-// A sample draws into GuiHelper::ClientArea. It lives from the press on its start button to the one on "Back": what it
+// A sample draws into GuiHelper::ClientArea. It exists from the press of its start button until "Back". Whatever it
 // opens is a member, and so ends with it.
 class SampleScreen : public engine::GuiScreen {
  public:
@@ -43,7 +43,7 @@ class SampleScreen : public engine::GuiScreen {
 
  protected:
   virtual void DrawContent() = 0;
-  static void StopOnEscape();  // for Update
+  static void StopOnEscape();  // call in Update
 };
 
 }  // namespace net

@@ -43,7 +43,7 @@ void TokenAuthProvider::StartAuthentication(AuthSucceededHandler onSucceeded, Au
     onSucceeded();
   };
   const auto request = std::make_shared<HttpRequest>(_authUri);
-  request->SetDisableCache(true);  // a token does not belong on the disk
+  request->SetDisableCache(true);  // tokens must not be written to disk
   _request.Send(request, onEnded);
 }
 
@@ -54,7 +54,7 @@ Uri TokenAuthProvider::PrepareUri(const HubClient&, const Uri& address) {
 void HubClientTokenSample::Prepare(HubClient& client) {
   const auto provider = std::make_shared<TokenAuthProvider>(Uri(GuiHelper::BaseUrl + "/token"));
   provider->OnSucceeded = [this] {
-    engine::Log::Message("the token has come");  // itself it is a secret
+    engine::Log::Message("the token has come");  // without the token, which is a secret
     Log("the token has come");
   };
   provider->OnFailed = [this](const std::string& reason) { Log("no token: " + reason); };

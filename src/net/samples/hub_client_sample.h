@@ -1,5 +1,5 @@
-// The second hub client, logged in in three ways: not at all, with a token that is fetched first, and with one that
-// comes with a redirect. Each screen connects, sends a text and logs what happens.
+// HubClient with three kinds of authentication: none, a token fetched beforehand, and a token that comes with a
+// redirect. Each screen connects, sends a message and logs what happens.
 #pragma once
 
 #include "net/http/owned_request.h"
@@ -13,7 +13,7 @@ class HubClientSample : public SampleScreen {
   explicit HubClientSample(const std::string& path = "/hub") : _hubUri(GuiHelper::BaseUrl + path) {}
 
   void Start() override;
-  void OnDestroy() override { _client.reset(); }  // says goodbye
+  void OnDestroy() override { _client.reset(); }  // disconnects
 
  protected:
   virtual void Prepare(HubClient&) {}  // before it connects
@@ -29,7 +29,7 @@ class HubClientSample : public SampleScreen {
   std::string _logText;
 };
 
-// Fetches a token before the client begins and shows it in every address from then on.
+// Fetches a token before the client connects, and adds it to every URI from then on.
 class TokenAuthProvider final : public DefaultHubClientAuthProvider {
  public:
   explicit TokenAuthProvider(Uri authUri) : _authUri(std::move(authUri)) {}
@@ -38,7 +38,7 @@ class TokenAuthProvider final : public DefaultHubClientAuthProvider {
   void StartAuthentication(AuthSucceededHandler onSucceeded, AuthFailedHandler onFailed) override;
   Uri PrepareUri(const HubClient& client, const Uri& address) override;
 
-  // For whoever else wants to know; called before the client goes on.
+  // Additional handlers, called before the client continues.
   AuthSucceededHandler OnSucceeded;
   AuthFailedHandler OnFailed;
 
@@ -56,7 +56,7 @@ class HubClientTokenSample final : public HubClientSample {
   void Prepare(HubClient& client) override;
 };
 
-// Says in a header how many redirects led here. The token comes from the negotiation.
+// Sends the number of redirects in a header. The token comes from the negotiation.
 class RedirectCountingAuthProvider final : public DefaultHubClientAuthProvider {
  public:
   static constexpr const char* Header = "X-Redirect-Count";

@@ -1,4 +1,4 @@
-// Every style of call that the second hub client knows, and a log of what came of each.
+// Every kind of call that HubClient supports, with a log of the results.
 #pragma once
 
 #include "net/hub_client/hub_client.h"
@@ -9,7 +9,7 @@ namespace net {
 class HubClientTestSample final : public SampleScreen {
  public:
   void Start() override;
-  void OnDestroy() override { _hub.reset(); }  // says goodbye
+  void OnDestroy() override { _hub.reset(); }  // disconnects
 
  private:
   void DrawContent() override;

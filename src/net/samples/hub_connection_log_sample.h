@@ -10,7 +10,7 @@ namespace net {
 class HubConnectionLogSample final : public SampleScreen {
  public:
   void Start() override;
-  void OnDestroy() override { _connection.reset(); }  // says goodbye
+  void OnDestroy() override { _connection.reset(); }  // disconnects
 
  private:
   void DrawContent() override;

@@ -48,7 +48,7 @@ void LargeFileDownloadSample::OnRequestFinished(HttpRequest& request, const Http
     return;
   }
   if (request.State() != RequestState::Finished || !response->IsSuccess()) {
-    // The stored count lies behind the end of the file: begin anew.
+    // The stored count is beyond the end of the file, so start again.
     if (response && response->StatusCode == 416) Preferences::Delete(DownloadedKey);
     _status = ReportOutcome(request, response);
     return;
@@ -69,7 +69,7 @@ void LargeFileDownloadSample::TakeFragments(HttpResponse& response) {
     int bytes = 0;
     if (length && engine::TryParse(*length, bytes)) Preferences::Set(LengthKey, bytes);
   }
-  // A server that cannot continue sends all of it again.
+  // A server that cannot resume sends the whole file again.
   if (std::exchange(_wantsRest, false) && response.StatusCode == 200) Preferences::Set(DownloadedKey, 0);
   ProcessFragments(fragments);
 }

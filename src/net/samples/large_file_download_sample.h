@@ -1,5 +1,5 @@
-// Downloads a large file piece by piece, and goes on where it was interrupted, also after a new start of the program.
-// It keeps none of the file, only how much has come.
+// Downloads a large file piece by piece and resumes after an interruption, even after a restart of the program. It
+// stores only the number of bytes received, not the file.
 #pragma once
 
 #include "net/http/owned_request.h"
@@ -25,9 +25,9 @@ class LargeFileDownloadSample final : public SampleScreen {
 
   OwnedRequest _request;
   std::string _status;
-  float _progress = 0;  // 0 to 1; no such number while the length is unknown
+  float _progress = 0;  // 0 to 1; not finite while the length is unknown
   int _fragmentSize = 4096;
-  bool _wantsRest = false;  // asked the server to go on where we are
+  bool _wantsRest = false;  // the server was asked to resume
 };
 
 }  // namespace net

@@ -1,4 +1,4 @@
-// Lines of text in a pane that follows its end.
+// A pane of text lines that scrolls to the newest.
 #pragma once
 
 #include <string>
@@ -10,7 +10,7 @@ namespace net {
 
 class LogList {
  public:
-  void Add(std::string line);  // and shows it, wherever the user had scrolled to
+  void Add(std::string line);  // scrolls to it, even if the user had scrolled elsewhere
   void Clear() { _lines.clear(); }
   void Draw(float minWidth, float minHeight);
 

@@ -1,4 +1,4 @@
-// The samples in a window; --help says what else.
+// Shows the samples in a window; see --help for other options.
 #include <cstdio>
 
 #include "engine/base/clock.h"
@@ -29,7 +29,7 @@ struct Options : ProgramOptions {
 };
 
 void Show(const Options& options) {
-  // Not the game's. Whoever comes second forgets what he is told.
+  // Separate from the game's data. A second instance uses a temporary folder.
   Files::SetDataFolder(Files::UserFolder("samples"));
   std::optional<TemporaryFolder> second;
   if (!Files::LockDataFolder()) second.emplace();
@@ -40,7 +40,7 @@ void Show(const Options& options) {
 
   Program program(options, "Samples, server " + address);
   Clock::SetTargetFrameRate(60);
-  net::RunInFrames(Property<bool>(false));  // goes on in the background
+  net::RunInFrames(Property<bool>(false));  // keeps running in the background
   GuiRecord::AddScriptActions();
   GameObject::Create("camera").Add<Camera>().SetBackground(Color::FromHex(0x0b0d17));
   GameObject::Create("samples").Add<net::SampleSelector>();
@@ -52,7 +52,7 @@ void Show(const Options& options) {
 int main(int count, char** arguments) {
   try {
     Options options;
-    options.isInRealTime = true;  // the servers do not hurry, either
+    options.isInRealTime = true;  // the servers also run in real time
     const auto takeOwn = [&](const std::string& option, const auto& value) {
       if (option != "--server") return false;
       options.server = value();

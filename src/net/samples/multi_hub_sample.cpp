@@ -73,7 +73,7 @@ void MultiHubSample::DrawLogin() {
     Gui::Label("Password", {.minWidth = 100});
     Gui::PasswordField(_password, {.minWidth = 100});
   });
-  if (Gui::Button("Log in", {.isMain = true})) Connect();  // the old connection ends
+  if (Gui::Button("Log in", {.isMain = true})) Connect();  // closes the old connection
 }
 
 }  // namespace net

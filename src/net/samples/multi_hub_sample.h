@@ -1,4 +1,4 @@
-// Seven hubs over one connection, each with a log of what the server calls, and a way to log in.
+// Seven hubs over one connection, each with a log of the server's calls, and a login form.
 #pragma once
 
 #include "net/hub/hub_connection.h"
@@ -22,7 +22,7 @@ class ListedHub final : public HubProxy {
 class MultiHubSample final : public SampleScreen {
  public:
   void Start() override { Connect(); }
-  void OnDestroy() override { _connection.reset(); }  // says goodbye
+  void OnDestroy() override { _connection.reset(); }  // disconnects
 
  private:
   void DrawContent() override;

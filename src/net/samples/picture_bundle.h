@@ -1,4 +1,4 @@
-// Pictures in one file, decoded when they are asked for. They go with the bundle.
+// Several pictures in one file, decoded on demand and destroyed with the bundle.
 //
 //   const auto bundle = PictureBundle::Load(response->Data);
 //   _picture = bundle->Find("lamp");
@@ -15,9 +15,9 @@ namespace net {
 
 class PictureBundle {
  public:
-  static std::unique_ptr<PictureBundle> Load(ByteView file);  // null when it is no bundle
+  static std::unique_ptr<PictureBundle> Load(ByteView file);  // null if it is not a bundle
 
-  engine::Ref<engine::Texture> Find(const std::string& name);  // absent when there is no such picture
+  engine::Ref<engine::Texture> Find(const std::string& name);  // absent if there is no such picture
 
  private:
   std::map<std::string, std::string> _files;

@@ -73,7 +73,7 @@ void RemotePlaySample::OnFrame(const SocketPacket& packet) {
 
 void RemotePlaySample::Restart() {
   _frameTexture.reset();
-  Start();  // the old connection ends
+  Start();  // closes the old connection
 }
 
 void RemotePlaySample::SetNick() {

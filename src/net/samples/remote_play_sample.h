@@ -1,4 +1,4 @@
-// A game that runs on the server and that all who watch it play together.
+// A game that runs on the server and is played by all its viewers together.
 #pragma once
 
 #include "net/event_socket/socket_manager.h"
@@ -13,7 +13,7 @@ class RemotePlaySample final : public SampleScreen {
 
   void Start() override;
   void Update() override { StopOnEscape(); }
-  void OnDestroy() override { _manager.reset(); }  // says goodbye
+  void OnDestroy() override { _manager.reset(); }  // disconnects
 
  private:
   enum class State { Connecting, NeedsNick, Joined };

@@ -26,7 +26,7 @@ float Width() { return static_cast<float>(engine::Screen::Size().x); }
 float Height() { return static_cast<float>(engine::Screen::Size().y); }
 float Third() { return static_cast<float>(engine::Screen::Size().x / 3); }
 
-// A pane about a store, which some devices do not have.
+// A pane about cookies or the cache, which some devices cannot keep.
 template <class F>
 void DrawStore(const std::string& title, bool isThere, const std::string& countLabel, int count, std::uint64_t size,
                const std::string& clearCaption, F clear) {

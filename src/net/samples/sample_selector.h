@@ -1,5 +1,5 @@
-// The list of all samples: starts one, shows beside it how the client library is doing, and stops it again. Escape
-// stops a sample or, when none runs, the program; Enter starts the selected one.
+// The list of all samples: starts and stops them, and shows the client library's statistics beside the running one.
+// Escape stops the sample or, if none is running, the program; Enter starts the selected one.
 #pragma once
 
 #include <string>
@@ -16,7 +16,7 @@ struct SampleInfo {
   void CreateInstance();
   void DestroyInstance();
 
-  Component Type = nullptr;  // none for a heading
+  Component Type = nullptr;  // null for a heading
   std::string DisplayName;
   std::string Description = {};
   bool IsLabel = false;  // a heading

@@ -29,7 +29,7 @@ using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
 
-// The whole program as a person sees it, beside a server of its own.
+// The whole program as the user sees it, with a server of its own.
 class SamplesTest : public HubTest {
  protected:
   SamplesTest() {
@@ -88,7 +88,7 @@ TEST_F(SamplesTest, KeysStartTheFirstSampleStopItAndThenTheProgram) {
   PressKey(Key::Escape);
   EXPECT_FALSE(isRunning());
 
-  // This one listens to the key itself, too: still one press does one thing.
+  // This sample handles the key as well, but a single press must only have one effect.
   StartSample("Chat");
   PressKey(Key::Escape);
   EXPECT_FALSE(isRunning());
@@ -159,7 +159,7 @@ class LargeFileTest : public SamplesTest {
     return "HTTP/1.1 " + status + "\r\nContent-Length: " + std::to_string(length) + "\r\n\r\n";
   }
 
-  // Presses the button, and has the server send this and hang up. Gives what was asked for.
+  // Presses the button; the server then sends this response and hangs up. Returns the requested range.
   std::string Download(const std::string& button, const std::string& answer) {
     std::string range;
     TestServer server([&](TestConnection& client) {
@@ -182,7 +182,7 @@ TEST_F(LargeFileTest, ADownloadGoesOnWhereItWasInterrupted) {
   EXPECT_LT(downloaded, Length);
 
   Press("Back");
-  Press("Start");  // as after a new start of the program
+  Press("Start");  // as after a restart of the program
   EXPECT_TRUE(GuiRecord::Shows(fmt::format("{:.1f} %", 100.0 * downloaded / Length)));
   const int rest = Length - downloaded;
   EXPECT_EQ(Download("Continue", Head("206 Partial Content", rest) + std::string(static_cast<std::size_t>(rest), '.')),
@@ -200,8 +200,8 @@ TEST_F(LargeFileTest, AServerThatCannotContinueDoesNotSpoilTheCount) {
     int downloaded;
   } cases[] = {
       {Head("503 Busy", 50'000) + std::string(50'000, '.'), "503 Busy", 40'000},  // an error page does not count
-      {Head("416 Too far", 0), "416 Too far", -1},                                // all was there already
-      {Head("200 OK", Length) + std::string(Length, '.'), "complete", -1},        // all of it again
+      {Head("416 Too far", 0), "416 Too far", -1},                                // was already complete
+      {Head("200 OK", Length) + std::string(Length, '.'), "complete", -1},        // the whole file again
   };
   for (const auto& [answer, status, downloaded] : cases) {
     SCOPED_TRACE(status);
@@ -237,7 +237,7 @@ TEST_F(SamplesTest, AWebSocketEchoesAndFailuresAreShown) {
 
 TEST_F(SamplesTest, PeopleChat) {
   StartSample("Chat");
-  Press("Join");  // without a name nothing happens
+  Press("Join");  // nothing happens without a name
   Type(0, "Ada");
   Press("Join");
   Expect("Good to see you, Ada");
@@ -269,7 +269,7 @@ TEST_F(SamplesTest, AllSteerOneGameAndAreKnownTheNextTime) {
   Type(0, "hello");
   Press("Send");
   Expect("Ada: hello");
-  Press("start");  // the server has everybody come again
+  Press("start");  // the server tells everybody to reconnect
   EXPECT_TRUE(StepUntil([] { return std::ranges::count(GuiRecord::Labels(), "connected") == 2; }));
   Press("Back");
   Press("Start");
@@ -344,7 +344,7 @@ TEST_F(SamplesTest, MessagesWithoutAHubReachThoseWhoAreMeant) {
 TEST_F(SamplesTest, SevenHubsCanLogIn) {
   StartSample("Seven hubs");
   Type(0, "ada");
-  Press("Log in");  // one of the two is not enough
+  Press("Log in");  // both fields are required
   EXPECT_TRUE(GuiRecord::Shows("Password"));
   Type(1, "secret");
   EXPECT_FALSE(GuiRecord::Shows("secret"));

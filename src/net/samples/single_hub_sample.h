@@ -1,4 +1,4 @@
-// One hub by its name, and a log of all that its connection reports.
+// A single hub, found by its name, with a log of everything that its connection reports.
 #pragma once
 
 #include "net/hub/hub_connection.h"
@@ -10,7 +10,7 @@ namespace net {
 class SingleHubSample final : public SampleScreen {
  public:
   void Start() override;
-  void OnDestroy() override { _connection.reset(); }  // says goodbye
+  void OnDestroy() override { _connection.reset(); }  // disconnects
 
  private:
   void DrawContent() override;

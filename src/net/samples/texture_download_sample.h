@@ -1,4 +1,4 @@
-// Downloads nine pictures at once and shows them as they come. How many really come at once, the slider says.
+// Downloads nine pictures in parallel and shows them as they arrive. A slider limits the number of connections.
 #pragma once
 
 #include <array>

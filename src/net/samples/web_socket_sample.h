@@ -1,4 +1,4 @@
-// Opens a web socket to an address of the user's choice and talks over it.
+// Opens a web socket to an address of the user's choice and exchanges messages over it.
 #pragma once
 
 #include "net/hub/web_socket.h"
@@ -8,7 +8,7 @@ namespace net {
 
 class WebSocketSample final : public SampleScreen {
  public:
-  void OnDestroy() override { _socket.reset(); }  // says goodbye
+  void OnDestroy() override { _socket.reset(); }  // disconnects
 
  private:
   void DrawContent() override;

@@ -1,4 +1,4 @@
-// Certificates made when a test runs, so that none lies in the source and none expires.
+// Certificates generated when a test runs, so that none is stored in the source and none expires.
 #pragma once
 
 #include <string>
@@ -9,11 +9,11 @@ namespace net {
 struct TestIdentity {
   std::string CertificatePem;
   std::string KeyPem;
-  std::string ClientAuthorityPem = {};  // a server with this asks its clients for certificates from there
-  std::string LateVersion = {};         // "TLS1.2": it speaks that alone, and asks only in AskForCertificate
+  std::string ClientAuthorityPem = {};  // a server with this requests client certificates issued by it
+  std::string LateVersion = {};         // "TLS1.2": uses only that, and requests certificates only in AskForCertificate
 };
 
-// Signs the certificates of others with its own.
+// Issues certificates, signed with its own.
 class TestAuthority {
  public:
   TestAuthority();
@@ -25,7 +25,7 @@ class TestAuthority {
   TestIdentity _own;
 };
 
-// A file that is gone at the end of the test.
+// A temporary file, deleted at the end of the test.
 class TestFile {
  public:
   explicit TestFile(const std::string& content);

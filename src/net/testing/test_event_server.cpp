@@ -12,7 +12,7 @@ std::string Item(char kind, const std::string& data) {
   return item + '\xff' + data;
 }
 
-// Each letter counts as one unit, those beyond the first 65,536 as two.
+// Counts UTF-16 units: one for each character, two for those beyond U+FFFF.
 std::string ItemInDigits(const std::string& text) {
   int units = 0;
   for (const char c : text) {
@@ -23,7 +23,7 @@ std::string ItemInDigits(const std::string& text) {
   return std::to_string(units) + ":" + text;
 }
 
-// Of a packet that belongs to a socket: "42/chat,17[1]".
+// For packets such as "42/chat,17[1]".
 std::string NamespaceOf(const std::string& packet) {
   return packet.size() > 2 && packet[2] == '/' ? packet.substr(2, packet.find(',') - 2) : "/";
 }
@@ -198,7 +198,7 @@ void TestEventServer::OnPacket(const std::string& text) {
   if (isDropped) return;
   if (text == "2" && AnswersPings) _waiting.push_back({"3", {}});
   if (text.starts_with("40") && !IsAdmittingLate) AdmitNow(name);
-  // An event of any namespace with an id: 42/chat,17["name",1] is answered with 43/chat,17[1].
+  // An event with an id, in any namespace: 42/chat,17["name",1] is answered with 43/chat,17[1].
   const std::size_t arguments = text.find('[');
   if (text.starts_with("42") && text.find("[\"wait\"") == text.npos && arguments != std::string::npos &&
       isdigit(text[arguments - 1]) && arguments > 2) {

@@ -1,6 +1,6 @@
-// The server of event sockets, for tests. It opens connections over polling and web sockets, lets a client change from
-// the one to the other, answers pings, and gives each event that wants an acknowledgement its own arguments back, but
-// for events named "wait". Like real ones it drops what comes for a namespace that it has not admitted yet.
+// An event-socket server for tests. It accepts connections over polling and web sockets, lets clients upgrade from one
+// to the other, answers pings, and acknowledges events by returning their own arguments, except for events named
+// "wait". Like real servers, it drops events for a namespace that it has not admitted yet.
 //
 //   TestEventServer server;
 //   server.Set("socket", Answer(500, "broken"));
@@ -24,22 +24,22 @@ class TestEventServer {
   TestEventServer();
   std::string Address() const { return _server.Address() + "/events/"; }
 
-  // The bytes to answer requests with from now on, nothing to hang up, or Silence. Without any: as usual again. They
-  // are "handshake", "poll", "post" and "socket".
+  // Overrides the response to a request: the bytes to send, an empty string to hang up, or Silence; nullopt restores
+  // the default. The requests are "handshake", "poll", "post" and "socket".
   void Set(const std::string& request, std::optional<std::string> answer);
 
   // Set before a client connects.
   std::string Handshake = R"({"sid":"a&b","upgrades":["websocket"],"pingInterval":25000,"pingTimeout":5000})";
   bool AnswersPings = true;
-  bool WritesLengthsInDigits = false;  // in answers to polls, as servers do where nothing has attachments
-  bool IsAdmittingLate = false;        // but for the root: not before Admit
+  bool WritesLengthsInDigits = false;  // in responses to polls, as servers do if nothing has attachments
+  bool IsAdmittingLate = false;        // admits namespaces other than the root only on Admit
 
   void Admit(const std::string& name);
 
-  void Push(const std::string& packet, const std::vector<std::string>& attachments = {});  // waits for a client
-  void HangUp();  // on who listens; a client that polls is forgotten
+  void Push(const std::string& packet, const std::vector<std::string>& attachments = {});  // sent once a client listens
+  void HangUp();  // on a listening web socket; a polling client is forgotten
 
-  // Requests by name, and each packet that came, with "<bytes>" behind it for each attachment, or "dropped" before it.
+  // Requests by name, and each received packet, followed by "<bytes>" for each attachment, or preceded by "dropped".
   std::vector<std::string> Log() const;
   int Count(const std::string& entry) const;
   TestRequest Last(const std::string& request) const;
@@ -64,12 +64,12 @@ class TestEventServer {
   std::map<std::string, TestRequest> _requests;
   std::deque<Packet> _waiting;
   std::set<std::string> _admitted;
-  TestConnection* _poll = nullptr;  // waits for its answer
+  TestConnection* _poll = nullptr;  // awaiting its response
   TestConnection* _socketClient = nullptr;
-  bool _hasForgotten = false;        // the client, whose poll broke off
-  bool _isChanging = false;          // to the web socket: polls end at once
-  TestWebSocket* _socket = nullptr;  // once it carries the connection
-  TestServer _server;                // the last one: its threads use all of the above
+  bool _hasForgotten = false;        // the client, after its poll broke off
+  bool _isChanging = false;          // to the web socket: polls end immediately
+  TestWebSocket* _socket = nullptr;  // set once it carries the connection
+  TestServer _server;                // must be last: its threads use the members above
 };
 
 }  // namespace net

@@ -148,7 +148,7 @@ void TestHubServer::ServeWebSocket(TestConnection& client, const TestRequest& re
   if (_channel && _channel->client == &client) _channel.reset();  // it refers to the socket
 }
 
-// The answer, or nothing for what needs none. Methods named Fail and Wait do so.
+// The reply, or an empty string if none is needed. Methods named Fail and Wait do just that.
 std::string TestHubServer::TakeCall(const std::string& text) {
   const std::lock_guard guard(_lock);
   _log.push_back("send " + text);

@@ -1,6 +1,6 @@
-// The server of a hub connection, for tests. It speaks web sockets, event streams and long polling, answers every call
-// with the call's own arguments, and keeps a log. What it should do otherwise it is told, by the name that the request
-// has in the log:
+// A server for tests of HubConnection. It supports web sockets, event streams and long polling, answers every call with
+// the call's own arguments, and keeps a log. Its responses can be overridden, using the names that requests have in the
+// log:
 //
 //   TestHubServer server;
 //   server.Set("connect webSockets", Answer(500, "broken"));
@@ -25,15 +25,16 @@ class TestHubServer {
 
   std::string Address() const { return _server.Address() + "/live"; }
 
-  // The bytes to answer with from now on, nothing to hang up, or Silence. Without any: as usual again.
+  // Overrides the response to a request: the bytes to send, an empty string to hang up, or Silence; nullopt restores
+  // the default.
   void Set(const std::string& request, std::optional<std::string> answer);
 
-  bool HoldsReconnections = false;  // over long polling: answers them only with a message, as it does with polls
+  bool HoldsReconnections = false;  // over long polling: answers them only with a message, like polls
 
-  void Push(const std::string& message);  // waits until a client can take it
-  void HangUp();                          // on the client that listens
+  void Push(const std::string& message);  // queued until a client can take it
+  void HangUp();                          // on the listening client
 
-  // Requests by name, and "send" with what was sent over whichever transport.
+  // Requests by name, and "send" followed by each message received, over any transport.
   std::vector<std::string> Log() const;
   int Count(const std::string& entry) const;
   TestRequest Last(const std::string& request) const;
@@ -42,7 +43,7 @@ class TestHubServer {
   struct Channel {
     TestConnection* client;
     std::function<void(const std::string&)> send;
-    bool isForOne;  // message
+    bool isForOne;  // for a single message
   };
 
   void Serve(TestConnection& client);
@@ -58,7 +59,7 @@ class TestHubServer {
   std::map<std::string, TestRequest> _requests;
   std::deque<std::string> _waiting;
   std::optional<Channel> _channel;
-  TestServer _server;  // the last one: its threads use all of the above
+  TestServer _server;  // must be last: its threads use the members above
 };
 
 }  // namespace net

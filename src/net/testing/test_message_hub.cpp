@@ -5,7 +5,7 @@
 namespace net {
 namespace {
 
-// The items of a JSON list, as they stand there. The text begins behind the bracket.
+// The items of a JSON list, as written. The text starts after the opening bracket.
 std::vector<std::string> ItemsOf(const std::string& text) {
   std::vector<std::string> items;
   std::string item;

@@ -1,6 +1,6 @@
-// The server of a hub client, for tests: it negotiates, shakes hands and answers every call with the call's own
-// arguments, one by one where they are to be streamed. Methods named Fail and Wait do so, Echo gives back the one
-// argument that it has.
+// A server for tests of HubClient: it negotiates, completes the handshake and answers every call with the call's own
+// arguments, one by one if they are to be streamed. Methods named Fail and Wait do just that; Echo returns its single
+// argument.
 //
 //   TestMessageHub server;
 //   server.Negotiations = {R"({"url":"/other"})"};
@@ -25,16 +25,16 @@ class TestMessageHub {
   std::string Address() const { return _server.Address() + "/hub"; }
 
   // Set before a client connects.
-  std::deque<std::string> Negotiations;  // what to answer first: a body, or a whole answer; nothing hangs up
+  std::deque<std::string> Negotiations;  // the first responses: a body or a whole response; an empty one hangs up
   std::string Handshake = End("{}");     // or Silence
-  bool IsBinary = false;                 // sends its handshake so
+  bool IsBinary = false;                 // sends the handshake as a binary message
   bool AnswersPings = true;              // those of the web socket
 
   void Push(const std::string& frame);
   void SayGoodbye();
   void HangUp();
 
-  std::vector<std::string> Log() const;  // what was asked for and received
+  std::vector<std::string> Log() const;  // the requests and messages received
   std::vector<TestRequest> Requests() const;
 
  private:
@@ -47,7 +47,7 @@ class TestMessageHub {
   std::vector<TestRequest> _requests;
   TestConnection* _client = nullptr;
   TestWebSocket* _socket = nullptr;
-  TestServer _server;  // the last one: its threads use all of the above
+  TestServer _server;  // must be last: its threads use the members above
 };
 
 }  // namespace net

@@ -157,7 +157,7 @@ bool TestConnection::Send(std::string_view data) {
 void TestConnection::SendPieces(const std::vector<std::string>& pieces) {
   for (const std::string& piece : pieces) {
     Send(piece);
-    int unsent = 1;  // until it has been acknowledged
+    int unsent = 1;  // until acknowledged
     while (!_tls && unsent > 0) {
       tcp_info info = {};
       socklen_t size = sizeof info;
@@ -206,7 +206,7 @@ void TestConnection::Relay(int port) {
 
 TestServer::TestServer(Script script, std::optional<TestIdentity> identity)
     : _script(std::move(script)), _identity(std::move(identity)), _listener(socket(AF_INET, SOCK_STREAM, 0)) {
-  const int isOn = 1;  // or hundreds of servers, one after the other, use up all ports
+  const int isOn = 1;  // otherwise hundreds of servers in a row would use up all ports
   setsockopt(_listener, SOL_SOCKET, SO_REUSEADDR, &isOn, sizeof isOn);
   sockaddr_in address = {};
   address.sin_family = AF_INET;
@@ -227,7 +227,7 @@ TestServer::~TestServer() {
     shutdown(_listener, SHUT_RDWR);
     for (const auto& connection : _connections) shutdown(connection->_descriptor, SHUT_RDWR);
   }
-  _threads.front().join();  // from now on there are no new ones
+  _threads.front().join();  // no more threads are started after this
   for (auto thread = std::next(_threads.begin()); thread != _threads.end(); ++thread) thread->join();
   close(_listener);
 }

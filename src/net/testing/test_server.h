@@ -1,12 +1,13 @@
-// A server for tests: it listens on the loopback address and plays a script with everybody who connects, each on a
-// thread of its own. It is written apart from the client library, so that the two cannot share a mistake.
+// A server for tests: it listens on the loopback address and runs a script for each connection, on a thread of its own.
+// It is written independently of the client library, so that the two cannot share a bug.
 //
 //   TestServer server([](TestConnection& client) {
 //     while (const auto request = client.ReadRequest()) client.Send(Answer(200, "hello"));
 //   });
 //   auto request = std::make_shared<HttpRequest>(Uri(server.Address() + "/a"));
 //
-// A script may send anything, late, in pieces or cut short, and speak other protocols over Read and Send.
+// A script may send anything, including late, split or truncated data, and can speak other protocols using Read and
+// Send.
 #pragma once
 
 #include <atomic>
@@ -28,10 +29,10 @@ namespace net {
 struct TestRequest {
   std::string Method;
   std::string Target;
-  std::multimap<std::string, std::string> Headers;  // names as they were sent
+  std::multimap<std::string, std::string> Headers;  // names as sent
   std::string Body;
 
-  std::string Header(const std::string& name) const;  // the first value, or nothing
+  std::string Header(const std::string& name) const;  // the first value, or empty
 };
 
 class TestConnection {
@@ -39,22 +40,22 @@ class TestConnection {
   ~TestConnection();
   TestConnection(const TestConnection&) = delete;
 
-  std::optional<TestRequest> ReadRequest();  // none when the client has gone
+  std::optional<TestRequest> ReadRequest();  // nullopt if the client has disconnected
   bool Read(std::string& target, std::size_t count);
-  std::string ReadLine();                                   // without its end
-  bool Send(std::string_view data);                         // false when the client has gone
-  void SendPieces(const std::vector<std::string>& pieces);  // each in a packet of its own
+  std::string ReadLine();                                   // without the line ending
+  bool Send(std::string_view data);                         // false if the client has disconnected
+  void SendPieces(const std::vector<std::string>& pieces);  // each in its own packet
   void WaitForEnd();                                        // until the client closes or the server ends
-  void Relay(int port);                                     // everything, both ways, until one side ends
-  void SendAlert(int alert);                                // a fatal one, through TLS
-  void BreakOff();                                          // once the handler returns, as if the server had died
-  void HangUp();                                            // from any thread; whoever reads here finds the end
+  void Relay(int port);       // forwards all data in both directions until one side closes
+  void SendAlert(int alert);  // a fatal TLS alert
+  void BreakOff();            // resets the connection when the script returns, as if the server had crashed
+  void HangUp();              // thread-safe; pending reads see the end of the data
 
-  int Number() const { return _number; }      // of the connection: 0 is the first
-  std::string ServerName() const;             // announced through TLS
+  int Number() const { return _number; }      // of the connection, starting at 0
+  std::string ServerName() const;             // as announced in TLS
   int Alert() const { return _alert; }        // why the handshake failed, or 0
-  std::string ClientCertificateName() const;  // or nothing
-  bool AskForCertificate();                   // through TLS, when the connection is open already
+  std::string ClientCertificateName() const;  // or empty
+  bool AskForCertificate();                   // over an established TLS connection
 
  private:
   friend class TestServer;
@@ -100,30 +101,30 @@ class TestServer {
   std::list<std::thread> _threads;
 };
 
-// Texts to send.
+// Data to send.
 using TestHeaders = std::vector<std::string>;  // "Name: value"
 std::string Answer(int status, std::string_view body, const TestHeaders& headers = {});
-std::string Chunked(const std::vector<std::string>& chunks);  // with its end
+std::string Chunked(const std::vector<std::string>& chunks);  // including the final one
 std::string Gzip(std::string_view text);
 std::string Deflate(std::string_view text, bool hasWrapper);
 
-// What follows `start` in a text, up to one of the `ends`; nothing when it does not occur.
+// The text between `start` and the first of the characters in `ends`; empty if `start` does not occur.
 std::string Between(const std::string& text, const std::string& start, const std::string& ends);
 
-// Whether an Authorization header answers this Digest challenge (RFC 2617, quality "auth") with the right password.
+// A Digest challenge (RFC 2617, qop "auth"), and whether an Authorization header answers it with the right password.
 std::string DigestChallenge(const std::string& nonce);
 bool IsDigestAnswer(const std::string& authorization, const std::string& method, const std::string& nonce,
                     const std::string& user, const std::string& password);
 
-// Asks who comes, as strict servers and proxies do: each Digest question is a new one and stands for a few answers, and
-// none of these counts twice or too late. Only "ada" with the password "secret" may pass.
+// Demands authentication, as strict servers and proxies do: each Digest challenge is new and valid for only a few
+// responses, and repeated or late ones are rejected. Accepts only "ada" with the password "secret".
 class TestGuard {
  public:
   TestGuard(bool wantsDigest, bool isProxy) : _wantsDigest(wantsDigest), _isProxy(isProxy) {}
 
-  // The question to send, with this page; nothing for who may pass.
+  // The refusal to send, with this page, or an empty string if the request is accepted.
   std::string Refuse(const TestRequest& request, std::string_view page = "who?");
-  int WrongAnswers() const { return _wrongAnswers; }  // by a wrong password, or in a form that was not asked for
+  int WrongAnswers() const { return _wrongAnswers; }  // with a wrong password, or using a method that was not requested
 
  private:
   bool Knows(const TestRequest& request, const std::string& authorization);
@@ -135,7 +136,7 @@ class TestGuard {
   std::atomic<int> _wrongAnswers = 0;
 };
 
-// A script for a proxy that opens tunnels, whatever host is asked for, to the port named there on this machine.
+// A script for a proxy that opens tunnels to the requested port, but always on this machine, whatever the host.
 TestServer::Script TunnelProxy(std::function<std::string(const TestRequest&)> refuse = {});
 
 }  // namespace net

@@ -1,5 +1,5 @@
-// The server's side of a web socket, for the scripts of a TestServer. It sends whatever it is told to, also frames
-// that no proper server would send.
+// The server side of a web socket, for the scripts of a TestServer. It sends whatever it is told to, even invalid
+// frames.
 //
 //   TestServer server([](TestConnection& client) {
 //     TestWebSocket socket(client);
@@ -26,20 +26,20 @@ struct TestFrame {
   int ExtensionBits = 0;  // 4 for a compressed message
   bool IsMasked = false;
 
-  std::string Head(std::uint64_t length) const;  // in the shortest form that announces so many bytes
+  std::string Head(std::uint64_t length) const;  // in the shortest form for this length
   bool operator==(const TestFrame&) const = default;
 };
 
 class TestWebSocket {
  public:
-  // Reads the request and switches protocols, which "Name: value" headers may refine.
+  // Reads the request and switches protocols, with additional "Name: value" headers in the response.
   explicit TestWebSocket(TestConnection& client, const TestHeaders& headers = {});
-  TestWebSocket(TestConnection& client, TestRequest request, const TestHeaders& headers = {});  // read already
+  TestWebSocket(TestConnection& client, TestRequest request, const TestHeaders& headers = {});  // already read
 
-  std::optional<TestFrame> Read();  // unmasked; none when the client has gone
+  std::optional<TestFrame> Read();  // unmasked; nullopt if the client has disconnected
   bool Send(const TestFrame& frame);
   bool SendClose(int code, const std::string& reason);
-  void Echo();  // sends messages back and answers pings, until both sides have said goodbye
+  void Echo();  // returns messages and answers pings until both sides have closed
 
   const TestRequest Request;
 
@@ -47,7 +47,7 @@ class TestWebSocket {
   TestConnection& _client;
 };
 
-// The head of an answer that goes on with events; and one chunk of a body that says so in its head.
+// The head of an event stream response, and one chunk of a chunked body.
 std::string EventStreamHead(const TestHeaders& headers = {});
 std::string Chunk(std::string_view data);
 

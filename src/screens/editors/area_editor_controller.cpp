@@ -42,7 +42,7 @@ void AreaEditorController::Construct(AreaEditorModel& editor, CatalogModel& cata
   _exporter = &exporter;
   _history = &history;
   _cameraBounds = &cameraBounds;
-  if (lights) lights->SetDark(Color::FromHex(0xd0d4e6));  // one sees what one builds, and still what lamps do
+  if (lights) lights->SetDark(Color::FromHex(0xd0d4e6));  // light enough to build, dark enough to see lamps
   BindLevel();
   BindCommands();
 }
@@ -81,7 +81,7 @@ void AreaEditorController::BindCommands() {
   _editor->StepBackCommand.Subscribe(*this, [this] { StepBack(); });
   _editor->ShareCommand.Subscribe(*this, [this] {
     RequestArea({}, [this](const Area& area) {
-      if (area->Record.Name.empty()) area->Record.Name = Localization::Get("editor.new");  // nobody has saved it yet
+      if (area->Record.Name.empty()) area->Record.Name = Localization::Get("editor.new");  // not saved yet
       _exporter->ExportArea(area);
     });
   });
@@ -121,12 +121,12 @@ Task<> AreaEditorController::OpenAreaAsync(Scope& /*opening*/, Area area) {
   } catch (...) {
     Log::Exception(std::current_exception(), "opening the level " + area->GetLabel());
     Say("editor.cannotOpen");
-    _history->GiveUp();  // what is opened next does not go on with it
+    _history->GiveUp();  // so that the next level opened does not continue it
     _screen->Restart.Execute();
     co_return;
   }
   if (std::ranges::find(_looks, look) == _looks.end()) _looks.push_back(look);
-  // Who steps back goes on choosing where he was.
+  // After an undo, the catalog stays where the player was choosing.
   if (!(std::exchange(_look, look) == look)) _catalog->Categories.Set(CategoriesOf(*look));
   _open = area->Record;
   _editor->Title.Set(TitleOf(area->Record) + "  " + FormatSize(area->GetSize()));
@@ -142,11 +142,11 @@ Task<> AreaEditorController::LeaveAsync() {
   _history->GiveUp();
   _remembered.clear();
   _editor->State.Set(EditorState::Inactive);
-  _cameraBounds->Value.Set({});  // the next level is seen from its middle
+  _cameraBounds->Value.Set({});  // the next level is shown from its middle
   _screen->Restart.Execute();
 }
 
-// --- Trying
+// --- Test play
 
 Task<> AreaEditorController::TryAsync() {
   const std::string missing = FindMissing();
@@ -170,11 +170,11 @@ std::string AreaEditorController::FindMissing() const {
   return Localization::Get(hasEntrance ? "editor.noExit" : hasExit ? "editor.noEntrance" : "editor.noWays");
 }
 
-// --- What was done
+// --- History
 
 void AreaEditorController::OnChanged() {
   RequestArea({}, [this](const Area& area) {
-    area->Record.CreatedAt = {};  // a copy of this moment: that alone is no change
+    area->Record.CreatedAt = {};  // the time of the copy alone is not a change
     std::string state = ToJson(*area);
     if (std::exchange(_remembered, area->GetId()) == area->GetId()) {
       _history->Add(std::move(state));

@@ -1,5 +1,5 @@
-// The editor of levels at work: opens them, paints their cells, resizes them, and hands them on to be saved and tried.
-// What can be placed it places as PlacementEditor says.
+// The level editor: opens levels, paints their cells, resizes them, and passes them on to be saved and tried out.
+// PlacementEditor defines how things are placed.
 #pragma once
 
 #include <vector>
@@ -36,7 +36,7 @@ class AreaEditorController final : public PlacementEditor {
                  world::LightRegistry* lights);
   void OnDestroy() override;
 
-  static std::shared_ptr<app::CellArea> CreateArea(const app::AreaRecord& record);  // with nothing in it
+  static std::shared_ptr<app::CellArea> CreateArea(const app::AreaRecord& record);  // an empty one
 
  private:
   using Area = std::shared_ptr<app::CellArea>;
@@ -48,7 +48,7 @@ class AreaEditorController final : public PlacementEditor {
   void RequestArea(const board::AreaResizeRequest& request, std::function<void(const Area&)> use);
   engine::Task<> LeaveAsync();
   engine::Task<> TryAsync();
-  std::string FindMissing() const;  // the text that says so, or nothing
+  std::string FindMissing() const;  // the text that says what is missing, or nothing
   void OnChanged() override;
   void StepBack();
   void ShowCellLabels(bool isShown);
@@ -60,10 +60,10 @@ class AreaEditorController final : public PlacementEditor {
   engine::Vec2Int GetAreaSize() const override { return _level->Size.Value(); }
   engine::Vec2 ToCells(engine::Vec2 point) const override { return point; }
 
-  engine::Ref<engine::Transform> _handParent;  // of what is in hand
+  engine::Ref<engine::Transform> _handParent;  // of the thing in hand
   engine::Ref<app::PoolSettings> _labelPools;  // with a CellStateLabel
   engine::Ref<engine::Transform> _labelParent;
-  engine::Ref<engine::GameObject> _empty;  // is seen while there is no level
+  engine::Ref<engine::GameObject> _empty;  // shown while there is no level
 
   AreaEditorModel* _editor = nullptr;
   CatalogModel* _catalog = nullptr;
@@ -76,7 +76,7 @@ class AreaEditorController final : public PlacementEditor {
   foundation::RectModel* _cameraBounds = nullptr;
 
   app::AreaRecord _open;                                     // the level
-  std::string _remembered;                                   // the id of the one that the history is about
+  std::string _remembered;                                   // the id of the level that the history belongs to
   std::vector<engine::Ref<app::TileContentLibrary>> _looks;  // that were loaded
   engine::Ref<app::TileContentLibrary> _look;                // of the level
   std::vector<engine::Ref<CellStateLabel>> _labels;

@@ -220,7 +220,7 @@ TEST_F(AreaEditorTest, TwoTapsShareAllLevelsOnce) {
   engine::Run(files.SaveArea(cave));
   engine::Run(exporter.ExportAllAsync());
   engine::Run(exporter.ExportAllAsync());
-  exporter.ExportArea(cave);  // takes away what was shared before
+  exporter.ExportArea(cave);  // removes what was shared before
   for (int i = 0; i < 10; ++i) {
     Loop::WaitForWorkers();
     stage.Step();

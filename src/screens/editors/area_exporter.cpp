@@ -36,7 +36,7 @@ static std::string WriteLevel(const app::CellArea& level, const std::string& fol
   return path;
 }
 
-// Levels of the game get an id of their own, or what one takes in them would be missing in the game.
+// Levels of the game get a new id; otherwise, what is taken in the copy would be missing in the original.
 static std::shared_ptr<const app::CellArea> AsOwn(std::shared_ptr<const app::CellArea> level) {
   const app::AreaLoader* const from = level->GetState();
   return from && !from->CanSave() ? level->Create(NewGuid(), level->Record.GetName()) : level;
@@ -53,7 +53,7 @@ void AreaExporter::ExportArea(std::shared_ptr<const app::CellArea> level) {
 Task<> AreaExporter::ExportMapAsync(std::shared_ptr<app::AreaEntry> map, app::AreaLoader* levels) {
   try {
     const std::string folder = ResetExportFolder();
-    if (!levels->CanSave()) map->Record.Id = NewGuid();  // or all that is made of it would share one progress
+    if (!levels->CanSave()) map->Record.Id = NewGuid();  // otherwise all remixes of it would share one progress
     std::vector<std::string> paths{folder + "/" + Files::SafeName(map->GetDisplayName()) + ".map"};
     for (const app::AreaRecord& level : co_await levels->ListAreas()) {
       if (!map->LeadsTo(level.Id)) continue;
@@ -71,7 +71,7 @@ Task<> AreaExporter::ExportMapAsync(std::shared_ptr<app::AreaEntry> map, app::Ar
 }
 
 Task<> AreaExporter::ExportAllAsync() {
-  if (std::exchange(_isCollecting, true)) co_return;  // whoever taps twice gets one archive
+  if (std::exchange(_isCollecting, true)) co_return;  // a double tap makes only one archive
   try {
     co_await CollectAsync();
   } catch (const IoError&) {
@@ -97,7 +97,7 @@ Task<> AreaExporter::CollectAsync() {
   Share({archive}, Localization::Get("editor.own"));
 }
 
-// Where the system shares nothing, the player at least knows where the files are.
+// If the system cannot share files, the player at least learns where they are.
 void AreaExporter::Share(const std::vector<std::string>& paths, const std::string& text) {
   _sharing.Share(paths, Localization::Get("editor.shared"), text);
   std::string folder = Files::DataFolder() + "/shared";

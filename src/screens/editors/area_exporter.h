@@ -1,5 +1,5 @@
-// Gives levels and maps to other people: as files, through whatever the system has for sharing them. The last ones stay
-// in a folder of their own until the next are shared.
+// Shares levels and maps with other people, as files, through whatever the system offers for that. The files stay in a
+// folder of their own until the next ones are shared.
 #pragma once
 
 #include "app/requests.h"
@@ -14,9 +14,9 @@ class AreaExporter : public engine::Owner {
   ~AreaExporter() { End(); }
 
   void ExportArea(std::shared_ptr<const app::CellArea> level);
-  engine::Task<> ExportMapAsync(std::shared_ptr<app::AreaEntry> map,
-                                app::AreaLoader* levels);  // with those it leads to
-  engine::Task<> ExportAllAsync();                         // all levels of the player's own, in one archive
+  // With the levels it leads to.
+  engine::Task<> ExportMapAsync(std::shared_ptr<app::AreaEntry> map, app::AreaLoader* levels);
+  engine::Task<> ExportAllAsync();  // all levels of the player's own, in one archive
 
  private:
   engine::Task<> CollectAsync();

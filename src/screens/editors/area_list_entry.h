@@ -8,7 +8,7 @@
 
 namespace ui {
 
-// Its name, followed by that in the player's language if it has one.
+// Its name, followed by the one in the player's language if there is one.
 std::string TitleOf(const app::AreaRecord& area);
 std::string FormatSize(engine::Vec2Int size);
 
@@ -23,7 +23,7 @@ class AreaListEntry final : public engine::Component {
   }
 
   void Setup(const app::AreaRecord& record);
-  void PlayRemove();  // shrinks, and is gone
+  void PlayRemove();  // shrinks and disappears
 
   const std::string& GetId() const { return _record.Id; }
   engine::Subject<app::AreaRecord> FirstAction, SecondAction, ThirdAction;  // edit, play, delete

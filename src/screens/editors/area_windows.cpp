@@ -115,12 +115,12 @@ void NewAreaWindow::ChangeSize(Vec2Int change) {
   _menu->NewSize.Set({Clamp(size.x, Smallest, Largest), Clamp(size.y, Smallest, Largest)});
 }
 
-// Halves go to the even step.
+// Halves are rounded to the even step.
 int NewAreaWindow::SizeToStep(int size) {
   return RoundToInt(static_cast<float>(Clamp(size, Smallest, Largest) - Smallest) / CellsPerStep);
 }
 
-// A square one; after the largest the smallest.
+// The next square size; the smallest one follows the largest.
 void NewAreaWindow::TakeNextSize() {
   const auto [width, height] = _menu->NewSize.Value();
   const int step = SizeToStep(Max(width, height)), side = StepToSize((step + 1) % (SizeToStep(Largest) + 1));

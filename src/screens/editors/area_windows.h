@@ -1,5 +1,5 @@
-// The way to a level in its editor: the menu, the list of levels, and the plan of a new one. Each is open in its own
-// EditorMode of the AreaSelection.
+// The way to a level in the editor: the menu, the list of levels, and the size of a new one. Each window is open in its
+// own EditorMode of the AreaSelection.
 #pragma once
 
 #include "engine/container/container.h"
@@ -49,7 +49,7 @@ class AreaListWindow final : public UiViewBase {
   engine::Ref<AreaListEntry> _entryTemplate;
   engine::Ref<engine::Button> _backButton;
   engine::Ref<engine::ScrollArea> _scroll;
-  engine::Ref<engine::GameObject> _empty;  // is seen while there is no level
+  engine::Ref<engine::GameObject> _empty;  // shown while there is no level
 
   flow::AreaListCommands* _list = nullptr;
   EntryList<AreaListEntry> _entries;
@@ -69,7 +69,7 @@ class NewAreaWindow final : public UiViewBase {
                              Field("next", &N::_nextButton));
   }
 
-  // Sizes that are quick to choose: every five cells.
+  // Sizes offered for a quick choice: every five cells.
   static int SizeToStep(int size);
   static int StepToSize(int step) { return Smallest + step * CellsPerStep; }
 

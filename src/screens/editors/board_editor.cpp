@@ -88,7 +88,7 @@ Task<> BoardEditor::LeaveAsync() {
   _map->Return.Execute();
 }
 
-// --- What was done
+// --- History
 
 std::string BoardEditor::DraftName() const { return "map of " + _areas->Loader->Key(); }
 
@@ -148,7 +148,7 @@ void BoardEditor::PutDown(const app::PlacedObjectRecord& record) {
   });
 }
 
-// Doors lead to levels that look as those of this map do.
+// Doors lead only to levels with a look that this map has.
 bool BoardEditor::IsAreaLinkable(const app::AreaRecord& level) const {
   return !level.Config || _config->GetMainRegistry().Find(level.Config->Key);
 }
@@ -173,7 +173,7 @@ void BoardEditor::OfferLinks(WorldEntity& object) const {
   }
 }
 
-// What leads nowhere yet takes the first one. What it led to may have been deleted since.
+// A thing that leads nowhere yet gets the first link. The target of another may have been deleted since.
 void BoardEditor::SetLinks(foundation::ParamDefinition& param, ParamSet links) {
   auto& offered = *links.Entries;
   const std::string link = param.Text.Value().value_or("");
@@ -184,7 +184,7 @@ void BoardEditor::SetLinks(foundation::ParamDefinition& param, ParamSet links) {
   param.Spec = std::move(links);
 }
 
-// Where the view begins.
+// Where the view starts.
 Vec2 BoardEditor::MiddlePoint() const {
   const auto& tiles = _board->Tiles;  // row by row
   const Vec2Int corners = tiles[0]->CellPosition.Value() + tiles[tiles.Count() - 1]->CellPosition.Value();

@@ -1,6 +1,6 @@
-// The editor of maps at work: opens the map, saves it, and says on each cell what its things lead to. What can be
-// placed it places as PlacementEditor says; what is put down beyond the rim makes the map larger. A level or a chest
-// that another thing leads to already is not offered again.
+// The map editor: opens the map, saves it, and shows on each cell what its things lead to. PlacementEditor defines how
+// things are placed; placing one beyond the rim makes the map larger. A level or a chest that another thing already
+// leads to is not offered again.
 #pragma once
 
 #include <vector>

@@ -73,7 +73,7 @@ struct BoardEditorTest : testing::Test {
     catalog.ChooseCommand.Execute(key);
     return *hand.Selection.Value();
   }
-  // What it leads to, and what else it could.
+  // What it leads to, and what else it could lead to.
   static std::vector<std::string> Links(const world::WorldEntity& object, const char* key) {
     const auto& param = *object.FindParamDefinition(key);
     std::vector<std::string> links{param.Text.Value().value_or("")};

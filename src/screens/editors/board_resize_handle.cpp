@@ -28,12 +28,13 @@ void BoardResizeHandle::Construct(AreaEditorModel& editor, board::TileWorldSigna
   Bind(level.Size.Select([this](Vec2Int size) { return PlaceBeside(size); }), cameras);
 }
 
-// Beside the part of its side that is in view. When there is none, it would lie over cells that one wants to paint.
+// Stays next to the visible part of its side. If there is none, the buttons are hidden: they would cover cells to
+// paint.
 void BoardResizeHandle::LateUpdate() {
   const bool isUpright = _side == BoardSide::Top || _side == BoardSide::Bottom;
-  // What other controls leave free. The buttons at the left and right stand above each other.
+  // The room taken by other controls. The left and right buttons are one above the other.
   const Vec2 low = isUpright ? Vec2{76, 210} : Vec2{42, 210}, high = isUpright ? Vec2{76, 135} : Vec2{42, 170};
-  constexpr float Spare = 15;  // of a cell may lie behind them
+  constexpr float Spare = 15;  // this much of a cell may be covered
   auto& rect = Get<RectTransform>();
   const Vec2 half = rect.Parent()->FullSize() / 2, place = rect.Position();
   const Vec2 inside{Clamp(place.x, low.x - half.x, half.x - high.x), Clamp(place.y, low.y - half.y, half.y - high.y)};

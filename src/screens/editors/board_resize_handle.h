@@ -1,4 +1,4 @@
-// Two buttons at one side of a level that add and take away a row of cells there.
+// Two buttons at one side of a level that add and remove a row of cells there.
 #pragma once
 
 #include "board/tile_world_signals.h"

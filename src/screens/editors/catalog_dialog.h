@@ -75,7 +75,7 @@ class CatalogDialog final : public UiViewBase {
 
   engine::Ref<ListEntryView> _entryTemplate;
   engine::Ref<OptionEntry> _categoryTemplate, _groupTemplate;
-  engine::Ref<engine::GameObject> _groupRow;  // only seen when there is a choice
+  engine::Ref<engine::GameObject> _groupRow;  // only shown if there is a choice
   engine::Ref<engine::ScrollArea> _scroll;
 
   CatalogModel* _catalog = nullptr;
@@ -84,7 +84,7 @@ class CatalogDialog final : public UiViewBase {
   engine::Command<std::string> _choose;
 };
 
-// Opens the catalog; only there while things can be added.
+// Opens the catalog; only shown while things can be added.
 class CatalogButton final : public engine::Component {
  public:
   void Construct(CatalogModel& catalog, ObjectChoiceModel& editor);

@@ -1,4 +1,4 @@
-// What an editor offers to place: things in categories, and within each of these in groups by their labels.
+// What an editor offers to place: things in categories, each divided into groups by their labels.
 //
 //   catalog.Categories.Set(CategoriesOf(*look));
 //   catalog.OpenCommand.Execute();                                                   // a dialog lets the player choose
@@ -28,10 +28,10 @@ class CatalogModel {
   engine::Command<> OpenCommand;
   engine::Command<std::string> ChooseCommand;
 
-  engine::Ref<app::WorldObjectDefinition> Find(const std::string& key) const;  // absent when it is not offered
+  engine::Ref<app::WorldObjectDefinition> Find(const std::string& key) const;  // null if it is not offered
 };
 
-// As players read them; without a text of their own, as the definition has them.
+// Names as players read them; as in the definition if there is no text for them.
 std::string NameOf(const app::WorldObjectDefinition& thing);
 std::string NameOfGroup(const std::string& label);
 std::string NameOfContents(const std::string& key);  // of a chest

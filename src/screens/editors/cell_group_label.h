@@ -1,5 +1,5 @@
-// Says on a cell of the map how many things stand there and where the first of them leads; for whoever builds maps. It
-// stands on a canvas in the world.
+// Shows on a cell of the map how many things are there and where the first one leads, for map authors. Must be on a
+// canvas in the world.
 #pragma once
 
 #include <vector>
@@ -18,7 +18,7 @@ class CellGroupLabel final : public app::PooledObject {
                              engine::Field("link", &CellGroupLabel::_linkText));
   }
 
-  // Once for each time that the label is spawned. `levels` must live as long.
+  // To be called once each time the label is spawned. `levels` must live as long as this use.
   void Bind(const std::shared_ptr<board::TileModel>& tile, const std::vector<app::AreaRecord>& levels);
 
  private:

@@ -1,5 +1,4 @@
-// A small text on a cell of a level that says what its ground is; for whoever builds levels. It stands on a canvas in
-// the world.
+// A small text on a cell of a level that names its ground, for level authors. Must be on a canvas in the world.
 #pragma once
 
 #include <string>
@@ -14,7 +13,7 @@ class CellStateLabel final : public app::PooledObject {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("text", &CellStateLabel::_text)); }
 
-  // Follows the cell, and goes with its block. Once for each time that the label is spawned.
+  // Follows the cell, and disappears with its block. To be called once each time the label is spawned.
   void Bind(engine::Vec2Int cell, const board::CellStateMap& cells);
 
   static std::string FormatState(const foundation::CellBlockState& state);

@@ -1,4 +1,4 @@
-// The windows of the editors as they are delivered, with their look.
+// The editors' windows as in the game, with their looks.
 #include <list>
 
 #include "board/tile_world_signals.h"

@@ -1,4 +1,4 @@
-// The entries of a list in a window: copies of a pattern that stands in its prefab.
+// The entries of a list in a window: copies of a template in its prefab.
 //
 //   _areas.Bind(container, _template);
 //   _areas.Add().Setup(area);
@@ -27,7 +27,7 @@ class EntryList {
     _entries.push_back(entry);
     return entry;
   }
-  // Of the caller's from now on.
+  // Removes the entry from the list; it then belongs to the caller.
   engine::Ref<T> Take(std::size_t index) {
     const engine::Ref<T> entry = _entries.at(index);
     _entries.erase(_entries.begin() + static_cast<std::ptrdiff_t>(index));
@@ -35,7 +35,7 @@ class EntryList {
   }
   void Clear() {
     for (const auto& entry : _entries) {
-      entry->GetObject().SetActive(false);  // it takes no more room from now on
+      entry->GetObject().SetActive(false);  // so that it takes up no more room
       entry->GetObject().Destroy();
     }
     _entries.clear();

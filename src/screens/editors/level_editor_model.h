@@ -1,6 +1,6 @@
 // The thing that an editor has in hand, and what can be done with it.
 //
-//   editor.MoveCommand.Execute(point);   // of the world; it goes to the nearest place that it can have
+//   editor.MoveCommand.Execute(point);   // in the world; it goes to the nearest place where it may be
 //   editor.ConfirmCommand.Execute();     // puts it down
 #pragma once
 
@@ -30,16 +30,16 @@ class LevelEditorModel final : public engine::Owner {
 
   const EditorProjection Projection;
   engine::Property<SelectionMode> Mode;                       // of the thing in hand; Arrange for each new one
-  engine::Property<Entity> Selection;                         // absent: the hand is empty
+  engine::Property<Entity> Selection;                         // null: the hand is empty
   engine::Property<foundation::TileOrientation> Orientation;  // of the last one
-  engine::ObservableList<Entity> Objects;                     // all that stand, then the one in hand
+  engine::ObservableList<Entity> Objects;                     // all that are placed, then the one in hand
 
   // Only with something in hand.
   engine::Command<> ConfirmCommand{HasSelection()}, CancelCommand{HasSelection()};  // puts it down; removes it
   engine::Command<engine::Vec2> MoveCommand{HasSelection()};
   engine::Command<foundation::TileOrientation> OrientCommand{HasSelection()};
 
-  // For the editor. Who follows the selection hears of it before the list changes.
+  // For the editor. Subscribers to the selection are notified before the list changes.
   void Select(const Entity& object, const std::vector<Entity>& placed) {
     Mode.Set(SelectionMode::Arrange);
     Selection.Set(object);

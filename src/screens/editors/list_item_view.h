@@ -1,6 +1,6 @@
-// The things that the player has placed last, to take one of them again.
+// The things that the player placed last, to choose one of them again.
 //
-//   _recent->Bind(container, catalog, editor.State.Select(...));   // only seen while that is true
+//   _recent->Bind(container, catalog, editor.State.Select(...));   // only shown while that is true
 #pragma once
 
 #include <vector>

@@ -1,4 +1,4 @@
-// The controls around what is edited. They are there while nothing is in hand.
+// The controls around the level or map being edited. They are shown while nothing is in hand.
 #pragma once
 
 #include "engine/container/container.h"
@@ -8,7 +8,7 @@
 
 namespace ui {
 
-// Shows whether the editor is in one state, and leads there.
+// Shows whether the editor is in a certain state, and switches to it.
 class ModeTabButton final : public engine::Component {
  public:
   static auto Fields() {
@@ -25,7 +25,7 @@ class ModeTabButton final : public engine::Component {
   engine::Ref<engine::GameObject> _activeMarker;
 };
 
-// What the editors of levels and of maps have in common.
+// Common to the level editor and the map editor.
 class EditorControls : public UiViewBase {
  public:
   static auto Fields() {
@@ -45,7 +45,7 @@ class EditorControls : public UiViewBase {
   engine::Ref<ListItemView> _recent;
 };
 
-// Of levels.
+// For levels.
 class ModeTabsWindow final : public EditorControls {
  public:
   static auto Fields() {
@@ -64,7 +64,7 @@ class ModeTabsWindow final : public EditorControls {
   engine::Ref<StringMapHolder> _hint;  // by the names of the states
 };
 
-// Of maps.
+// For maps.
 class ItemActionWindow final : public EditorControls {
  public:
   static auto Fields() {

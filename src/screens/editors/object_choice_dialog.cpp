@@ -24,7 +24,7 @@ ObjectChoiceDialog::ObjectChoiceDialog()
 
 void ObjectChoiceDialog::Construct(Container& container, ObjectChoiceModel& editor, CameraRig& cameras) {
   _entries.Bind(container, _entryTemplate);
-  // The ring is seen while the dialog is closed: it hangs beside it.
+  // The ring is visible while the dialog is closed, so it is a sibling of the dialog.
   auto& marker = MakeFromPrefab<HoldProgressMarker>(container, *_holdMarker, GetTransform().Parent());
   const auto hold = foundation::ZerrelExtensions::FromComponent<ViewPresenter>(marker);
 

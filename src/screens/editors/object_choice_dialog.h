@@ -1,4 +1,4 @@
-// Takes up a thing that the player presses for a while. Where several lie on top of each other, it asks which one.
+// Takes up a thing on a long press. If several lie on top of each other, it asks which one.
 #pragma once
 
 #include "engine/container/container.h"
@@ -46,7 +46,7 @@ class ObjectChoiceDialog final : public UiViewBase {
   engine::Ref<engine::GameObject> _holdMarker;  // a prefab
 
   EntryList<ObjectChoiceEntry> _entries;
-  engine::Command<ObjectChoiceModel::Entity> _choose;  // not while the dialog moves
+  engine::Command<ObjectChoiceModel::Entity> _choose;  // not while the dialog is moving
 };
 
 }  // namespace ui

@@ -1,7 +1,7 @@
-// What the editors of levels and maps are doing, and what their screens ask of them.
+// The state of the level and map editors, and the commands from their screens.
 //
 //   editor.State.Set(EditorState::Arranging);
-//   editor.ObjectQueries.Add(point).Subscribe(*this, [](const auto& objects) { ... });   // what stands there
+//   editor.ObjectQueries.Add(point).Subscribe(*this, [](const auto& objects) { ... });   // what is there
 //   editor.EditObjectCommand.Execute(object);                                            // takes it in hand
 #pragma once
 
@@ -38,15 +38,15 @@ class ObjectChoiceModel : public engine::Owner {
   engine::Property<EditorState> State;
   engine::Property<bool> ShowLabels;  // on every cell, what it is
   engine::Command<> LeaveCommand;
-  engine::Command<> ShareCommand;  // gives it to other people, as it stands
+  engine::Command<> ShareCommand;  // shares it in its present state
   engine::Property<bool> CanStepBack;
-  engine::Command<> StepBackCommand{CanStepBack};  // takes back what was done last
+  engine::Command<> StepBackCommand{CanStepBack};  // undoes the last change
 
   const engine::Held<bool> CanEditObjects{*this, State.Select([](EditorState now) {
                                             return now == EditorState::Painting || now == EditorState::Arranging;
                                           }),
                                           false};
-  engine::Command<Entity> EditObjectCommand{CanEditObjects};        // an absent one: only begins to arrange
+  engine::Command<Entity> EditObjectCommand{CanEditObjects};        // null: only starts to arrange
   foundation::ZerrelPairMap<engine::Vec2, Entities> ObjectQueries;  // at a point of the world; answered at once
 };
 
@@ -54,8 +54,8 @@ class AreaEditorModel final : public ObjectChoiceModel {
  public:
   ~AreaEditorModel() { End(); }
 
-  engine::Command<> ResetAreaCommand;                                          // builds the level anew, as it stands
-  engine::Command<> CopyAreaCommand;                                           // saves and tries it
+  engine::Command<> ResetAreaCommand;  // rebuilds the level in its present state
+  engine::Command<> CopyAreaCommand;   // saves and tries it
   engine::Command<std::pair<engine::Vec2Int, engine::Vec2Int>> ResizeCommand;  // as in AreaResizeRequest
   engine::Property<int> Brush{static_cast<int>(foundation::BlockKind::None)};  // a BlockKind
   engine::Property<std::string> Title;                                         // of the level

@@ -24,7 +24,8 @@ void PlacementEditor::Construct(ObjectChoiceModel& editor, LevelEditorModel& han
 
   pointer.PointerDown.Subscribe(*this, [this](const PointerSample& touch) { PointAt(touch.position); });
   pointer.Tapped.Subscribe(*this, [this](const PointerSample& tap) {
-    // A small thing hides under a finger that drags it. While its shape changes, such a tap has missed a handle.
+    // Taps move things, too: a small one is hidden by a dragging finger. While a shape is edited, a tap has only missed
+    // a handle.
     if (HasObjectInHand() && _hand->Mode.Value() == SelectionMode::Arrange) MoveSelected(tap.position);
   });
   catalog.ChooseCommand.Subscribe(*this, [this](const std::string& key) { AddObject(key); });
@@ -59,7 +60,7 @@ void PlacementEditor::SayRestored() {
   Timer(1.2f).Subscribe(*this, [this] { Say("editor.restored"); });
 }
 
-// What was pointed at may have gone behind the bars, or out of sight.
+// The place last touched may be behind the bars by now, or out of sight.
 Vec2 PlacementEditor::FindPlace() const {
   if (!_cameras->WorldCamera.Value()) return _pointed;
   const Rect view = _cameras->VisibleWorldRect();
@@ -75,7 +76,7 @@ void PlacementEditor::AddObject(const std::string& key) {
   Place({.Version = 1, .Id = NewGuid(), .DefinitionId = key, .Position = Vec2(cell), .Scale = 1});
 }
 
-// The thing itself stays until its copy is there: nothing gets lost when that fails.
+// The thing itself stays until its copy exists, so that nothing is lost if that fails.
 void PlacementEditor::EditObject(const Entity& object) {
   if (!object) {
     _editor->State.Set(EditorState::Arranging);
@@ -122,8 +123,8 @@ bool PlacementEditor::HasRoomFor(const PlacedObjectRecord& record) const {
 void PlacementEditor::ConfirmPlacement() {
   const Entity object = _hand->Selection.Value();
   const Vec2 place = object->Position.Value();
-  if (!Same(GridCoords::ClampPosition(place, GetAreaSize()), place))
-    MoveInside(*object, place);  // the level has shrunk
+  // The level may have shrunk.
+  if (!Same(GridCoords::ClampPosition(place, GetAreaSize()), place)) MoveInside(*object, place);
   const PlacedObjectRecord record = object->ToRecord();
   if (!HasRoomFor(record)) return Say("editor.cannotPlace");
   PutDown(record);

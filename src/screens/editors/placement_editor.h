@@ -1,5 +1,5 @@
-// What the editors of levels and maps share: one thing at a time is made or taken up, moved, turned, and put down again
-// or removed. They derive from this and say how that is done on their ground.
+// Common to the level and map editors: things are created or taken up one at a time, moved, turned, and put down again
+// or removed. Each editor derives from this and defines how that works on its ground.
 #pragma once
 
 #include "app/requests.h"
@@ -22,23 +22,23 @@ class PlacementEditor : public engine::Component {
                  app::MessageService& messages, CameraRig& cameras);
 
  protected:
-  // A copy that belongs to nobody yet; absent or an error when there can be none.
+  // Creates a thing that is not placed yet. Returns null or throws if that is impossible.
   virtual Entity Spawn(const app::PlacedObjectRecord& record) = 0;
   virtual void PutDown(const app::PlacedObjectRecord& record) = 0;
-  virtual void TakeUp(Entity object) = 0;  // it leaves the ground
+  virtual void TakeUp(Entity object) = 0;  // removes it from the ground
   virtual const Entities& Placed() const = 0;
   virtual engine::Vec2Int GetAreaSize() const = 0;
   virtual engine::Vec2 ToCells(engine::Vec2 point) const = 0;  // from a point of the world
   virtual bool IsAt(const world::WorldEntity& object, engine::Vec2 point) const;
 
-  // Of the world: the next thing appears there, and each one after it beside the one before.
+  // In world coordinates: the next thing appears there, and each further one next to the one before.
   void PointAt(engine::Vec2 point) { _pointed = point, _putDown = 0; }
   bool HasObjectInHand() const { return static_cast<bool>(_hand->Selection.Value()); }
   void ConfirmPlacement();
-  void ShowPlaced();  // after all was made anew
+  void ShowPlaced();  // after everything was rebuilt
   void Say(const char* key) const;
-  void SayRestored();  // a draft of last time; once the scene can be seen
-  // For those who can lose something by it.
+  void SayRestored();  // that a draft was restored; waits until the scene is visible
+  // Called after each change, for the history.
   virtual void OnChanged() = 0;
 
  private:
@@ -50,7 +50,7 @@ class PlacementEditor : public engine::Component {
   void CancelPlacement();
   void MoveSelected(engine::Vec2 point);
   void MoveInside(world::WorldEntity& object, engine::Vec2 cell) const;
-  void Drop();  // the hand is empty
+  void Drop();  // empties the hand
 
   ObjectChoiceModel* _editor = nullptr;
   LevelEditorModel* _hand = nullptr;
@@ -58,7 +58,7 @@ class PlacementEditor : public engine::Component {
   CameraRig* _cameras = nullptr;
   engine::Vec2 _pointed;
   int _putDown = 0;                  // since then
-  app::PlacedObjectRecord _takenUp;  // as it stood, while nothing else has changed
+  app::PlacedObjectRecord _takenUp;  // as it was, as long as nothing else has changed
 };
 
 }  // namespace ui

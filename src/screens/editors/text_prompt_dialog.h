@@ -1,4 +1,4 @@
-// Asks for the name under which something is to be saved, for the StatusHolder.
+// Asks for a name to save something under, for the StatusHolder.
 #pragma once
 
 #include "engine/ui/controls.h"

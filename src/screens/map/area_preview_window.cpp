@@ -60,7 +60,7 @@ void AreaPreviewWindow::ShowObjects(const board::ObjectStateRegistry& states) {
     if (record.HasAnyFlag()) collected += record.Content->Reward.Amount;
   }
   _objectCounter->SetValue(collected, total);
-  _objectCounter->GetObject().SetActive(total > 0);  // or it would be full before anybody was there
+  _objectCounter->GetObject().SetActive(total > 0);  // otherwise it would be full before the first attempt
   _objectList->GetObject().SetActive(!others.empty());
   _objectList->Fill(Arrange(std::move(others)));
 }

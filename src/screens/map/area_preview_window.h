@@ -1,4 +1,5 @@
-// A level before the player goes in: what he has found there and what is still to be found, his boosts, and the price.
+// A level before the player enters it: what they have found there and what is left to find, their boosts, and the
+// price.
 #pragma once
 
 #include "app/texts/localized_text.h"
@@ -24,7 +25,7 @@ class AreaPreviewWindow final : public UiViewBase {
 
   void Construct(BoardObjectSignals& model, app::Wallet& wallet);
 
-  // What is collected stands in the middle, what is still to be found at both ends.
+  // Puts what was collected in the middle, and what is left to find at both ends.
   static std::vector<board::ObjectStateRecord> Arrange(std::vector<board::ObjectStateRecord> records);
 
  private:
@@ -33,7 +34,7 @@ class AreaPreviewWindow final : public UiViewBase {
   void ShowBoosts();
   void FadeOverlay(float alpha, float delay);
 
-  engine::Ref<engine::CanvasGroup> _overlay;  // light around the panel; goes when the player goes in
+  engine::Ref<engine::CanvasGroup> _overlay;  // light around the panel; fades when the player enters
   engine::Ref<app::LocalizedText> _title;
   engine::Ref<engine::Button> _primaryButton, _secondaryButton;
   engine::Ref<engine::Label> _rewardText;

@@ -15,7 +15,7 @@ using app::TimedRecord;
 
 REGISTER_COMPONENT(BoardAdvice);
 
-// What things are for need not be said again, not even after the next level.
+// An explanation that was read is never shown again. News is shown each time.
 static std::string KnownKey(const std::string& key) { return "known " + key; }
 static bool IsNews(const std::string& key) { return key == "advice.ready" || key == "advice.rest"; }
 
@@ -39,8 +39,8 @@ void BoardAdvice::Construct(const board::BoardSignals& board, const board::Board
 }
 
 std::string BoardAdvice::FindKey() const {
-  if (_board->Tiles.Count() == 0) return "";                // no map stands yet
-  if (_board->Objects.Count() == 0) return "advice.empty";  // the player's own, and not built yet
+  if (_board->Tiles.Count() == 0) return "";                // the map is not built yet
+  if (_board->Objects.Count() == 0) return "advice.empty";  // the player's own, and still empty
   const auto isWaitingOver = [now = foundation::TimeShortcut::Now()](const board::TimedCellEntry& chest) {
     return chest.Kind == TimedRecord::Running && chest.EndTime <= now;
   };
@@ -53,7 +53,7 @@ std::string BoardAdvice::FindKey() const {
   };
   const auto& flags = _cells->FlagCells;
   const auto& doors = _cells->StatCells;
-  if (!hasRubble) {  // what is still to be done; the first two lead on
+  if (!hasRubble) {  // what is left to do; the first two lead on
     if (!std::ranges::all_of(flags, &board::FlagCellEntry::Flag)) return "advice.stars";
     if (!std::ranges::all_of(doors, &board::StatCellEntry::IsComplete)) return "advice.door";
     if (isAnyChest(TimedRecord::Created)) return "advice.coins";

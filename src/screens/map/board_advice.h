@@ -1,6 +1,6 @@
-// The character says on the map what energy, coins, gems and stars are for: each when it matters first. Only that a
-// chest has opened, and that there is no energy left, is said each time. A touch sends the character away until there
-// is something else to say; what it has explained is known from then on.
+// On the map, the character explains what energy, coins, gems and stars are for, each when it first matters. Only an
+// opened chest and a lack of energy are mentioned every time. A touch sends the character away until there is something
+// else to say, and what it has explained is not explained again.
 #pragma once
 
 #include <string>

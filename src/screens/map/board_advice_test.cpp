@@ -15,7 +15,7 @@ struct BoardAdviceTest : ScreensTest {
     run.container.Bind<board::BoardSignals>();
     Make<BoardAdvice>("windows/map_advice");
   }
-  // The key of what can be read now.
+  // The key of the text that is shown now.
   std::string Said() {
     Wait(1.5f);
     return Part("speaker").IsActive() ? Part("words").Get<app::LocalizedKeyText>().Key() : "";

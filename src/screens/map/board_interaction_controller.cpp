@@ -62,7 +62,7 @@ void BoardInteractionController::BindEntry() {
     CountReached();
     _map->Ready.Publish();
   });
-  // What the last level has brought is shown once the player sees the map.
+  // The result of the last level is shown once the player sees the map.
   _board->Built.Take(1).Delay(Seconds(1)).Subscribe(*this, [this] {
     _progress->CommitPendingStat();
     Run(PrepareDoorsAsync());
@@ -70,7 +70,7 @@ void BoardInteractionController::BindEntry() {
 }
 
 Task<> BoardInteractionController::PrepareDoorsAsync() {
-  std::vector<std::string> levels;  // some doors may go meanwhile
+  std::vector<std::string> levels;  // a copy: some doors may be removed in the meantime
   for (const auto& [id, door] : _board->StatObjects) levels.push_back(id);
   int stars = co_await CountStarsAsync(*_areas->Loader, std::move(levels), true);
   if (_areas->Loader->CanSave()) {
@@ -83,8 +83,8 @@ Task<> BoardInteractionController::PrepareDoorsAsync() {
   _signals->StarsInLevels.Set(stars);
 }
 
-// Levels of a map give a star for each third of their coins, besides those that lie in them. Nobody gets back into the
-// first levels: what was left there counts no more, or the counter would never be full.
+// Levels of a map give a star for each third of their coins, besides those that lie in them. Players cannot return to
+// the first levels, so stars left there do not count: the counter could never be full.
 Task<int> BoardInteractionController::CountStarsAsync(app::AreaLoader& levels, std::vector<std::string> ids,
                                                       bool isOfMap) {
   constexpr int StarsForCoins = 3;
@@ -104,7 +104,7 @@ Task<int> BoardInteractionController::CountStarsAsync(app::AreaLoader& levels, s
   co_return stars;
 }
 
-// Flags may give more than when they were touched, and earlier versions kept the stars of all maps in one place.
+// Flags may give more now than when they were touched, and earlier versions kept the stars of all maps in one place.
 void BoardInteractionController::CountReached() {
   if (_areaConfig->FlagReward == AmountKind::None) return;
   int stars = 0;
@@ -130,7 +130,7 @@ Task<> BoardInteractionController::EnterMapAsync() {
   _board->BuildRequests.Execute(map);
 }
 
-// A map that is missing or broken. An empty one in its place would cost the player the progress there.
+// The map is missing or broken. An empty one in its place would cost the player the progress there.
 void BoardInteractionController::LeaveMap() {
   _areas->IsMapBroken = true;
   _map->Ready.Publish();
@@ -149,7 +149,7 @@ void BoardInteractionController::BindBoard() {
 }
 
 void BoardInteractionController::OpenCell(Vec2Int cell) {
-  if (_board->Objects.Count() == 0) {  // the player's own map, before he has built it: nothing is there to be found
+  if (_board->Objects.Count() == 0) {  // a player's own map that is still empty: there is nothing to find
     _messages->Show.Execute(app::Localization::Get("advice.empty"));
     return;
   }

@@ -1,6 +1,6 @@
-// Lets the player do something on the map: builds it when its scene is entered, takes the price of a cell and opens it,
-// leads into levels, gives what flags hold. What needs a window goes out through BoardObjectSignals. Chests have their
-// own TimedObjectController.
+// Carries out what the player does on the map: builds the map when its scene is entered, takes the price of a cell and
+// opens it, leads into levels, and pays what flags give. Anything that needs a window goes through BoardObjectSignals.
+// TimedObjectController handles chests.
 #pragma once
 
 #include <memory>
@@ -52,7 +52,7 @@ class BoardInteractionController final : public engine::Component {
   void OpenCell(engine::Vec2Int cell);
   void EnterArea(const Area& area);
 
-  // --- What becomes of the things that the player touches.
+  // --- What the things do when the player touches them.
   static engine::Ref<board::BoardObjectBase> FindBoardObject(const board::TileModel& tile);
   void UseBoardObject(board::BoardObjectBase& object);
   engine::Task<> OpenAreaAsync(engine::Ref<board::StatBoardObject> object);
@@ -79,7 +79,7 @@ class BoardInteractionController final : public engine::Component {
 
   engine::Ref<app::ContentLoader> _areaConfig;  // of the map
   std::vector<engine::Ref<app::TileContentLibrary>> _looks;
-  bool _isLeaving = false;  // for a level, which is paid
+  bool _isLeaving = false;  // for a level that has been paid for
 };
 
 }  // namespace ui

@@ -301,7 +301,8 @@ TEST_F(BoardInteractionTest, AMapThatIsNotBuiltYetTakesNoEnergy) {
   EXPECT_EQ(run.Amount(AmountKind::Energy), app::Wallet::StartEnergy);
 }
 
-// He has no coins left whenever he sees a chest, and no network. Energy comes back, so he gets everywhere all the same.
+// The player has no coins left whenever there is a chest, and no network. Energy comes back, so they still get
+// everywhere.
 TEST_F(BoardInteractionTest, WhoWastesEverythingStillOpensTheWholeMap) {
   const auto& tiles = board->Signals().Tiles;
   const auto isOpen = [](const auto& tile) {

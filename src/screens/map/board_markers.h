@@ -19,7 +19,7 @@ class BoardMarker : public engine::Component {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("group", &BoardMarker::_group)); }
 
-  virtual void Hide();  // and goes
+  virtual void Hide();  // and destroys the marker
 
  protected:
   void ShowAt(engine::Vec2Int cell, float delay = 0);
@@ -31,7 +31,7 @@ class BoardMarker : public engine::Component {
   engine::Ref<engine::Tween> _motion;
 };
 
-// What a cell costs, as all prices are shown: red while the player has less.
+// What a cell costs; like all prices, red while the player has too little.
 class AmountPopupMarker final : public BoardMarker {
  public:
   static auto Fields() {
@@ -43,7 +43,7 @@ class AmountPopupMarker final : public BoardMarker {
   engine::Ref<engine::Label> _text;
 };
 
-// Of a level.
+// For a level.
 class FlagsMarker final : public BoardMarker {
  public:
   static auto Fields() {
@@ -60,7 +60,7 @@ class FlagsMarker final : public BoardMarker {
   std::vector<engine::Ref<engine::GameObject>> _pips;  // the stars
 };
 
-// Of a flag: "3/5", how much of its kind the player has and how much is the goal. Once that is reached it calls.
+// For a flag: "3/5" is how much of its kind the player has, and the goal. Once the goal is reached, the marker pulses.
 class GoalCounterMarker final : public BoardMarker {
  public:
   static auto Fields() {
@@ -105,7 +105,7 @@ class TimedMarker final : public BoardMarker {
   engine::Ref<engine::Label> _timeText;
 };
 
-// The markers in its prefab are patterns; copies of them stand beside them.
+// The markers in its prefab are templates; copies are placed next to them.
 class BoardMarkerManager final : public engine::Component {
  public:
   static auto Fields() {

@@ -1,4 +1,4 @@
-// What happens with the things on the map, and what the player wants to do with them. BoardInteractionController
+// Events from the things on the map, and commands for what the player wants to do with them. BoardInteractionController
 // publishes the events and carries out the commands; windows do the rest.
 #pragma once
 
@@ -19,7 +19,7 @@ struct AreaOpenRequest {
   std::shared_ptr<app::CellArea> Cells;
   app::StatRecord Stat;
   std::shared_ptr<const board::ObjectStateRegistry> States;  // what can be found there
-  std::vector<foundation::AmountPair> Extras;                // first the price of going in
+  std::vector<foundation::AmountPair> Extras;                // the first is the price of entry
 };
 
 struct FlagObjectUse {
@@ -27,11 +27,11 @@ struct FlagObjectUse {
   app::FlagRecord Record;  // as it was before
 };
 
-// Something that takes its time is to be started, or is under way.
+// A timed thing, such as a chest, is about to be started, or is running.
 struct TimedPanelRequest {
   engine::Ref<board::TimedBoardObject> Source;
   app::TimedRecord Record;
-  const app::TimedContent* Definition = nullptr;  // of the map; null when it does not know such a thing
+  const app::TimedContent* Definition = nullptr;  // from the map's content; null if the map has no such thing
 };
 
 class BoardObjectSignals {

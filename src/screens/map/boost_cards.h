@@ -1,5 +1,5 @@
-// Cards that each show a boost, and follow it: its icon, which is pale until the player has the boost, its charges,
-// when the next one comes.
+// Cards that each show the present state of a boost: its icon, which is pale until the player has the boost, its
+// charges, and when the next one comes.
 //
 //   card.Bind(wallet.GetBoost(kind));
 //   card.Clicked().Subscribe(card.WhileBound(), [this](std::uint8_t kind) { Throw(kind); });
@@ -22,7 +22,7 @@ class BoostItemView : public engine::Component {
                              engine::Field("button", &BoostItemView::_button));
   }
 
-  // Takes the place of the boost before. It can be clicked while both the condition and Interactable allow it.
+  // Replaces the previous boost. The card can be clicked while both `condition` and Interactable allow it.
   void Bind(const Boost& model, const engine::Stream<bool>& condition = engine::Return(true));
   engine::Owner& WhileBound() { return _binding; }  // ends at the next Bind
 
@@ -43,7 +43,7 @@ class BoostItemView : public engine::Component {
   engine::Scope _binding{*this};
 };
 
-// Where boosts are chosen.
+// For choosing a boost.
 class BoostSlotView final : public BoostItemView {
  public:
   static auto Fields() {
@@ -55,7 +55,7 @@ class BoostSlotView final : public BoostItemView {
                              Field("normalColor", &B::_normalColor));
   }
 
-  // After each Bind: the card stands out while its boost is the selected one.
+  // To be called after each Bind: the card stands out while its boost is the selected one.
   void BindSelection(const engine::Stream<app::RechargeState>& selection);
 
  private:
@@ -69,7 +69,7 @@ class BoostSlotView final : public BoostItemView {
   const Boost* _model = nullptr;
 };
 
-// Of a boost that the player owns: how many charges are there, and the time until the next one.
+// For a boost that the player owns: its charges, and the time until the next one.
 class BoostTimerView final : public BoostItemView {
  public:
   static auto Fields() {
@@ -95,7 +95,7 @@ class BoostPanel final : public engine::Component {
 
   void Populate(const std::vector<app::Wallet::Boost*>& boosts);
 
-  // The motions of cards, for all who show some.
+  // The motions of cards, for other views that have some.
   static void Settle(engine::Component& card);
   static void Wobble(engine::Component& card);
 

@@ -1,4 +1,4 @@
-// The character comes to greet the player, a moment after a scene can be seen. A touch sends it away again.
+// The character greets the player, a moment after the scene becomes visible. A touch sends it away again.
 #pragma once
 
 #include "engine/animation/skeleton.h"

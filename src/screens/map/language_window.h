@@ -1,4 +1,4 @@
-// The languages of the game, each by its own name. Whoever chooses one reads on in it.
+// The languages of the game, each by its own name. Choosing one switches the game to it.
 #pragma once
 
 #include "engine/ui/controls.h"

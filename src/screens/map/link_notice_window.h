@@ -1,4 +1,4 @@
-// Tells the player once what we ask of him, with a link to all of it. The game waits until he agrees.
+// Shows players the terms once, with a link to the full text. The game is paused until they agree.
 #pragma once
 
 #include <memory>

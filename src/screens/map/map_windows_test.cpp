@@ -1,4 +1,4 @@
-// The windows of the map, each as the game has it.
+// The windows of the map, each as in the game.
 #include <nlohmann/json.hpp>
 
 #include "app/debug_switches.h"
@@ -141,7 +141,7 @@ TEST_F(TraderTest, ShowsTheOffersOfTheDayAndWhatIsSold) {
 TEST_F(TraderTest, LocksWhatNobodyCanPayForNow) {
   const int video = Find(services::OfferPrice::Video), money = Find(services::OfferPrice::Money);
   ASSERT_TRUE(BuyButton(video).IsInteractable() && BuyButton(money).IsInteractable());
-  BuyButton(money).Click();  // and the store says nothing
+  BuyButton(money).Click();  // and the store does not answer
   Wait(1);
   EXPECT_FALSE(BuyButton(money).IsInteractable());
   EXPECT_TRUE(BuyButton(video).IsInteractable());
@@ -171,7 +171,7 @@ TEST_F(TraderTest, SaysWhenThePlayerHasTooLittle) {
   EXPECT_EQ(offers.GetModel().Offers[lunch].PurchasesLeft, 0);
 }
 
-// --- What takes its time
+// --- Timed things
 
 struct ChestWindowTest : MapWindowsTest {
   ChestWindowTest() {

@@ -36,11 +36,11 @@ void OfferWindow::Construct(services::ShortfallOffer& model) {
       _optionalObject->SetActive(model.IsAdReady.Value());
       State().ExecuteCommandA();
     } else {
-      State().CloseCommand.Execute(isNew);  // at once, and without a sound, when nobody has seen it
+      State().CloseCommand.Execute(isNew);  // at once and silently, if nobody has seen it
     }
     isNew = false;
   });
-  // Also by the back key. Then the request gets its answer.
+  // Also when closed with the back key, so that the request is answered.
   State().OnClosing.Subscribe(*this, [&model] { model.CloseCommand.Execute(); });
 }
 

@@ -1,5 +1,5 @@
-// What can be found in a level, for windows that show it before and after: a cell for each thing, and a bar with three
-// stars for what counts.
+// What can be found in a level, for the windows before and after it: a cell for each thing, and a bar with three stars
+// for the coins.
 #pragma once
 
 #include <vector>

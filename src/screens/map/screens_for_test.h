@@ -1,4 +1,4 @@
-// The screens of the map on the game's own services and prefabs, with a player whose files are his own.
+// The screens of the map with the game's own services and prefabs, and a data folder of their own.
 #pragma once
 
 #include <gmock/gmock.h>
@@ -37,7 +37,7 @@ struct ScreensTest : testing::Test {
   }
   ~ScreensTest() override { engine::Clock::Unfreeze(); }
 
-  // A window, or whatever else stands in a prefab.
+  // A window, or any other prefab.
   template <class T>
   T& Make(const char* prefab) {
     made = engine::MakeFromPrefab<T>(run.container, *engine::Assets::Find<engine::GameObject>(prefab)).GetObject();
@@ -57,7 +57,7 @@ struct ScreensTest : testing::Test {
   bool CanPress(const std::string& button) { return Part(button).Get<engine::Button>().IsInteractable(); }
   std::string Text(const std::string& part) { return Part(part).FindInChildren<engine::Label>(true)->Text(); }
   bool IsOpen() { return made->Get<UiViewBase>().State().State.Value() == WindowState::Opened; }
-  // The wall clock goes along.
+  // Also advances the wall clock.
   void Wait(float seconds) { run.stage.Steps(engine::CeilToInt(seconds * 10), 0.1f); }
 
   const bool isFrozen = (engine::Clock::Freeze(), true);  // before anything asks for the time

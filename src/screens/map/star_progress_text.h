@@ -1,5 +1,5 @@
-// The stars that the player has, out of all that the levels and flags of the present map give: "6/86", or "6" until
-// those are counted.
+// The player's stars, out of all that the levels and flags of the present map give: "6/86", or "6" until those are
+// counted.
 #pragma once
 
 #include "app/saved/wallet.h"

@@ -55,7 +55,7 @@ void TimedObjectController::Use(TimedBoardObject& object) {
   }
 }
 
-// What a player builds pays into nothing but his map: there a chest holds some of what the flags give.
+// Maps of the player's own pay only for themselves: their chests hold some of what their flags give.
 const TimedContent* TimedObjectController::FindContent(const std::string& key) {
   const auto map = _areas->CurrentArea->GetConfig();
   const TimedContent* const content = map->FindByKey(key);
@@ -86,7 +86,7 @@ void TimedObjectController::FinishTimed(const TimedContent& content) {
 }
 
 void TimedObjectController::SkipTimerByPaying(const TimedPanelRequest& request) {
-  const TimedRecord record = _progress->GetTimed(request.Record.Id);  // the window may still show an older one
+  const TimedRecord record = _progress->GetTimed(request.Record.Id);  // the window may show an outdated one
   const int seconds = app::TimeUtil::ToWholeSeconds(record.GetRemaining());
   if (seconds == 0) return;
   const AmountPair price =
@@ -103,7 +103,7 @@ void TimedObjectController::WatchAdForTimer(const TimedPanelRequest& request) {
   constexpr int SecondsOff = 1800;
   AdsManager& ads = AdsManager::Instance();
   if (!ads.IsReady()) return;
-  // It may come when the player has left the map, and counts all the same.
+  // The video may end after the player has left the map, and counts all the same.
   ads.ShowRewarded(
       *_wallet,
       [screen = Ref<TimedObjectController>(*this), progress = _progress, request](const AdReward&) {

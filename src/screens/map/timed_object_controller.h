@@ -1,5 +1,5 @@
-// Lets the player start what takes its time on the map, such as a chest, hurry it, and take what it holds. Stands
-// beside the BoardInteractionController.
+// Lets the player start timed things on the map, such as chests, speed them up, and take what they hold. Belongs on the
+// same object as the BoardInteractionController.
 #pragma once
 
 #include "app/saved/progress_service.h"

@@ -38,7 +38,7 @@ void TimedOfferEntryView::Bind(const OfferState& offer, const services::OfferSer
         _outOfStockObject->SetActive(!isInStock);
       });
   app::AmountText::SetText(*_goodsText, offer.Reward, true);
-  canPay.Subscribe(*this, [this, &wallet] { ShowPrice(wallet); });  // the store says what it takes when it opens
+  canPay.Subscribe(*this, [this, &wallet] { ShowPrice(wallet); });  // the store has no prices until it is open
   _videoMark->SetActive(offer.Definition->PaidWith == OfferPrice::Video);
   _quantityBadge->SetActive(offer.Quantity > 0);
   _quantityText->SetText(Localization::Format("offer.quantity", offer.Quantity));

@@ -1,4 +1,4 @@
-// The trader: what there is today, for coins, gems, money or a video, and how long it stays.
+// The trader: the present offers, for coins, gems, money or a video, and how long they last.
 #pragma once
 
 #include <map>

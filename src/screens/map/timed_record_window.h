@@ -1,5 +1,5 @@
-// Something on the map that takes its time, such as a chest: before, what it costs and holds; then how long it still
-// takes, and how to have it sooner.
+// A timed thing on the map, such as a chest: first what it costs and holds, then how much time is left, and how to
+// shorten it.
 #pragma once
 
 #include <vector>
@@ -44,7 +44,7 @@ class TimerBarView final : public engine::Component {
   void Show(const app::TimedRecord& record);
 
  private:
-  engine::Ref<engine::RectTransform> _bar;  // as wide as the part of the time that has passed
+  engine::Ref<engine::RectTransform> _bar;  // as wide as the share of the time that has passed
   engine::Ref<engine::Label> _timeText, _finishPriceText;
   float _fullWidth = 0;
 };
@@ -69,7 +69,7 @@ class TimedRecordWindow final : public UiViewBase {
   engine::Ref<engine::Button> _startButton;
   engine::Ref<engine::Button> _finishButton;        // a video shortens the time
   engine::Ref<engine::Button> _secondFinishButton;  // gems end it
-  engine::Ref<engine::Button> _freeButton;          // for testers: is done at once
+  engine::Ref<engine::Button> _freeButton;          // for testers: finishes at once
   engine::Ref<RewardIconsView> _contentsView;
   engine::Ref<TimerBarView> _timerView;
 

@@ -60,7 +60,7 @@ class ColorIndexEditor final : public ParamEditor {
   EntryList<ToggleImageButton> _swatches;
 };
 
-// Those that can be chosen; none, and logged, when the options do not agree.
+// The colors to choose from. If the options are inconsistent, logs that and returns none.
 std::vector<engine::Color> ReadColors(const foundation::ParamDefinition& param);
 
 }  // namespace ui

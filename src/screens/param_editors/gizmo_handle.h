@@ -1,5 +1,4 @@
-// A knob over the world. Dragging it moves nothing: it says where it is wanted, and whoever owns it puts it there or
-// not.
+// A knob over the world. Dragging does not move it: it reports where it should go, and its owner decides.
 //
 //   _handle->Init(cameras);
 //   _handle->DragTargets.Subscribe(*this, [this](Vec2 place) { _handle->Position.Set(Snap(place)); });
@@ -20,7 +19,7 @@ class GizmoHandle : public WorldAnchoredElement, public engine::TakesDrag {
   engine::Subject<engine::Vec2> DragTargets;
 
   void Init(CameraRig& cameras);
-  void SetInteractable(bool isInteractable);  // at first it is not
+  void SetInteractable(bool isInteractable);  // initially it is not
   void SetColor(const engine::Color& color) { _colored->SetColor(color); }
 
   void OnBeginDrag(const engine::PointerEvent& event) override;

@@ -1,5 +1,5 @@
-// Has the gizmos of everything that stands and of the thing in hand. A copy is made of the one that a parameter's
-// options ask for; copies lie where their pattern does, so that some can always be above others.
+// Holds the gizmos of all placed things and of the one in hand. Each is a copy of the template that the parameter's
+// options ask for; copies keep the template's place in the order, so that some kinds are always above others.
 #pragma once
 
 #include <map>

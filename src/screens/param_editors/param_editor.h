@@ -6,7 +6,7 @@
 //     }
 //   };
 //
-// What does not fit is logged, and the control stays unbound.
+// A parameter that does not fit is logged, and the control stays unbound.
 #pragma once
 
 #include "engine/base/type_name.h"
@@ -19,7 +19,7 @@ class ParamEditor : public engine::Component {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("name", &ParamEditor::_name)); }
 
-  // The parameter must live as long as this row.
+  // The parameter must outlive this row.
   void Show(foundation::ParamDefinition& param);
 
  protected:
@@ -29,13 +29,14 @@ class ParamEditor : public engine::Component {
   engine::Ref<engine::Label> _name;
 };
 
-// What players read for a name in the code: its text, such as "param.startsOpen", or without one the name in words.
+// What players read for a name in the code: the text with this key, such as "param.startsOpen", or else the name in
+// words.
 std::string DisplayName(std::string_view textKey);
 
 void LogTypeMismatch(const foundation::ParamDefinition& param, const std::string& expected);
 void LogInvalidParams(const foundation::ParamDefinition& param);  // its options make no sense
 
-// Null, and logged, when the parameter is something else.
+// Logs an error and returns null if the parameter has another type.
 template <class D>
 D* ParamAs(foundation::ParamDefinition& param) {
   auto* const result = dynamic_cast<D*>(&param);
@@ -43,7 +44,7 @@ D* ParamAs(foundation::ParamDefinition& param) {
   return result;
 }
 
-// What the parameter's options say, or what holds without that.
+// The value in the parameter's options, or `standard` without one.
 int OptionOr(const foundation::ParamDefinition& param, const char* key, int standard);
 float OptionOr(const foundation::ParamDefinition& param, const char* key, float standard);
 bool OptionOr(const foundation::ParamDefinition& param, const char* key, bool standard);

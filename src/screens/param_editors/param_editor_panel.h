@@ -1,5 +1,5 @@
-// The parameters of a thing, one row each. Which kind of row a parameter gets, its options say; those without a row
-// here are edited in the world (param_gizmo.h) or not at all.
+// The parameters of a thing, one row each. A parameter's options determine its kind of row; those without a row here
+// are edited in the world (param_gizmo.h) or not at all.
 //
 //   _settings->Show(thing->GetParamDefinitions());
 #pragma once
@@ -30,7 +30,7 @@ class ParamEditorPanel final : public engine::Component {
   void Construct(engine::Container& container);
 
   bool HasAnyEditor(const Params& params) const;
-  void Show(const Params& params);  // which must live until it hides
+  void Show(const Params& params);  // which must live until Hide
   void Hide();
 
  private:

@@ -1,4 +1,4 @@
-// What a player does with the thing in hand, through the window as it is delivered.
+// What a player does with the thing in hand, through the window as in the game.
 #include "foundation/params/param_json.h"
 #include "screens/param_editors/choice_param_editors.h"
 #include "screens/param_editors/path_point_editor.h"
@@ -41,7 +41,7 @@ struct ParamEditorsTest : WindowsTest {
     program.Bind<CameraRig>().From(cameras);
     preloaded.Views = {"GizmoLayerView", "SelectionPanelView"};
     BuildScene();
-    // A unit of the world is 100 pixels, and its origin the middle of the screen.
+    // A unit of the world is 100 pixels, and its origin is in the middle of the screen.
     cameras.WorldCamera.Set(GameObject::Create("world").Add<Camera>());
     cameras.WorldCamera.Value()->SetOrthographicSize(3.6f);
     cameras.OverlayCamera.Set(GameObject::Create("overlay").Add<Camera>());
@@ -70,7 +70,7 @@ struct ParamEditorsTest : WindowsTest {
     }
     ADD_FAILURE() << "no button " << name;
   }
-  // Both in the world.
+  // Both in world coordinates.
   void Drag(Vec2 from, Vec2 to) {
     const auto post = [this](InputEvent::Kind kind, Vec2 place) {
       Input::Get().Post({kind, 1, cameras.WorldToScreen(place), 1, {}});
@@ -142,7 +142,7 @@ TEST(NumberRangeTest, StepsReachTheEndDespiteRounding) {
   struct Case {
     NumberRange range;
     int steps, decimals;
-    float second;  // what the slider's place 1 stands for
+    float second;  // the value at the slider's position 1
   };
   for (const auto& [range, steps, decimals, second] :
        {Case{{0, 10, 1}, 10, 0, 1}, Case{{0.3f, 0.5f, 0.1f}, 2, 1, 0.4f}, Case{{0.3f, 0.4f, 0.1f}, 1, 1, 0.4f},
@@ -181,7 +181,7 @@ TEST_F(ParamEditorsTest, AnAreaIsDraggedByItsSidesWithinItsLimits) {
                                          Case{{-1, -1}, {-0.4f, -2.1f}, {-0.5f, -2, 2, 3}},  // a corner
                                          // From halfway on it would be too flat.
                                          Case{{0.5f, -2}, {0.5f, 0.6f}, {-0.5f, -0.5f, 2, 1.5f}},
-                                         // Locked is the top, and so the whole.
+                                         // The top is locked, and with it the whole.
                                          Case{{0.5f, 1}, {0.5f, 2}, {-0.5f, -0.5f, 2, 1.5f}},
                                          Case{{0.9f, 0.6f}, {1.9f, 0.6f}, {-0.5f, -0.5f, 2, 1.5f}}}) {
     Drag(from, to);
@@ -252,7 +252,7 @@ TEST_F(ParamEditorsTest, WhatStandsShowsItsAreasAlsoWithAnEmptyHand) {
   EXPECT_TRUE(Find<ParamGizmo>().GetObject().FindInParents<Canvas>()->IsEnabled());
 }
 
-// --- How it stands
+// --- Orientation
 
 TEST(TurnedTest, TurnsAsFarAsTheThingAllows) {
   app::WorldObjectDefinition still, quarters, free;

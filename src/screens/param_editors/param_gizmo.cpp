@@ -16,7 +16,7 @@ void ParamGizmo::Init(foundation::ParamDefinition& param, world::WorldEntity& ob
     GetObject().Destroy();
     Clear();  // the parameter is gone before the end of the frame
   });
-  GetObject().SetActive(true);  // rectangles that wake go back to where their file has them
+  GetObject().SetActive(true);  // waking resets rectangles to their place in the file
   if (!Setup(param)) return GetObject().SetActive(false);
   CombineLatest(isShown, param.Flag).Subscribe(*this, [this](bool isNowShown, bool isLocked) {
     _isShown = isNowShown;

@@ -1,5 +1,5 @@
-// Edits a parameter in the world, where it means something: a place, an area, a way. One is made for each such
-// parameter of everything that stands; it can be taken hold of only while it is shown, and is pale otherwise.
+// Edits a parameter in the world, where it means something: a place, an area, a path. Each such parameter of every
+// placed thing has one. It can only be grabbed while it is shown, and is pale otherwise.
 //
 //   class PointOffsetGizmo final : public ParamGizmo {
 //     bool Setup(foundation::ParamDefinition& param) override;  // binds its handles; false: it cannot
@@ -15,7 +15,7 @@ namespace ui {
 
 class ParamGizmo : public engine::Component {
  public:
-  // Goes with the object.
+  // Destroyed with the object.
   void Init(foundation::ParamDefinition& param, world::WorldEntity& object, CameraRig& cameras,
             const engine::Stream<bool>& isShown);
 
@@ -31,7 +31,7 @@ class ParamGizmo : public engine::Component {
   CameraRig& Cameras() const { return *_cameras; }
   const engine::ReadOnlyProperty<engine::Vec3>& ObjectPosition() const { return _object->WorldPosition(); }
 
-  // To the nearest multiples, halves to the even ones; a step of 0 changes nothing.
+  // Rounds to the nearest multiples, halves to the even ones; a step of 0 changes nothing.
   static engine::Vec2 Snap(engine::Vec2 point, float step);
 
  private:

@@ -1,4 +1,4 @@
-// The way of a thing, such as the track of a lift: each point can be dragged, and both ends can grow and shrink.
+// The path of a thing, such as the track of a lift: each point can be dragged, and both ends can grow and shrink.
 #pragma once
 
 #include "engine/ui/controls.h"
@@ -19,7 +19,7 @@ class PathPointHandle final : public GizmoHandle {
 
   const engine::Stream<engine::Unit>& Added() const { return _addButton->Clicked(); }
   const engine::Stream<engine::Unit>& Removed() const { return _removeButton->Clicked(); }
-  // `ahead` is where the path would go on.
+  // `ahead` is where the path would continue.
   void Offer(bool canAdd, bool canRemove, engine::Vec2 ahead);
 
  private:

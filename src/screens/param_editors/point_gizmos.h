@@ -1,4 +1,4 @@
-// Parameters that belong to one point: a place beside the thing, or its color.
+// Parameters that belong to one point: a place next to the thing, or its color.
 #pragma once
 
 #include "screens/param_editors/gizmo_handle.h"

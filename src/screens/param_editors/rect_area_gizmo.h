@@ -1,5 +1,5 @@
-// A rectangle beside or around a thing, such as the area in which it acts: sides and corners can be dragged, and the
-// whole. Its options may lock sides, and limit its size.
+// A rectangle next to or around a thing, such as the area in which it acts. Its sides, its corners and the whole can be
+// dragged. The options may lock sides and limit the size.
 #pragma once
 
 #include "screens/param_editors/gizmo_handle.h"

@@ -16,7 +16,7 @@ using foundation::TileOrientation;
 
 REGISTER_COMPONENT(RotateScaleGizmo);
 
-// What only stands in quarters is saved in quarters, and its angle would be lost.
+// Things that only allow quarter turns are saved in quarters, and an angle would be lost.
 TileOrientation Turned(TileOrientation orientation, const WorldObjectDefinition& look, float angle) {
   if (look.AllowFreeRotation) {
     constexpr float Step = 10;

@@ -1,5 +1,5 @@
-// Turns and scales the thing in hand: a knob that goes around it, and further away makes it larger. A tap on the knob
-// sets both back.
+// Turns and scales the thing in hand with a knob: moving the knob around the thing turns it, moving it away makes it
+// larger. A tap on the knob resets both.
 #pragma once
 
 #include "engine/ui/controls.h"

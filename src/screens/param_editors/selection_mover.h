@@ -1,4 +1,4 @@
-// Marks on all cells that the thing in hand takes, colored by what it does there. Dragging one of them moves it.
+// Marks all cells that the thing in hand occupies, colored by what it does there. Dragging a mark moves the thing.
 #pragma once
 
 #include "engine/ui/event_system.h"

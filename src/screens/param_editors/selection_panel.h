@@ -33,7 +33,7 @@ class SelectionPanelView final : public UiViewBase {
   engine::Ref<engine::Button> _variantButton;
   engine::Ref<ToggleImageButton> _flipXToggle, _flipYToggle, _parametersToggle;
   engine::Ref<ParamEditorPanel> _paramPanel;
-  engine::Ref<engine::GameObject> _modes;  // for what has something to edit in the world
+  engine::Ref<engine::GameObject> _modes;  // for things with something to edit in the world
   engine::Ref<ToggleImageButton> _arrangeToggle, _shapeToggle;
   engine::Ref<engine::Label> _name, _variantNumber;
 

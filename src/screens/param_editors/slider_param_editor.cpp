@@ -80,7 +80,7 @@ void SliderParamEditor::ShowValue(float value) {
   _increaseButton->SetInteractable(place < _range.ToSlider(_range.max));
 }
 
-// What is shown is rounded; what counts is not.
+// The number shown is rounded, the value itself is not.
 void SliderParamEditor::Store(ParamDefinition& param, float value) const {
   if (auto* const number = dynamic_cast<foundation::FloatParamDefinition*>(&param)) {
     number->Value.Set(value);

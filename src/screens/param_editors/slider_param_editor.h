@@ -6,15 +6,15 @@
 
 namespace ui {
 
-// The numbers that a parameter can have. Sums of steps are compared with some tolerance, or 0.3 to 0.5 in steps of 0.1
-// would never reach its end.
+// The numbers that a parameter can have. Sums of steps are compared with some tolerance; otherwise 0.3 to 0.5 in steps
+// of 0.1 would never reach its end.
 struct NumberRange {
-  float min = 0, max = 0, step = 0;  // without a step every number between the two
+  float min = 0, max = 0, step = 0;  // without a step, every number between the two
 
   bool IsValid() const { return max > min && step >= 0 && (step == 0 || StepCount() > 0); }
   int StepCount() const;
-  int Decimals() const;  // that tell its numbers apart
-  // To what a slider shows, which counts steps, and back.
+  int Decimals() const;  // needed to tell its numbers apart
+  // Converts to the slider's value, which counts steps, and back.
   float ToSlider(float value) const;
   float FromSlider(float place) const;
 };

@@ -1,4 +1,5 @@
-// A button that shows whether something is on and, pressed, asks for the opposite. It changes when that has happened.
+// A button that shows whether something is on, and requests the opposite when pressed. It changes once that has
+// happened.
 //
 //   _mirror->Bind(isMirrored, [this](bool wanted) { Mirror(wanted); });
 #pragma once
@@ -18,14 +19,14 @@ class ToggleImageButton final : public engine::Component {
                              Field("mark", &T::_mark));
   }
 
-  // Any earlier binding ends.
+  // Ends any earlier binding.
   void Bind(const engine::Stream<bool>& isOn, std::function<void(bool)> toggle);
   void SetColors(const engine::Color& on, const engine::Color& off) { _onColor = on, _offColor = off; }
 
  private:
   engine::Ref<engine::Graphic> _graphic;
   engine::Color _onColor, _offColor;
-  engine::Ref<engine::GameObject> _mark;  // is there while it is on
+  engine::Ref<engine::GameObject> _mark;  // shown while it is on
 
   bool _isOn = false;
   engine::Scope _binding{*this};

@@ -1,4 +1,4 @@
-// The pause of a level: to go on, to try again or to leave. It opens and closes with the model's IsOpen.
+// The pause window of a level: continue, try again or leave. It opens and closes with the model's IsOpen.
 #pragma once
 
 #include "app/texts/localized_text.h"

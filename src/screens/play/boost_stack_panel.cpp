@@ -83,7 +83,7 @@ void BoostStackPanel::Animate(bool isExpanded, bool isInstant) {
     _fade->SetAlpha(end);
     return SetOpening(end);
   }
-  // Folding up, they are seen until they have nearly come together.
+  // When folding up, the cards stay visible until they have nearly come together.
   FadeTo(*_fade, end, 0.1f).SetDelay(isExpanded ? 0 : 0.3f).SetRealTime();
   TweenTo<float>(
       *this, [this] { return _opening; }, [this](float share) { SetOpening(share); }, end, 0.4f)

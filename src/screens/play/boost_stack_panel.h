@@ -1,4 +1,4 @@
-// The boosts that the player can use in a level, one above the other. The stack lies folded up until it is asked for.
+// The boosts that the player can use in a level, one above the other. The stack is folded up until the player opens it.
 #pragma once
 
 #include "engine/ui/layout.h"
@@ -12,7 +12,7 @@ class ChargeSpawner;
 
 namespace ui {
 
-// A boost with what its use costs.
+// A boost with the price of using it.
 class BoostOfferView final : public BoostItemView {
  public:
   static auto Fields() {
@@ -61,13 +61,13 @@ class BoostStackPanel final : public UiViewBase {
   engine::Ref<BoostOfferView> _cardTemplate;
   engine::Ref<engine::CanvasGroup> _fade;
   engine::Ref<engine::LinearLayout> _layout;
-  float _spacing = 10;  // of the cards when they stand apart
+  float _spacing = 10;  // between the cards when unfolded
 
   gameplay::ChargeSpawner* _model = nullptr;
   gameplay::CharacterContext* _character = nullptr;
   std::vector<Card> _cards;
   bool _isExpanded = false;
-  float _opening = 0;  // 0: all cards lie under the toggle, 1: they stand apart
+  float _opening = 0;  // 0: all cards are under the toggle, 1: unfolded
 };
 
 }  // namespace ui

@@ -25,7 +25,7 @@ void CinematicFrame::Animate(bool isHidden, bool isInstant) {
   Kill(_tween);
   const float end = isHidden ? 0 : 1;
   if (isInstant) return Apply(end);
-  // As long as there is way left.
+  // The time is proportional to the distance left.
   _tween = TweenTo<float>(
                *this, [this] { return _amount; }, [this](float amount) { Apply(amount); }, end,
                _duration * std::abs(end - _amount))

@@ -1,5 +1,5 @@
-// Two dark bars, above and below, while the player only watches: the character comes in, or leaves. The controls in
-// `content` fade meanwhile and cannot be touched.
+// Two dark bars, above and below, while the player only watches the character come in or leave. In the meantime, the
+// controls in `content` are faded out and cannot be touched.
 #pragma once
 
 #include "engine/streams/property.h"
@@ -28,7 +28,7 @@ class CinematicFrame final : public engine::Component {
   void Animate(bool isHidden, bool isInstant);
   void Apply(float amount);
 
-  float _duration = 1;  // of the whole way, in seconds
+  float _duration = 1;  // of the full motion, in seconds
   engine::Ref<engine::CanvasGroup> _content;
   engine::Ref<engine::RectTransform> _topBar, _bottomBar;
 

@@ -57,7 +57,7 @@ void CollectedPanel::Refresh() {
   const bool isWanted = _registry->AnyIsCollectedNow();
   if (isWanted == std::exchange(_isWanted, isWanted)) return;
   auto& rect = Get<RectTransform>();
-  KillTweens(rect);  // the end of a way up would take the new badges along
+  KillTweens(rect);  // the end of an upward motion would remove the new badges
   isWanted ? Show() : Hide();
 }
 

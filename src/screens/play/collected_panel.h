@@ -1,6 +1,5 @@
-// What the character has found in this play: a badge for each kind of thing, with how many there are and, for those
-// that bring more than one coin or gem each, how many they bring: "3 ×5". The panel comes down from above with the
-// first one.
+// What the character has found in this attempt: a badge for each kind of thing, with the number found and, if each is
+// worth more than one coin or gem, what it is worth: "3 ×5". The panel comes down from above with the first find.
 #pragma once
 
 #include <map>

@@ -34,7 +34,7 @@ void MoveHints::Construct(foundation::ReactiveStateModel& controls, gameplay::Ch
     picture->SetAlpha(0);
     picture->GetObject().SetActive(false);
   }
-  // Who stops before the first earth does not touch it yet, but has a thought there.
+  // A character that stops before the first earth does not touch it yet, but has a thought of digging there.
   character.Body.Subscribe(*this, [this](const std::shared_ptr<CharacterBody>& body) {
     _hasThoughtOfDigging = false;
     _thoughts.Clear();
@@ -51,12 +51,12 @@ void MoveHints::Update() {
   if (!body || !_character->InPlay.Value() || !_controls->Visible.Value() || isBare) return Show(None);
   FollowMoves(*body);
   const Move missing = FindMissing(*body);
-  constexpr float LongEnough = 3;  // to be read, also when the reason for it has gone
+  constexpr float LongEnough = 3;  // seconds to read it, even if its reason is gone
   _shownFor = missing == _shown ? 0 : _shownFor + Clock::GameDelta();
   if (missing != None || _shownFor > LongEnough || (_known & _shown)) Show(missing);
 }
 
-// Not before a gate or a high wall: there it would only send the player jumping in vain.
+// Not in front of a gate or a high wall: the hint would only make the player jump in vain.
 static bool IsFreeAbove(Vec2 place, foundation::Direction direction) {
   const Vec2 above = place + Vec2{0, 1};
   const Vec2 ahead{direction == foundation::Direction::Left ? -0.8f : 0.8f, 0};

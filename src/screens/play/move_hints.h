@@ -1,4 +1,4 @@
-// Shows a new player how to walk, jump, use things and dig: each when it matters, and until it was done once.
+// Shows a new player how to walk, jump, use things and dig: each when it matters, until they have done it once.
 #pragma once
 
 #include "app/saved/player_flags.h"

@@ -11,7 +11,7 @@ namespace {
 using namespace engine;
 using gameplay::Direction;
 
-// The way goes over earth to a step of stone; behind the character is a wall.
+// The path leads over earth to a step of stone; there is a wall behind the character.
 struct MoveHintsTest : gameplay::CharacterTest {
   MoveHintsTest() {
     Preferences::Reload();

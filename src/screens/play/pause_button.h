@@ -1,5 +1,5 @@
-// Pauses the level. While that lasts, it and the finds make room for what the player has. The window of the pause
-// (AreaOfferDialog) opens by itself.
+// Pauses the level. During the pause, the button and the finds fade out to make room for what the player has. The pause
+// window (AreaOfferDialog) opens by itself.
 #pragma once
 
 #include "engine/data/fields.h"

@@ -1,4 +1,4 @@
-// The screens of a level, each as the game has it.
+// The screens of a level, each as in the game.
 #include "app/content/tile_content_library.h"
 #include "app/saved/player_flags.h"
 #include "app/saved/player_settings.h"
@@ -42,7 +42,7 @@ struct PlayServices : ScreensTest {
 
 struct PlayScreensTest : PlayServices {
   PlayScreensTest() {
-    keg.Kind = 1;  // as a helmet it needs nobody to wear it
+    keg.Kind = 1;  // a helmet can be used without a character to wear it
     wallet.Ensure(*foundation::AmountDefaults::Instance());
     model.PayCommand.Subscribe(run.player, [this] { chosen.push_back("again"); });
     model.ContinueCommand.Subscribe(run.player, [this] { chosen.push_back("on"); });
@@ -88,7 +88,7 @@ struct PlayControlsTest : PlayScreensTest {
     wallet.GetBoost(1).Set(app::RechargeState::Init(1, 0, charges, foundation::TimeShortcut::Now()));
   }
   int Charges() { return wallet.GetBoost(1).Value().Charges; }
-  // Cards come before the pattern that they are made of.
+  // The cards come before the template they are copied from.
   Button& Card() { return made->FindAllInChildren<BoostOfferView>().front()->Get<Button>(); }
 };
 
@@ -171,7 +171,7 @@ TEST_F(PlayControlsTest, WhatWasFoundInThisPlayIsCounted) {
   Wait(0.5f);
   EXPECT_THAT(counts(), ElementsAre("3×5", "1"));
 
-  // A new beginning, with a find before the panel is gone.
+  // Starts over, with a find before the panel is gone.
   states.Registry.Clear();
   Wait(0.1f);
   states.Registry.AddPlaced(*area);

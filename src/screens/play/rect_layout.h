@@ -1,4 +1,4 @@
-// Arranges its children on a circle around its middle, evenly or over a part of it.
+// Arranges its children on a circle around its middle, evenly along all or a part of it.
 //
 //   "RectLayout": {"radius": 140, "startAngle": 90}    // in a prefab: the first one on top
 //
@@ -26,7 +26,7 @@ class RectLayout final : public engine::LayoutGroup {
         Field("heightRadiusFactor", &R::HeightRadiusFactor));
   }
 
-  // A change shows with the next arrangement, which comes once a frame.
+  // Changes take effect with the next arrangement, once a frame.
   float Radius = 0;
   bool Clockwise = false;
   bool CenterSingleChild = false;
@@ -35,7 +35,7 @@ class RectLayout final : public engine::LayoutGroup {
   bool RotateChildren = false;         // with the circle
   float ChildRotationOffset = 0;
 
-  // Children can be as wide as their share of the circle, and as high as the radius asks for.
+  // The width of children can follow from their share of the circle, and their height from the radius.
   bool ControlChildWidth = false;
   float ChildWidth = 1;  // for each degree
   float MaxWidthStep = 360;

@@ -19,7 +19,7 @@ struct RectLayoutTest : testing::Test {
   }
   RectTransform& Child(int i) { return layout.GetObject().Child(i).Get<RectTransform>(); }
 
-  // Where the first `count` children stand; all others are off.
+  // Where the first `count` children are; all others are off.
   std::vector<int> Angles(int count) {
     for (int i = 0; i < 5; ++i) layout.GetObject().Child(i).SetActive(i < count);
     layout.Arrange();

@@ -102,7 +102,7 @@ void ResultWindow::ShowCoins(const AmountPair& coins) {
   _coinsText->SetText("+ " + app::AmountText::Format(coins));
 }
 
-// They light up once the window stands.
+// Stars light up once the window is open.
 void ResultWindow::ShowStars(bool areCounted) {
   int collected = 0, all = 0;
   for (const auto& [id, record] : _result.Registry->GetRecords()) {
@@ -128,7 +128,7 @@ void ResultWindow::ShowRewards(const board::ObjectStateRegistry& registry) {
   _glow->SetLocalScale({1, 1});
   RotateTo(*_glow, 360, 20).SetEase(Ease::Linear).SetLoops(-1).SetRealTime();
   ScaleTo(*_glow, 1.2f, 5).SetLoops(-1, LoopStyle::Yoyo).SetRealTime();
-  // Evenly to both sides of the character's head.
+  // Evenly on both sides of the character's head.
   const auto count = static_cast<float>(rewards.size());
   const float end = 90 - 180 * (count - 1) / Max(count, 1.f);
   _rewardLayout->StartAngle = end;
@@ -154,7 +154,7 @@ void ResultWindow::Celebrate() {
   });
 }
 
-// A moment to see it, and on.
+// Shows it for a moment, then goes on.
 void ResultWindow::ShowDoubled(flow::ResultWindowModel& model) {
   _bonusButton->GetObject().SetActive(false);
   ShowCoins(_coins * 2);

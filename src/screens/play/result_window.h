@@ -1,5 +1,5 @@
-// How a level has ended. After a victory stars light up for the coins, all else that was found stands around the
-// character, and a video doubles the coins; after a defeat one can try again.
+// How a level ended. After a victory, stars light up for the coins, everything else that was found appears around the
+// character, and a video doubles the coins. After a defeat, the player can try again.
 #pragma once
 
 #include <optional>
@@ -42,7 +42,7 @@ class ResultWindow final : public UiViewBase {
   void Construct(gameplay::LevelResultHolder& results, flow::ResultWindowModel& model, flow::HapticRequests& haptics);
 
  private:
-  using AnimationSequence = std::vector<std::string>;  // the last one goes on and on
+  using AnimationSequence = std::vector<std::string>;  // the last one loops
 
   void BindButtons(flow::ResultWindowModel& model);
   void GoOn(flow::ResultWindowModel& model);
@@ -75,7 +75,7 @@ class ResultWindow final : public UiViewBase {
   gameplay::LevelResult _result;
   foundation::AmountPair _coins;
   engine::Scope _show{*this};   // of this result
-  engine::Scope _bonus{*this};  // while a video is on its way
+  engine::Scope _bonus{*this};  // while a video is pending
 };
 
 }  // namespace ui

@@ -37,7 +37,7 @@ void RetryButton::OfferMore(UiViewState& window, flow::ResultWindowModel& model)
   const AmountPair price = model.Price.Value();
   _offer->Request(price).Subscribe(*this, [this, &window, &model, price](bool isPaid) {
     if (!isPaid) return;
-    _wallet->AddAmount(price, true);  // the command takes it
+    _wallet->AddAmount(price, true);  // PayCommand takes it again
     window.CloseCommand.Execute();
     model.PayCommand.Execute();
   });

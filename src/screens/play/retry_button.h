@@ -1,4 +1,4 @@
-// To try a level again, for its price. Locked while the player has too little: then a button on top offers more.
+// Tries a level again, for its price. Locked while the player has too little; a button on top then offers more.
 #pragma once
 
 #include "engine/ui/controls.h"
@@ -29,7 +29,7 @@ class RetryButton final : public engine::Component {
 
   void Construct(services::ShortfallOffer& offer, app::Wallet& wallet);
 
-  // Pressed, it closes this window and pays.
+  // When pressed, it closes `window` and pays.
   void Bind(UiViewState& window, flow::ResultWindowModel& model);
 
  private:

@@ -1,5 +1,5 @@
-// Sparks that fly from a treasure to the panel that counts it, and are there when its number changes. Stands on the
-// panel's shore.
+// Sparks that fly from a treasure to the panel that counts it, and arrive when its number changes. Belongs on the
+// panel's parent.
 //
 //   "TreasureTrail": {"spark": "#spark"}
 #pragma once

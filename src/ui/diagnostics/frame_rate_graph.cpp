@@ -28,7 +28,7 @@ void FrameRateGraph::Report(int frames) {
   std::ranges::rotate(_history, _history.begin() + 1);
   _history.back() = static_cast<float>(frames);
 
-  // What the game aims at, or has reached, stands at three quarters of the height.
+  // The target frame rate, or the highest one reached if that is more, is at three quarters of the height.
   const float most = Max(*std::ranges::max_element(_history), static_cast<float>(Clock::TargetFrameRate()));
   std::vector<Vec2> points;
   for (const float count : _history) {

@@ -1,4 +1,4 @@
-// Shows how many frames the last second had, and a line for the last 50 seconds.
+// Shows the number of frames in the last second, and a graph of the last 50 seconds.
 #pragma once
 
 #include <array>

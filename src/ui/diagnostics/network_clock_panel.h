@@ -1,5 +1,5 @@
-// Shows the game's clock beside the device's, and where it has its time from. A tester can note the time and ask later,
-// also after a new start, how long ago that was.
+// Shows the game's clock next to the device's, and where it gets its time. A tester can note the time and see later,
+// even after a restart, how long ago that was.
 #pragma once
 
 #include "engine/ui/controls.h"

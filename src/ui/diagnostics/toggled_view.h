@@ -1,5 +1,5 @@
-// The panel for those who test the game: ./play --diagnostics. It belongs to no scene and lies above the windows of
-// all.
+// The panel for testing the game: ./play --diagnostics. It belongs to no scene, and lies above the windows of all
+// scenes.
 #pragma once
 
 #include "ui/framework/view.h"

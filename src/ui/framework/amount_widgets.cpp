@@ -18,7 +18,7 @@ REGISTER_COMPONENT(AmountCounterText);
 REGISTER_COMPONENT(RechargeCountdown);
 
 void AmountCounterText::Construct(app::Wallet& wallet) {
-  wallet.Get(_kind).Changes().Subscribe(*this, [this] {  // one sees which of them it is
+  wallet.Get(_kind).Changes().Subscribe(*this, [this] {  // shows which of the amounts has changed
     Transform& number = _label->GetTransform();
     KillTweens(number);
     number.SetLocalScale({1.3f, 1.3f});
@@ -34,7 +34,7 @@ void RechargeCountdown::Construct(app::Wallet& wallet) {
     _label->GetObject().SetActive(energy.Amount < energy.Capacity);
   });
   const auto show = [this, &wallet] {
-    // Rounded up: a minute begins at 1:00, and with 0:00 the energy is there.
+    // Rounded up: a minute starts at 1:00, and at 0:00 the energy is there.
     const TimeSpan left = wallet.NextEnergy().Value() - foundation::TimeShortcut::Now() + TimeSpan::FromSeconds(0.99);
     _label->SetText(app::DurationText::Format(std::max(0, app::TimeUtil::ToWholeSeconds(left))));
   };

@@ -1,4 +1,4 @@
-// Small parts of windows and play screens that show what the player has. They only need to stand in a prefab.
+// Small parts of windows and play screens that show what the player has. Adding them to a prefab is enough.
 #pragma once
 
 #include "app/saved/progress_service.h"
@@ -8,7 +8,7 @@
 
 namespace ui {
 
-// An amount, alone or as "3/5" with the most that can be had.
+// An amount, alone or with its maximum, such as "3/5".
 class AmountCounterText final : public engine::Component {
  public:
   static auto Fields() {
@@ -26,7 +26,7 @@ class AmountCounterText final : public engine::Component {
   engine::Ref<engine::Label> _label;
 };
 
-// The time until the next energy; gone while the player has all that fits.
+// The time until the next energy; hidden while the player's energy is full.
 class RechargeCountdown final : public engine::Component {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("label", &RechargeCountdown::_label)); }

@@ -29,7 +29,7 @@ void Backdrop::Remove(const UiViewState& window, float seconds) {
     return;
   }
   FadeIn(_requests.back().Color);
-  // It stays above the window below until this one has gone.
+  // Stays above the window below until this one is gone.
   _change.Clear();
   if (seconds <= 0) return MoveBelow(_requests.back());
   Timer(RealSeconds(seconds)).Subscribe(_change, [this] {

@@ -1,4 +1,4 @@
-// The dark between the topmost window that wants it and everything below. One serves all windows of a canvas.
+// The dark layer below the topmost window that requests it. One serves all windows of a canvas.
 #pragma once
 
 #include <vector>
@@ -24,7 +24,7 @@ class Backdrop {
   void FadeOut(float seconds);
 
   engine::Component& _root;
-  std::vector<ShadowRequest> _requests;  // the last one rules
+  std::vector<ShadowRequest> _requests;  // the last one applies
   engine::Ref<engine::Image> _image;
   engine::Ref<engine::Canvas> _canvas;
   engine::Scope _change{_root};  // of its order, which may wait

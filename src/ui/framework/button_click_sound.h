@@ -1,4 +1,4 @@
-// Beside a Button: a sound for each click, its own or the one that all buttons have.
+// Plays a sound for each click on the Button of the same object: its own, or the default one.
 #pragma once
 
 #include "app/sound/sound_output.h"

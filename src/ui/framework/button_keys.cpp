@@ -26,7 +26,7 @@ void EnterKey::Update() {
   if (_window && _window->State.Value() != WindowState::Opened) _openSince = Clock::RealTime() + Pause;
   if (Clock::RealTime() < _openSince) return;
   const Input& input = Input::Get();
-  if (input.IsKeyHeld(Key::LeftAlt) || input.IsKeyHeld(Key::RightAlt)) return;  // that fills the screen
+  if (input.IsKeyHeld(Key::LeftAlt) || input.IsKeyHeld(Key::RightAlt)) return;  // Alt+Enter toggles full screen
   const bool isTyping = EventSystem::Get().Selected() != nullptr;               // then a space is a letter
   if (input.IsKeyDown(Key::Enter) || (input.IsKeyDown(Key::Space) && !isTyping)) Press(Get<Button>());
 }

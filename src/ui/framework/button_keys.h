@@ -1,4 +1,4 @@
-// Beside a Button: keys that press it, too, unless something covers it.
+// Keys that also press the Button of the same object, unless something covers it.
 #pragma once
 
 #include "engine/data/fields.h"
@@ -7,15 +7,15 @@
 
 namespace ui {
 
-// The ways out that always stand on the screen. Windows close by themselves (WindowSettings::AllowBackClose).
+// For exits that are always on the screen. Windows close by themselves (WindowSettings::AllowBackClose).
 class EscapeKey final : public engine::Component {
  public:
   static auto Fields() { return engine::FieldList(); }
 
-  void LateUpdate() override;  // when the key has closed a window, that still covers the button
+  void LateUpdate() override;  // late: a window that the key has just closed still covers the button
 };
 
-// The one button that matters most on a screen: Enter and the space bar press it.
+// For the main button of a screen: Enter and the space bar press it.
 class EnterKey final : public engine::Component {
  public:
   static auto Fields() { return engine::FieldList(); }
@@ -25,10 +25,10 @@ class EnterKey final : public engine::Component {
 
  private:
   UiViewState* _window = nullptr;
-  double _openSince = 0;  // who still jumps when a window comes presses nothing
+  double _openSince = 0;  // a player still jumping when a window opens must not press anything
 };
 
-// Takes back what was done last: Control and Z press it.
+// For the undo button: Ctrl+Z presses it.
 class UndoKey final : public engine::Component {
  public:
   static auto Fields() { return engine::FieldList(); }

@@ -1,5 +1,5 @@
-// Functions to be called later, the newest first. One that belongs to an object is forgotten when that has gone; one of
-// them may remove itself or others while they are called.
+// Functions to be called later, the newest first. A callback with an owner is forgotten once the owner is destroyed.
+// Callbacks may remove themselves or others while they are being called.
 //
 //   _undo.AddOwned(*object, [object] { object->SetActive(true); });
 //   _undo.Invoke();
@@ -16,7 +16,7 @@ class CallbackList {
  public:
   using Callback = std::function<void()>;
 
-  // Both can call it at once, too.
+  // With `callsNow`, both also call it at once.
   void Add(Callback callback, bool callsNow = false) { Insert({false, nullptr, std::move(callback)}, callsNow); }
   void AddOwned(engine::Object& owner, Callback callback, bool callsNow = false) {
     Insert({true, owner, std::move(callback)}, callsNow);
@@ -27,7 +27,7 @@ class CallbackList {
 
   void Invoke() {
     for (std::size_t i = _entries.size(); i-- > 0;) {
-      if (i >= _entries.size()) continue;  // some have gone meanwhile
+      if (i >= _entries.size()) continue;  // some were removed in the meantime
       if (_entries[i].isOwned && !_entries[i].owner) {
         _entries.erase(_entries.begin() + static_cast<std::ptrdiff_t>(i));
       } else {

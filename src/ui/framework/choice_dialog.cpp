@@ -49,7 +49,7 @@ void ChoiceDialog::Apply(const PromptRequest& content) {
   Offer(*_firstButton, *_firstLabel, content.IsWarning ? nullptr : confirm);
   Offer(*_warningButton, *_warningLabel, content.IsWarning ? confirm : nullptr);
   Offer(*_secondButton, *_secondLabel, decline);
-  // Without a choice. Where there is only one answer, that is it.
+  // The answer if the player closes the dialog without choosing. If there is only one, it is that one.
   _answer = decline ? PromptRequest::Declined : PromptRequest::Confirmed;
 }
 
@@ -60,7 +60,7 @@ void ChoiceDialog::Choose(int code) {
 }
 
 void ChoiceDialog::Answer() {
-  const auto request = std::exchange(_pending, std::nullopt);  // whoever asked may ask the next question at once
+  const auto request = std::exchange(_pending, std::nullopt);  // the answer may lead to the next question at once
   if (!request) return;
   request->Publish(_answer);
   request->Complete();

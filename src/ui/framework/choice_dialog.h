@@ -1,5 +1,5 @@
-// Asks the player what somebody wants to know through the DialogService: a text and one or two answers. The back key
-// declines. What would be lost for good has a button of its own that no key presses.
+// Shows the questions sent through the DialogService: a text and one or two answers. The back key declines. Destructive
+// choices have a separate button that no key presses.
 #pragma once
 
 #include "app/requests.h"
@@ -31,10 +31,10 @@ class ChoiceDialog final : public UiViewBase {
 
   engine::Ref<engine::Button> _firstButton, _secondButton;  // confirms; declines
   engine::Ref<engine::Label> _firstLabel, _secondLabel, _title;
-  engine::Ref<engine::Button> _warningButton;  // confirms what destroys something
+  engine::Ref<engine::Button> _warningButton;  // confirms a destructive choice
   engine::Ref<engine::Label> _warningLabel;
   std::optional<Request> _pending;
-  int _answer = app::PromptRequest::Declined;  // that closing gives
+  int _answer = app::PromptRequest::Declined;  // given when the window closes
 };
 
 }  // namespace ui

@@ -11,7 +11,7 @@ using app::PromptRequest;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// Of the game's own dialog, with its look.
+// The game's own dialog, with its looks.
 class ChoiceDialogTest : public WindowsTest {
  protected:
   ChoiceDialogTest() {

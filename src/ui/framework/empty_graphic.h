@@ -1,4 +1,4 @@
-// Shows nothing and takes hits: what covers a screen behind a window, or makes a small thing easier to touch.
+// Draws nothing but takes hits: covers the screen behind a window, or makes a small control easier to touch.
 #pragma once
 
 #include "engine/ui/graphic.h"

@@ -1,9 +1,9 @@
-// One place that several owners want to fill, such as what the pointer at the screen's edge leads to: who came first
-// has it, unless somebody steps in front. The next one follows when he goes.
+// A place that several owners compete for, such as the target of the pointer at the screen's edge. The first one has
+// it, unless another is added in front. When it leaves, the next one follows.
 //
 //   KeyedHandlerHandle marker{*this, host.Markers};          // leaves the list with its owner
 //   marker.Add(exit);
-//   host.Markers.Current().Subscribe(*this, [this](Ref<Transform> target) { ... });   // absent when nobody wants it
+//   host.Markers.Current().Subscribe(*this, [this](Ref<Transform> target) { ... });   // null when the list is empty
 #pragma once
 
 #include <utility>
@@ -40,7 +40,7 @@ class KeyedHandlerList {
   engine::Property<Value> _current;
 };
 
-// One owner's place in a list. The list must live longer.
+// One owner's place in a list, which must outlive it.
 class KeyedHandlerHandle {
  public:
   KeyedHandlerHandle(engine::Owner& owner, KeyedHandlerList& list) : _list(list), _life(owner) {
@@ -53,17 +53,17 @@ class KeyedHandlerHandle {
   bool Contains(KeyedHandlerList::Value value) const {
     return std::ranges::count(_list._pairs, std::pair(this, value)) > 0;
   }
-  void Remove() { _list.Remove(*this); }  // all that it has added
+  void Remove() { _list.Remove(*this); }  // everything it has added
 
  private:
   KeyedHandlerList& _list;
   engine::Scope _life;
 };
 
-// What mechanics of a level ask of the screen.
+// What a level's mechanics request from the screen.
 struct KeyedHandlerHost {
-  foundation::ZerrelPairMap<engine::Unit, engine::Unit> Effects;  // answered when the effect has passed
-  engine::Subject<std::pair<int, bool>> LoopingEffects;           // the code of one, on or off
+  foundation::ZerrelPairMap<engine::Unit, engine::Unit> Effects;  // answered once the shutter is closed
+  engine::Subject<std::pair<int, bool>> LoopingEffects;           // its code, and whether it is on
   KeyedHandlerList Markers;
 };
 

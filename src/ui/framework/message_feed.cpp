@@ -41,7 +41,8 @@ void FloatingMessageLabel::Play(const std::string& text) {
 }
 
 void FloatingMessageLabel::OnDisable() {
-  // Despawning switches it off, too; then there is nothing left to do. Its pool takes no part in that.
+  // If it is disabled in flight, its pool does not notice. Despawning disables it, too; there is nothing left to do
+  // then.
   if (State() == app::PooledObjectState::Spawned) Despawn();
 }
 

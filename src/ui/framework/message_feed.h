@@ -1,4 +1,5 @@
-// Short messages that rise from the middle of the screen and fade. Many at once follow each other a little apart.
+// Short messages that rise from the middle of the screen and fade. If there are many, they follow one another at short
+// intervals.
 //
 //   messages.Show.Execute(Localization::Get("notice.storeFull"));   // a MessageService
 #pragma once
@@ -28,7 +29,7 @@ class MessageFeedView final : public UiViewBase {
   std::queue<std::string> _pending;
 };
 
-// Stands beside the CanvasGroup that fades it.
+// Belongs on the same object as the CanvasGroup that fades it.
 class FloatingMessageLabel final : public app::PooledObject {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("label", &FloatingMessageLabel::_label)); }

@@ -15,7 +15,7 @@ void OpenWindowButton::Awake() {
 
 Task<> OpenWindowButton::OpenAsync() {
   const Ref<UiViewState> window = co_await _windows->OpenAsync(_window);
-  if (window) window->ExecuteCommandA();  // else the manager has said why
+  if (window) window->ExecuteCommandA();  // otherwise the manager has logged why
 }
 
 }  // namespace ui

@@ -1,4 +1,4 @@
-// Beside a Button: opens a window.
+// Opens a window when the Button of the same object is clicked.
 #pragma once
 
 #include <string>

@@ -27,7 +27,7 @@ void ShutterView::SetParameter(int id, bool isOn) {
   if (found != _parameters.end()) _animator->SetBool(found->Name, isOn);
 }
 
-// Whoever asked hears of every later closing, too.
+// A request is answered again at every later closing.
 void ShutterView::Close(const Request& request) {
   _model->LoopingEffects.Publish({Closing, true});
   CombineLatest(_firstClosed, _secondClosed)

@@ -1,4 +1,4 @@
-// Closes over a level while something in it changes. Mechanics ask for that through the KeyedHandlerHost, and go on
+// Closes over a level while something in it changes. Mechanics request this through the KeyedHandlerHost, and continue
 // when both halves have met.
 //
 //   host.Effects.Add().Subscribe(*this, [this] { Change(); });

@@ -11,7 +11,7 @@ namespace {
 
 using namespace engine;
 
-// The shutter as the game has it.
+// The game's own shutter.
 TEST(ShutterView, AnswersWhenBothHalvesHaveMetAndOpensAgain) {
   Stage stage;
   KeyedHandlerHost host;

@@ -1,4 +1,4 @@
-// Texts by their names, as a part of content that code looks up: which text belongs to which state.
+// Texts by name, as content for code to look up: which text belongs to which state.
 //
 //   "StringMapHolder": {"texts": {"painting": "editor.tapToPaint", "arranging": "editor.hold"}}
 #pragma once

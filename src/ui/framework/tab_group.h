@@ -1,4 +1,4 @@
-// Tabs that choose a number. Their group is only there in one mode of what they belong to.
+// Tabs that select a number. The group is only shown in one mode of its owner.
 //
 //   tabs.Bind(editor.Mode, editor.SelectedTab);
 #pragma once
@@ -30,7 +30,7 @@ class TabGroupView final : public engine::Component {
  public:
   static constexpr int ShownInMode = 1;
 
-  // `selection` must live as long as the tabs.
+  // `selection` must outlive the tabs.
   void Bind(const engine::Stream<int>& mode, engine::Property<int>& selection);
 };
 

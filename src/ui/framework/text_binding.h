@@ -1,4 +1,4 @@
-// Labels that show what a stream says.
+// Labels that show the latest text of a stream.
 //
 //   SubscribeToText(*this, wallet.Name, *_label);
 #pragma once

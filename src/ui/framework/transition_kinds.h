@@ -1,4 +1,5 @@
-// The ways in which windows come and go. All but the last go on while the game is paused.
+// How windows appear and disappear. They keep moving while the game is paused; with an AnimatorTransition, only if its
+// animator runs in real time.
 #pragma once
 
 #include "engine/animation/animator.h"
@@ -8,7 +9,7 @@
 
 namespace ui {
 
-// Sinks a little into its place, as if let down on ropes, and further down out of it.
+// Slides a little way down into place, as if lowered on ropes, and further down to leave.
 class SlideTransition final : public WindowTransition {
  public:
   static auto Fields() {
@@ -43,8 +44,8 @@ class OffsetTransition final : public WindowTransition {
   void Place(engine::Vec2 value);
   engine::Tween& Swing(engine::Vec2 from, engine::Vec2 to, engine::Ease ease);
 
-  bool _usesPosition = false;  // the offset is in units; else in sizes of the rectangle, and moves its pivot
-  engine::Vec2 _offset{1, 0};  // to where it is hidden: left and down positive
+  bool _usesPosition = false;  // the offset is in units; otherwise in sizes of the rectangle, and moves its pivot
+  engine::Vec2 _offset{1, 0};  // to the hidden position; left and down are positive
   engine::Ref<engine::RectTransform> _rect;
   engine::Ref<engine::CanvasGroup> _group;
   engine::Vec2 _shown, _hidden;
@@ -72,8 +73,8 @@ class AnimatorTransition final : public WindowTransition {
   float _openSeconds = 0.2f, _closeSeconds = 0.2f;
 };
 
-// At once. Where something else has just been tapped, the controls in the group answer a moment later: a second tap was
-// not meant for them.
+// At once. Where something else was just tapped, the controls in the group respond a moment later: a second tap was not
+// meant for them.
 class InstantTransition final : public WindowTransition {
  public:
   static auto Fields() {

@@ -1,5 +1,5 @@
-// The base of all windows and panels. A view needs a Canvas on its object; a WindowTransition beside it lets it open
-// and close. docs/windows.md shows how one is made.
+// Base of all windows and panels. A view needs a Canvas on its object; a WindowTransition on the same object lets it
+// open and close. docs/windows.md shows how to make one.
 //
 //   class ShopWindow final : public UiViewBase {
 //    public:
@@ -44,7 +44,7 @@ class UiViewBase : public engine::Component {
   WindowSettings _settings{true, true};
   bool _disablesDefaultSounds = false;  // when it opens and closes
   engine::Ref<engine::AudioClip> _openSound, _closeSound;
-  engine::Ref<engine::Button> _closeButton;  // of those that have one
+  engine::Ref<engine::Button> _closeButton;  // may be absent
 
   UiViewState _state;
   app::IAudioOutput* _sounds = nullptr;

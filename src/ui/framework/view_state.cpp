@@ -21,7 +21,7 @@ UiViewState::UiViewState()
       CloseCommand(*this, WindowState::Opened),
       BackCommand(Settings.Select([](WindowSettings s) { return s.StoreInClosableQueue && s.AllowBackClose; })) {
   BackCommand.Subscribe(_life, [this] { CloseCommand.Execute(); });
-  // Buttons execute them as plain commands, which is a wish, too.
+  // Buttons execute them as plain commands, which counts as a request, too.
   for (auto* command : {&OpenCommand, &CloseCommand}) {
     command->Subscribe(_life, [this, command](bool isInstant) { _lastWish = {command, isInstant}; });
   }

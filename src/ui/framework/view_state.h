@@ -1,11 +1,12 @@
-// What a window is doing, and how others talk to it: they ask it to open or to close, and hear when it does.
+// The state of a window, and how the rest of the game controls it: ask it to open or close, and subscribe to hear when
+// it does.
 //
 //   UiViewState& shop = view.State();
 //   shop.ExecuteCommandA();                                   // opens it
 //   shop.OnClosed.Subscribe(*this, [this] { GoOn(); });
 //
-// What was asked last holds: a window that cannot follow yet, because it still moves the other way or has not started,
-// does so when it can.
+// The latest request applies. A window that cannot follow it yet, because it is still moving the other way or has not
+// started, does so as soon as it can.
 #pragma once
 
 #include <optional>
@@ -29,7 +30,7 @@ constexpr auto NamesOf(WindowLayer) {
 }
 
 struct WindowSettings {
-  bool StoreInClosableQueue = false;  // the back key comes to it, once all that opened later are closed
+  bool StoreInClosableQueue = false;  // the back key reaches it once all windows opened later are closed
   bool AllowBackClose = false;        // and closes it
 
   bool operator==(const WindowSettings&) const = default;
@@ -41,7 +42,7 @@ struct WindowSettings {
 
 class UiViewState;
 
-// Asks for the dark between a window and what lies below it.
+// Requests the dark layer between a window and what is below it.
 struct ShadowRequest {
   static constexpr engine::Color DefaultColor{0.115f, 0.115f, 0.115f, 0.5f};
 
@@ -51,11 +52,11 @@ struct ShadowRequest {
 
 class UiViewState final : public engine::Object {
  public:
-  // Opens or closes the window: with `true` at once, without motion or sound.
+  // Opens or closes the window; with `true`, at once and without motion or sound.
   class MoveCommand final : public engine::Command<bool> {
    public:
     MoveCommand(UiViewState& view, WindowState from);
-    bool Execute(bool isInstant = false);  // false: not now, perhaps later
+    bool Execute(bool isInstant = false);  // false: not now, but perhaps later
 
    private:
     UiViewState& _view;
@@ -65,7 +66,7 @@ class UiViewState final : public engine::Object {
 
   engine::Property<WindowState> State;
   engine::Property<WindowSettings> Settings;
-  engine::Property<int> SortingOrder;  // the window manager decides it
+  engine::Property<int> SortingOrder;  // set by the window manager
   WindowLayer Layer = WindowLayer::Controls;
   engine::Command<ui::ShadowRequest> ShadowRequest;
 
@@ -77,7 +78,7 @@ class UiViewState final : public engine::Object {
   bool ExecuteCommandA() { return OpenCommand.Execute(); }
   bool ExecuteCommandB() { return CloseCommand.Execute(); }
 
-  // For transitions, whenever the window has come to rest: does what was asked meanwhile.
+  // Called by transitions whenever the window has come to rest: does what was requested in the meantime.
   void CatchUp();
 
  private:

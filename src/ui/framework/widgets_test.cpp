@@ -64,7 +64,7 @@ TEST_F(WidgetsTest, MessagesFollowEachOtherAndReturnToTheirPool) {
   again->GetObject().SetActive(false);
   EXPECT_EQ(again->State(), app::PooledObjectState::Idle) << "not lost when it is switched off in flight";
 
-  Get<app::MessageService>().Show.Execute("five");  // the scene ends while it flies
+  Get<app::MessageService>().Show.Execute("five");  // still in flight when the scene ends
   Wait(0.25f);
 }
 
@@ -80,7 +80,7 @@ TEST_F(WidgetsTest, SafeAreaLimitsAnchors) {
                                "SafeAreaFitter": {"axes": ")") +
                axes + R"("}})");
     const auto& bar = Part("bar").Get<RectTransform>();
-    // Turning the device again and again shrinks nothing further.
+    // Rotating the device repeatedly shrinks nothing further.
     for (const Rect& safe : {notch, Rect{0, 0, 1, 1}, notch}) Device::Get().safeArea.Set(safe);
     EXPECT_EQ(bar.AnchorMin(), expected.Low()) << axes;
     EXPECT_EQ(bar.AnchorMax(), expected.High()) << axes;

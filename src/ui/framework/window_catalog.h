@@ -1,4 +1,4 @@
-// Where windows that do not stand in a scene are loaded from: content/config/WindowCatalog.json.
+// Where windows that are not part of a scene are loaded from: content/config/WindowCatalog.json.
 #pragma once
 
 #include <map>

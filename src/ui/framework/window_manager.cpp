@@ -58,7 +58,7 @@ Task<> WindowManager::AnswerAsync(Request request) {
 
 Task<Ref<UiViewBase>> WindowManager::GetOrCreateAsync(std::string view) {
   if (const auto known = _views.find(view); known != _views.end()) co_return known->second;
-  // Who asks while it loads waits for the same one.
+  // Requests made while it loads wait for the same window.
   auto running = _loads.find(view);
   if (running == _loads.end()) running = _loads.emplace(view, LoadAsync(view)).first;
   const auto load = running->second;
@@ -85,7 +85,7 @@ Task<Ref<UiViewBase>> WindowManager::LoadAsync(std::string view) {
     Log::Exception(std::current_exception(), "loading the window \"" + view + "\"");
     co_return nullptr;
   }
-  // It wakes when it has all that it asked for, and everybody listens to it.
+  // It wakes once its dependencies are injected and everything has subscribed to it.
   const HoldWaking hold;
   auto& object = Instantiate(*prefab, &GetTransform());
   app::TaggedLog::Info(LogTag,
@@ -101,7 +101,7 @@ bool WindowManager::Register(UiViewBase& view) {
   try {
     const std::string type = TypeOf(view);
     if (_views.contains(type)) throw InvalidOperationError("there is a second " + type + ", \"" + view.Name() + "\"");
-    // What stands in a window may ask for it.
+    // Components in a window may ask for it.
     Given parts(*_container, view, view.State());
     Inject(view.GetObject(), parts);
     _views[type] = view;
@@ -114,7 +114,7 @@ bool WindowManager::Register(UiViewBase& view) {
     return true;
   } catch (...) {
     Log::Exception(std::current_exception(), "adding the window \"" + view.Name() + "\"");
-    view.GetObject().SetActive(false);  // it must not wake without what it asked for
+    view.GetObject().SetActive(false);  // it must not wake without its dependencies
     return false;
   }
 }
@@ -154,7 +154,7 @@ void WindowManager::AssignSortingOrder(UiViewState& state) const {
   }
   std::ranges::sort(others, {}, [](const UiViewState* other) { return other->SortingOrder.Value(); });
   int next = others.empty() ? first : others.back()->SortingOrder.Value() + OrderStep;
-  if (next >= first + OrdersOfLayer) {  // where each window opens while the last one still closes, they climb
+  if (next >= first + OrdersOfLayer) {  // if each window opens while the last one is still closing, the orders climb
     next = first;
     for (UiViewState* const other : others) other->SortingOrder.Set(std::exchange(next, next + OrderStep));
   }

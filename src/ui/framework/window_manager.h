@@ -1,5 +1,5 @@
-// Stands on the canvas that holds all windows of a scene: loads those that somebody asks for, puts the one opened last
-// on top, darkens what lies below, and closes windows for the back key. Others talk to the WindowModel.
+// Manages the windows of a scene, on the canvas that holds them: loads them on request, puts the one opened last on
+// top, darkens what is below, and closes windows on the back key. The rest of the game uses the WindowModel.
 #pragma once
 
 #include <map>
@@ -25,7 +25,7 @@ class WindowManager final : public engine::Component {
   // The camera with the identifier "UI" shows the windows; without one they cover the screen.
   void Construct(engine::Container& container, WindowModel& model, const PreloadedWindows* preloaded);
 
-  engine::Task<engine::Ref<UiViewBase>> GetOrCreateAsync(std::string view);  // absent when that is impossible
+  engine::Task<engine::Ref<UiViewBase>> GetOrCreateAsync(std::string view);  // null if that is impossible
 
   void Update() override;
 
@@ -42,7 +42,7 @@ class WindowManager final : public engine::Component {
   engine::Container* _container = nullptr;
   WindowModel* _model = nullptr;
   std::map<std::string, engine::Ref<UiViewBase>> _views;
-  std::map<std::string, engine::Task<engine::Ref<UiViewBase>>> _loads;  // that run
+  std::map<std::string, engine::Task<engine::Ref<UiViewBase>>> _loads;  // in progress
   engine::ObservableList<UiViewState*> _closable;                       // open ones, the last one on top
   Backdrop _backdrop{*this};
   engine::Scope _answering{*this};

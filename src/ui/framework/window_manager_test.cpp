@@ -119,7 +119,7 @@ TEST_F(WindowManagerTest, EveryRequestGetsAnAnswer) {
   const LogCapture log;
   preloaded.Views = {"Nonsense"};
   Assets::SetFailing("windows/message_feed");
-  ask("MapWindow");  // nobody is there yet
+  ask("MapWindow");  // no manager yet
   BuildScene(Window("MapWindow"));
   ask("ChoiceDialog");
   ask("ChoiceDialog");  // while it loads
@@ -254,7 +254,7 @@ TEST_P(TransitionTest, OpensAndClosesWhileTheGameIsPaused) {
     EXPECT_EQ(window.State.Value(), WindowState::Closed);
     EXPECT_FALSE(view.GetCanvas().IsEnabled());
   }
-  // Gone in the middle of its motion.
+  // Destroyed in mid-motion.
   window.ExecuteCommandA();
   stage.Step(0.1f);
   WindowState last{};

@@ -3,7 +3,7 @@
 //   const auto shop = co_await windows.OpenAsync("ShopWindow");   // loads it if need be
 //   shop->ExecuteCommandA();                                      // opens it
 //
-// A request always gets an answer: nothing, when there is no such window.
+// Every request is answered, with null if there is no such window.
 #pragma once
 
 #include <map>
@@ -28,17 +28,16 @@ class WindowModel : public engine::Owner {
   ~WindowModel() { End(); }
 
   engine::Task<engine::Ref<UiViewState>> OpenAsync(std::string view);
-  // How many of these windows are in one of these states, now and at each change. Those that were never there count as
-  // closed.
+  // How many of these windows are in one of these states, now and at each change. Windows never loaded count as closed.
   engine::Stream<int> ObserveCount(std::vector<std::string> views, std::set<WindowState> states) const;
 
   engine::Subject<WindowStateChange> StateChanges;  // of all windows
-  engine::Property<int> ClosableCount;              // how many the back key would come to
-  engine::Property<bool> IsReady;                   // the windows of the scene stand
+  engine::Property<int> ClosableCount;              // how many the back key can reach
+  engine::Property<bool> IsReady;                   // the scene's windows are loaded
 
   // --- Between windows and their manager.
   engine::Command<ui::ShadowRequest> ShadowRequest;
-  engine::Command<> ReleaseCommand;  // the manager answers no more
+  engine::Command<> ReleaseCommand;  // the manager no longer answers
   foundation::ZerrelPairMap<std::string, engine::Ref<UiViewState>> Requests;
 
  private:

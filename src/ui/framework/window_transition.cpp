@@ -20,7 +20,7 @@ void WindowTransition::Open(bool isInstant) {
   if (_content) _content->SetActive(true);
   _state->State.Set(WindowState::Opening);
   Show(isInstant);
-  // Somebody may have closed it again at once.
+  // It may have been closed again at once.
   const auto now = _state->State.Value();
   const bool isShown = now == WindowState::Opening || now == WindowState::Opened;
   if (_hasShadow && isShown) _state->ShadowRequest.Execute({_state, _shadowColor});

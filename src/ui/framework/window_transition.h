@@ -1,5 +1,5 @@
-// How a window opens and closes. It stands beside the view and leads it from state to state; without one a view is
-// always open. The kinds are in transition_kinds.h.
+// How a window opens and closes. Belongs on the same object as the view, and takes it from state to state; a view
+// without one is always open. The kinds are in transition_kinds.h.
 #pragma once
 
 #include "ui/framework/view.h"
@@ -18,8 +18,8 @@ class WindowTransition : public engine::Component {
   void Awake() final;
 
  protected:
-  virtual void Init() {}  // as the window is designed
-  // They call OnShown and OnHidden at the end, at once if it is instant.
+  virtual void Init() {}  // while the window is still as designed
+  // Must call OnShown and OnHidden when done; at once if instant.
   virtual void Show(bool isInstant) = 0;
   virtual void Hide(bool isInstant) = 0;
   void OnShown();
@@ -29,7 +29,7 @@ class WindowTransition : public engine::Component {
   void Open(bool isInstant);
   void Close(bool isInstant);
 
-  bool _closesOnStart = true;                // not for what nobody opens, such as controls
+  bool _closesOnStart = true;                // false for views that nothing opens, such as controls
   engine::Ref<engine::GameObject> _content;  // switched off while the window is closed
   bool _hasShadow = true;
   engine::Color _shadowColor = ShadowRequest::DefaultColor;

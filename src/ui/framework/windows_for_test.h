@@ -1,4 +1,4 @@
-// A scene with windows as the game has them: on a canvas with their manager, brought what they ask for.
+// A scene with windows as in the game: on a canvas with their manager, with their dependencies injected.
 #pragma once
 
 #include <gmock/gmock.h>

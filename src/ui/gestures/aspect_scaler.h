@@ -1,4 +1,4 @@
-// Scales its object to the shape of the screen, between sizes that were chosen for some shapes.
+// Scales its object by the shape of the screen, interpolating between sizes chosen for some shapes.
 //
 //   "AspectScaler": {"breakpoints": [{"aspect": 1.5, "scale": 0.8}, {"aspect": 2, "scale": 1}]}
 #pragma once
@@ -11,7 +11,7 @@
 namespace ui {
 
 struct AspectBreakpoint {
-  float aspect = 1;  // width by height
+  float aspect = 1;  // width / height
   float scale = 1;
 
   static auto Fields() {
@@ -34,7 +34,7 @@ class AspectScaler final : public engine::Component {
   void Apply();
 
   std::vector<AspectBreakpoint> _breakpoints;  // by aspect, once awake
-  float _aspect = 0;                           // that it was scaled to
+  float _aspect = 0;                           // for which it is scaled now
 };
 
 }  // namespace ui

@@ -1,5 +1,5 @@
-// What keeps cameras over their level or map. The bounds are a rectangle that the level sets (a RectModel), made wide
-// enough for the view where the level is smaller, and a form that the kind of camera makes of it.
+// Keeps cameras over their level or map. The bounds are a rectangle set by the level (a RectModel), widened where the
+// level is smaller than the view, and then shaped by the kind of camera.
 #pragma once
 
 #include "engine/graphics/virtual_camera.h"
@@ -7,7 +7,7 @@
 
 namespace ui {
 
-// Stands beside the camera.
+// Belongs on the same object as the camera.
 class CameraBoundsBase : public engine::Component {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("minMargin", &CameraBoundsBase::_minMargin)); }
@@ -15,7 +15,7 @@ class CameraBoundsBase : public engine::Component {
   void Construct(foundation::RectModel& bounds) { _model = &bounds; }
   void Start() override;
 
-  // The rectangle of cells with its margins. The first cell's middle is at (0, 0).
+  // The rectangle of cells with its margins. The centre of the first cell is at (0, 0).
   engine::Rect ConfinerRect(const engine::Rect& cells) const;
 
  protected:
@@ -36,7 +36,7 @@ class RectConfinerBounds final : public CameraBoundsBase {
     return engine::FieldList(CameraBoundsBase::Fields(), engine::Field("followed", &RectConfinerBounds::_followed));
   }
 
-  // For levels with more than one virtual camera: the one that shows it now.
+  // For levels with more than one virtual camera: `cameras` says which one is active.
   void BindCameraSource(const engine::Stream<engine::Ref<engine::VirtualCamera>>& cameras);
 
  private:
@@ -47,7 +47,8 @@ class RectConfinerBounds final : public CameraBoundsBase {
   std::vector<engine::Vec2> _polygon;
 };
 
-// Beside a virtual camera: when it gets another target, or its target jumps, the view cuts there instead of flying.
+// Belongs on the same object as a virtual camera: when its target changes or jumps, the view cuts there instead of
+// flying.
 class CameraSnapOnJump final : public engine::Component {
  public:
   void LateUpdate() override;

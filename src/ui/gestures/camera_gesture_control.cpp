@@ -54,7 +54,7 @@ void CameraGestureControl::OnDrag(const DragRecord& drag) {
     return;
   }
   _isDragging = true;
-  const float firmness = InverseLerp(1, 3, drag.pressure) + 1;  // a firm finger moves it further
+  const float firmness = InverseLerp(1, 3, drag.pressure) + 1;  // a firm press moves it further
   const Vec2 step = (drag.from - drag.to) * firmness;
   MoveTarget(Target() + step);
   if (const float time = Clock::GameDelta(); time > 0) {
@@ -115,7 +115,7 @@ std::vector<Vec2> RectGestureCamera::BuildPolygon(const Rect& rect) const {
 
 void CenterCameraRig::OnBoundsRect(const Rect& rect) {
   CameraGestureControl::OnBoundsRect(rect);
-  if (std::exchange(_isFirst, false)) MoveToColliderCenter();  // a map that grows stays where it is
+  if (std::exchange(_isFirst, false)) MoveToColliderCenter();  // it stays where it is when the map grows
 }
 
 void CenterCameraRig::MoveToColliderCenter() { MoveTarget(Bounds().Bounds().Centre()); }

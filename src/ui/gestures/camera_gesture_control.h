@@ -1,7 +1,7 @@
-// Cameras that the player moves with a finger and zooms with two, or with the wheel. Let go in motion, they glide on;
-// beyond their bounds they return.
+// Cameras that the player moves with one finger and zooms with two, or with the wheel. Released in motion, they glide
+// on; beyond their bounds, they return.
 //
-//   {"name": "camera", "Camera": {}, "FocusCameraRig": {}}      in a scene; the container brings the rest
+//   {"name": "camera", "Camera": {}, "FocusCameraRig": {}}      in a scene; the container injects the rest
 #pragma once
 
 #include "engine/container/resolver.h"
@@ -35,7 +35,7 @@ class CameraGestureControl : public CameraZoomPan {
   float _pinchDistance = 0;
 };
 
-// Over a level in its editor; begins in the middle of each.
+// Over a level in its editor; starts in the middle of each.
 class RectGestureCamera final : public CameraGestureControl {
  public:
   static auto Fields() { return CameraGestureControl::Fields(); }
@@ -62,14 +62,14 @@ class CenterCameraRig final : public CameraGestureControl {
   bool _isFirst = true;
 };
 
-// Over the map, where something happens: it is there at the first Refresh, then flies to wherever the focus has moved
-// once that rests.
+// Over the map, at its focus: starts there at the first Refresh, then flies wherever the focus has moved, once it has
+// come to rest.
 class FocusCameraRig final : public CameraGestureControl {
  public:
   static auto Fields() { return CameraGestureControl::Fields(); }
   FocusCameraRig();
 
-  void Bind(const engine::Stream<engine::Vec2>& cells);  // columns and rows; what lies between two cells, too
+  void Bind(const engine::Stream<engine::Vec2>& cells);  // columns and rows; may lie between two cells
   void Refresh() { _refresh.Publish(); }                 // the map is built
 
  private:

@@ -36,7 +36,7 @@ CameraRig::CameraRig() : _view(_shown.WhereNotNull().Select(&ViewOf).SwitchLates
     _scale.Set(WorldUnitInInterface());
   };
   WorldCamera.Subscribe(*this, refresh);
-  // After everybody has moved the camera, before the picture is drawn.
+  // After everything has moved the camera, before the picture is drawn.
   foundation::StartupServices::LateUpdateTick().SubscribeGuarded(*this, refresh);
 }
 

@@ -1,11 +1,11 @@
-// The way to the cameras: what the world's camera sees, and where points of the world, the screen and the controls lie
-// for each other. There is one for the whole program; each scene puts its cameras in.
+// Access to the cameras: what the world camera sees, and conversions between points of the world, the screen and the
+// controls. There is one for the whole program; each scene sets its cameras.
 //
 //   Vec2 place = rig.ScreenToWorld(touch.position);
 //   label.SetPosition(rig.WorldToOverlay(door));      // on the overlay, exactly above the door
 //   rig.View().Subscribe(*this, [this] { Redraw(); });  // the camera has moved or zoomed
 //
-// Without the cameras that it needs, a conversion gives zero.
+// Without the cameras that it needs, a conversion returns zero.
 #pragma once
 
 #include <memory>
@@ -18,13 +18,13 @@
 
 namespace ui {
 
-// Where some camera stands and how much it sees.
+// The position of a camera, and how much it sees.
 struct CameraStateHolder {
   engine::Property<engine::Vec3> Position;
   engine::Property<float> OrthographicSize{1};
 };
 
-// Whose views there are: of the world, and of the controls over it.
+// What a view shows: the world, or the controls over it.
 enum class CameraLayer { World, Overlay };
 constexpr auto NamesOf(CameraLayer) {
   return std::to_array<engine::EnumName<CameraLayer>>(
@@ -44,7 +44,7 @@ class CameraRig final : public engine::Owner {
   engine::Property<engine::Ref<engine::Camera>> WorldCamera, OverlayCamera;
   engine::Property<engine::Ref<engine::RectTransform>> InterfaceRoot;  // the area of all controls
 
-  // The view of the world: of the holder that was registered last, at first of the world camera itself.
+  // The view of the world: that of the holder registered last, or else of the world camera itself.
   const engine::Stream<CameraView>& View() const { return _view; }
   // How many units of the interface root one unit of the world covers.
   const engine::ReadOnlyProperty<float>& Scale() const { return _scale; }
@@ -52,7 +52,8 @@ class CameraRig final : public engine::Owner {
   // For as long as `owner` lives.
   void Register(engine::Owner& owner, std::shared_ptr<CameraStateHolder> holder,
                 CameraLayer layer = CameraLayer::World);
-  // From 1; these throw an OutOfRangeError. The first of the overlay stands at the origin and sees one unit.
+  // Numbers start at 1; for others, these throw an OutOfRangeError. The overlay's first holder is at the origin and
+  // sees one unit.
   const CameraStateHolder& GetWorldHolder(int number) const { return GetHolder(CameraLayer::World, number); }
   const CameraStateHolder& GetHolder(CameraLayer layer, int number) const;
 

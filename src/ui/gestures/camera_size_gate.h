@@ -1,5 +1,5 @@
-// A ViewSizeGate for what the world's camera shows, such as for small texts on the ground: from far away they are only
-// in the way.
+// A ViewSizeGate for what the world camera shows, such as for small texts on the ground, which only clutter the view
+// from far away.
 //
 //   "CameraSizeGate": {"hideAbove": true, "maxSize": 14}
 #pragma once

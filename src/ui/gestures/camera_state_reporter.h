@@ -1,5 +1,5 @@
-// Makes the view of the virtual camera beside it that of its layer of the CameraRig, for as long as it is there: also
-// while another one still drives the camera itself.
+// Reports the view of the virtual camera on the same object to the CameraRig, as that of its layer. It does so for as
+// long as it exists, even while another virtual camera still drives the camera itself.
 #pragma once
 
 #include "ui/gestures/camera_rig.h"

@@ -23,7 +23,7 @@ void CameraZoomPan::OnBoundsRect(const Rect& rect) {
   _bounds = Outline::Around(BuildPolygon(rect));
   const float fitting = Max(rect.width / (GetCamera().Aspect() * 2), rect.height / 2);
   _minSize = _defaultSize / 2;
-  _maxSize = Max(_defaultSize, Min(_defaultSize * 3, fitting));  // small levels are seen whole as it is
+  _maxSize = Max(_defaultSize, Min(_defaultSize * 3, fitting));  // small levels fit already
 }
 
 void CameraZoomPan::SetZoom(float size, float smoothing) {

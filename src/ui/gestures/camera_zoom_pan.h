@@ -1,5 +1,5 @@
-// A camera that goes softly where it is sent and zooms within limits. Sent beyond its bounds, it goes a part of the way
-// and no further, as if held by a rubber band. The scale of its object makes the view larger.
+// A camera that moves smoothly to its target and zooms within limits. If the target is beyond its bounds, it goes only
+// part of the way, as if held by a rubber band. The scale of its object enlarges the view.
 #pragma once
 
 #include "engine/physics/outline.h"
@@ -23,12 +23,12 @@ class CameraZoomPan : public CameraBoundsBase {
   bool IsInside() const { return _bounds.Contains(_target); }
   const engine::Outline& Bounds() const { return _bounds; }
 
-  void Awake() override;  // the camera's place and size are where it begins and its default
+  void Awake() override;  // takes the camera's position and size as start and default
   void LateUpdate() override;
 
  protected:
   void OnBoundsRect(const engine::Rect& rect) override;
-  // The form of a level or map in the world.
+  // The shape of a level or map in the world.
   virtual std::vector<engine::Vec2> BuildPolygon(const engine::Rect& rect) const = 0;
 
   bool IsFlying() const { return _isFlying; }

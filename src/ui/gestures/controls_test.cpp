@@ -72,7 +72,7 @@ TEST_F(OnScreenControls, StickSteersWhereTheFingerPulls) {
                                                 {{0, -0.6f}, Direction::Down, {0, -0.6f}},
                                                 {{1.5f, 0}, Direction::Right, {1, 0}}}) {
     Down({230, 250});
-    Move({250, 250});  // here it appears
+    Move({250, 250});  // the stick appears here
     EXPECT_TRUE(Stick()->IsActive());
     Move(Vec2{250, 250} + pull * (120 / 1.44f));
     EXPECT_EQ(model.Direction.Value(), direction);
@@ -262,7 +262,7 @@ TEST_F(LongPress, EndsWithTheFingerAndWithADrag) {
   opensAtOnce = false;
   Down({500, 250});
   Up({500, 250});
-  lastGate.Publish(true);  // nobody holds it any more
+  lastGate.Publish(true);  // the press is already over
   hold->Enabled.Set(false);
   opensAtOnce = true;
   Down({500, 250});
@@ -296,7 +296,7 @@ TEST(MaterialParameters, ReachTheRendererWhenTheyChange) {
   EXPECT_EQ(values.GetFloat("number2"), 3);
   values.SetFloat("number3", 7);
   stage.Step();
-  EXPECT_EQ(values.GetFloat("number3"), 7);  // not touched without a change
+  EXPECT_EQ(values.GetFloat("number3"), 7);  // not applied without a change
 }
 
 }  // namespace

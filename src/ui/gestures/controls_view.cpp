@@ -14,7 +14,7 @@ REGISTER_COMPONENT(ControlsView);
 void ControlsView::Construct(TouchInputEvents& touches, ReactiveStateModel& model, CameraRig& rig) {
   _stick->Init(touches, rig, model.HorizontalSensitivity, model.VerticalSensitivity);
   State().State.Subscribe(*this, [this](WindowState state) { _stick->SetInPlace(state == WindowState::Opened); });
-  model.Direction.Follow(*this, _stick->Direction().Changes());  // a key that is held already stays
+  model.Direction.Follow(*this, _stick->Direction().Changes());  // keeps a key that is already held
   model.Offset.Follow(*this, _stick->Offset().Changes());
 
   Merge(_pressArea->Pressed(), _stick->IsJumping()).Subscribe(*this, [&model](bool isPressed) {

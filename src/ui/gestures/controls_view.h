@@ -1,5 +1,5 @@
-// The controls on the screen during play: a stick to walk, an area to swipe and tap, and one to press for a jump. What
-// they say goes into the model that the character reads; they are shown while it can act.
+// The on-screen controls during play: a stick to walk, an area to swipe and tap, and one to press for a jump. They
+// write to the model that the character reads, and are shown while it can act.
 #pragma once
 
 #include "foundation/models/reactive_state_model.h"

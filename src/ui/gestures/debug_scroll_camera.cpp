@@ -29,7 +29,7 @@ void DebugScrollCamera::Update() {
   float way = 0;
   if (input.IsKeyHeld(Key::Left)) way -= KeySpeed * Clock::RealDelta();
   if (input.IsKeyHeld(Key::Right)) way += KeySpeed * Clock::RealDelta();
-  const float scrolled = TouchInput::IsOnControl(input.MousePosition()) ? 0 : input.Scroll().x;  // else a list takes it
+  const float scrolled = TouchInput::IsOnControl(input.MousePosition()) ? 0 : input.Scroll().x;  // a list scrolls then
   _still = scrolled == 0 ? _still + Clock::RealDelta() : 0;
   _seconds = _still > MaxRest ? 0 : _seconds + Clock::RealDelta();
   _speed = SpeedAfter(_seconds, _speed);

@@ -1,5 +1,5 @@
-// For whoever looks around in what is being built: arrow keys move its camera to the side, and so does what scrolls
-// sideways. The longer one scrolls the faster it goes. Stands beside a CameraZoomPan.
+// For looking around in an editor: arrow keys and sideways scrolling move the camera to the side, faster the longer it
+// goes on. Belongs on the same object as a CameraZoomPan.
 #pragma once
 
 #include "engine/objects/component.h"
@@ -13,7 +13,7 @@ class DebugScrollCamera final : public engine::Component {
   void Update() override;
 
  private:
-  float _seconds = 0;  // for which somebody has scrolled
+  float _seconds = 0;  // spent scrolling
   float _still = 1;    // since the last time
   float _speed = 1;
 };

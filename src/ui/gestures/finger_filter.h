@@ -1,4 +1,4 @@
-// Follows one finger at a time: the first that begins where `accepts` says yes, until it ends. Others are not heard.
+// Follows one finger at a time, from a touch that `accepts` approves until that touch ends. Others are ignored.
 //
 //   touches.Dragged.Where(IndexedRef([this](const DragRecord& drag) { return IsOnMe(drag.to); }))
 //       .Subscribe(*this, [this](const DragRecord& drag) { Steer(drag); });

@@ -1,5 +1,5 @@
-// Gives the renderer beside it two colors, six numbers and a seed of its own, so that copies of one effect differ.
-// What is changed here reaches the renderer in the next frame.
+// Gives the renderer on the same object two colors, six numbers and a seed of its own, so that copies of one effect
+// differ. Changes reach the renderer in the next frame.
 #pragma once
 
 #include <tuple>

@@ -1,4 +1,4 @@
-// Whether the player uses fingers or a keyboard with its mouse: the game shows everybody the controls that they have.
+// Whether the player uses touch, or keyboard and mouse: the game shows the controls that match.
 //
 //   PlayerHands::Get().HaveKeys.Subscribe(*this, [this](bool haveKeys) { ... });
 //   {"name": "sign", "HandsSwitch": {"fingers": "#arrow", "keys": "#space bar"}}
@@ -16,12 +16,12 @@ class PlayerHands final : public engine::System {
   static PlayerHands& Get() { return engine::GetSystem<PlayerHands>(); }
   PlayerHands();
 
-  engine::Property<bool> HaveKeys;  // what was used last; at first what the device has
+  engine::Property<bool> HaveKeys;  // what was used last; initially what the device has
 
   void ReadInput() override;
 };
 
-// Shows one of two things.
+// Shows one of two objects to match.
 class HandsSwitch final : public engine::Component {
  public:
   static auto Fields() {

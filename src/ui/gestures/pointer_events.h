@@ -1,9 +1,9 @@
-// What fingers and the mouse do, as the game hears it. TouchInputEvents has it in pixels of the screen, for controls;
-// ObjectPointerEvents has it in the world, for what stands there. Ask the container for either.
+// The input from fingers and the mouse. TouchInputEvents reports it in screen pixels, for controls; ObjectPointerEvents
+// in world coordinates, for objects there. The container provides both.
 //
 //   pointer.Tapped.Subscribe(*this, [this](const PointerSample& tap) { Poke(GridCoords::IsoToCell(tap.position)); });
 //
-// Nothing comes from touches that begin on a control, or while the player types.
+// Touches that begin on a control are not reported, and none are while the player is typing.
 #pragma once
 
 #include "engine/streams/subject.h"

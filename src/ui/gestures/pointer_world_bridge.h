@@ -1,5 +1,5 @@
-// Tells what is touched in the world: takes the gestures on the screen to where the world's camera sees them.
-// There is one for the whole program; the container hands out its events.
+// Reports what is touched in the world: converts gestures on the screen to world coordinates, as seen by the world
+// camera. There is one for the whole program; the container provides its events.
 #pragma once
 
 #include "engine/objects/component.h"

@@ -45,7 +45,7 @@ void SwipeArea::Bind(const TouchInputEvents& touches, const CameraRig& rig) {
       });
   touches.Dragged.Where(IndexedRef([isHere](const DragRecord& drag) { return isHere(drag.to); }))
       .Subscribe(*this, [this](const DragRecord& drag) { OnTouch(drag); });
-  // Elsewhere a tap is what it is to everybody.
+  // Outside the area, a tap is a plain tap.
   Merge(touches.Tapped, touches.DoubleTapped).Subscribe(*this, [this, isHere](const PointerSample& tap) {
     if (!isHere(tap.position)) _command.Set(std::make_shared<TapCommand>());
   });
@@ -75,7 +75,7 @@ void SwipeArea::OnTouch(const DragRecord& drag) {
       return;
     case PointerPhase::Ended:
       _isTracking = false;
-      // The finger of a tap may have trembled: its command has only just come.
+      // The finger may have trembled in a tap, whose command has only just been set.
       if (!dynamic_cast<TapCommand*>(_command.Value().get())) _command.Set(NoCommand::Shared());
   }
 }

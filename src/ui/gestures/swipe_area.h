@@ -1,4 +1,4 @@
-// Makes commands for the character out of short swipes in its area, and of taps wherever the player pleases.
+// Turns short swipes in its area, and taps anywhere, into commands for the character.
 #pragma once
 
 #include "foundation/models/gesture_commands.h"

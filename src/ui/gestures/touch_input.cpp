@@ -15,9 +15,9 @@ namespace {
 
 constexpr float MaxTap = 0.3f;
 constexpr float MaxTapPause = 0.4f;     // between the ends of two taps that are one double tap
-constexpr float DoubleTapReach = 2.2f;  // times what a tap may move
+constexpr float DoubleTapReach = 2.2f;  // times as far as a tap may move
 
-// How far a finger may move before that counts.
+// How far a finger may move before it counts as moving.
 float TapReach() { return 0.01f * static_cast<float>(Screen::Size().x); }
 
 float SecondsSince(double time) { return static_cast<float>(Clock::RealTime() - time); }
@@ -36,7 +36,7 @@ PointerPhase PhaseOf(TouchPhase phase) {
   return PointerPhase::Ended;
 }
 
-// As long as one of two fingers stays, so does what they do together.
+// What two fingers do together lasts as long as one of them stays.
 PointerPhase CombinePhase(PointerPhase a, PointerPhase b) {
   return a == PointerPhase::Ended || b == PointerPhase::Ended ? std::min(a, b) : std::max(a, b);
 }
@@ -105,7 +105,7 @@ void TouchInput::ReadMouse() {
   const auto phase = !isHeld                             ? PointerPhase::Ended
                      : last.phase == PointerPhase::Ended ? PointerPhase::Began
                                                          : PointerPhase::Moved;
-  // It may also have been a finger that was lifted while nobody looked.
+  // It may also have been a finger that was lifted unnoticed.
   const bool isMouse = isHeld || input.IsMouseUp(0) || input.IsMouseUp(1);
   Take(_primary, {_primary.id, phase, isMouse ? input.MousePosition() : last.position});
 }
@@ -144,7 +144,7 @@ void TouchInput::OnPressed(PointerTrack& track) {
 void TouchInput::OnHeld(PointerTrack& track) {
   const Vec2 position = track.sample.position;
   if (&track == &_centroid) {
-    // The middle jumps when a second finger comes or goes: that is no motion.
+    // The midpoint jumps when a second finger comes or goes, which is not a motion.
     const bool isTwoFingerHold = _primary.isUpdated && _secondary.isUpdated;
     if (std::exchange(_isTwoFingerHold, isTwoFingerHold) != isTwoFingerHold) {
       track.pressPosition = track.dragPosition = position;
@@ -190,7 +190,7 @@ bool TouchInput::HasLeft(const PointerTrack& track) {
 
 void TouchInput::UpdatePinch() {
   const PinchTouches touches{_primary.sample.position, _secondary.sample.position};
-  // Whoever zooms taps with neither finger, also where one of them rests.
+  // In a pinch, neither finger taps, even if one of them rests.
   if (HasLeft(_primary) || HasLeft(_secondary)) _primary.pressTime = _secondary.pressTime = 0;
   if (!std::exchange(_isPinching, true)) {
     Events().PinchBegan.Publish(touches);
@@ -203,7 +203,7 @@ void TouchInput::EndPinch() {
   if (std::exchange(_isPinching, false)) Events().PinchEnded.Publish();
 }
 
-// For fingers that went unseen, too.
+// Also for fingers that were lifted unnoticed.
 void TouchInput::EndAll() {
   for (auto* track : {&_primary, &_secondary, &_centroid}) {
     if (!track->isFollowed && !track->isDragging) continue;

@@ -1,12 +1,12 @@
-// Makes gestures out of touches, the mouse and its wheel, and publishes them on its events. There is one for the whole
+// Turns touches, the mouse and its wheel into gestures, and publishes them as events. There is one for the whole
 // program.
 //
 //   a tap: down and up within 0.3 s, hardly moved; two of them within 0.4 s are a double tap
 //   a drag: moved by a hundredth of the screen's width
 //   a pinch: two fingers
 //
-// A press that begins on a control belongs to that control until it ends. Controls whose object is on another layer
-// than the default one let touches through to the world.
+// A press that begins on a control belongs to that control until it ends. Controls on a layer other than the default
+// one let touches through to the world.
 #pragma once
 
 #include "engine/objects/component.h"
@@ -18,9 +18,9 @@ class TouchInput final : public engine::Component {
  public:
   TouchInputEvents& Events();
 
-  // The player types, or all controls are locked: then there are no gestures.
+  // The player is typing, or all controls are locked: there are no gestures then.
   static bool IsUiSelectionActive();
-  // On one that lets no touches through, also on the shade behind a window.
+  // On a control that blocks touches, including the dark layer behind a window.
   static bool IsOnControl(engine::Vec2 position);
 
   void Start() override;

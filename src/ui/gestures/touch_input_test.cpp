@@ -14,7 +14,7 @@ using namespace engine;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// Writes down what the input publishes.
+// Records what the input publishes.
 class Gestures : public TouchesTest {
  protected:
   Gestures() {
@@ -76,7 +76,7 @@ TEST_F(Gestures, TwoNearTapsAreADoubleTap) {
     stage.Steps(2, 0.1f);
     Tap({500.f + static_cast<float>(apart), 250});  // 0.4 s later
     EXPECT_THAT(Take(), ElementsAre("down 0", "up 0", "tap 0", "down 0", "up 0", second));
-    Tap({500, 250});  // counts anew
+    Tap({500, 250});  // starts counting again
     EXPECT_EQ(Take().back(), "tap 0");
     stage.Step(1);
   }
@@ -107,7 +107,7 @@ TEST_F(Gestures, SecondFingerPinchesAndDoesNotJerkTheMiddle) {
   stage.Step();
   EXPECT_THAT(Take(), ElementsAre("drag 0 by 0", "no pinch"));
   Down({300, 250}, 2);
-  Down({300, 250}, 3);  // a third one is not heard
+  Down({300, 250}, 3);  // a third one is ignored
   Take();
   Up({300, 250}, 3);
   EXPECT_THAT(Take(), ElementsAre("drag 0 by 0", "drag 12 by 0", "pinched 150"));
@@ -143,7 +143,7 @@ TEST_F(Gestures, PressOnAControlBelongsToIt) {
 
   Down({101, 250});
   Up({99, 250});
-  EXPECT_EQ(Take().back(), "up 0");  // who heard the press hears its end, but it was no tap
+  EXPECT_EQ(Take().back(), "up 0");  // the end of a press is always published, but this was no tap
 
   Layers::SetNames({"default", "touchable"});
   control.SetLayer(Layers::Find("touchable"));
@@ -176,7 +176,7 @@ TEST_F(Gestures, NothingIsHeardWhileThePlayerTypes) {
   EXPECT_THAT(Take(), ElementsAre("down 0"));
   field.SetActive(false);
   stage.Step(1);
-  EXPECT_THAT(Take(), ElementsAre("up 0"));  // the finger that went meanwhile
+  EXPECT_THAT(Take(), ElementsAre("up 0"));  // the finger that was lifted in the meantime
 }
 
 TEST(FingerFilter, FollowsTheFirstFingerThatBeginsInPlace) {

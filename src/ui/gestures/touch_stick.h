@@ -1,11 +1,11 @@
-// A stick that appears where a finger begins to drag inside its area, and trails behind it. It says which way the
-// finger pulls, in one of four directions and as an offset. A finger that pulls already when the stick comes counts,
-// too. On foot, to pull it up is to jump, also to the side: a single finger, or a mouse, can do it all.
+// A stick that appears where a finger starts to drag inside its area, and trails behind it. It reports which way the
+// finger pulls, as one of four directions and as an offset. A finger that is already dragging when the stick appears
+// counts, too. On foot, pulling up means jumping, also to the side: one finger, or a mouse, is enough for everything.
 //
 //   {"name": "stick area", "TouchStick": {"stick": "#stick", "left": "#stick/left", ...}}
 //
-// The stick hangs from the lower left corner of the area. Neither needs to take hits: the stick asks for the place of
-// the finger itself.
+// The stick is anchored to the lower left corner of the area. Neither needs to take hits: the stick reads the finger's
+// position itself.
 #pragma once
 
 #include <map>
@@ -28,11 +28,11 @@ class TouchStick final : public engine::Component {
                              Field("down", &TouchStick::_downArrow));
   }
 
-  // Sensitivities are 0 to 2: how little the finger must move.
+  // Sensitivities are 0 to 2: the higher, the less the finger must move.
   void Init(const TouchInputEvents& touches, const CameraRig& rig, const engine::Stream<int>& horizontalSensitivity,
             const engine::Stream<int>& verticalSensitivity);
 
-  // While it slides in or out, fingers wait.
+  // While it slides in or out, it does not respond.
   void SetInPlace(bool isInPlace);
 
   const engine::ReadOnlyProperty<foundation::Direction>& Direction() const { return _direction; }
@@ -65,9 +65,9 @@ class TouchStick final : public engine::Component {
   engine::Property<bool> _isPressed;
   const CameraRig* _rig = nullptr;
   bool _isInPlace = false;
-  bool _isOnFoot = false;               // where nobody flies, the stick is hard to pull up
+  bool _isOnFoot = false;               // not flying: the stick is then hard to pull up
   std::map<int, engine::Vec2> _starts;  // of the fingers' drags, on the screen
-  std::optional<int> _finger;           // that steers
+  std::optional<int> _finger;           // the one that steers
   engine::Vec2 _base, _touch;           // from the lower left corner of the area
   engine::Vec2 _deadZone;               // as a share of the radius
 };

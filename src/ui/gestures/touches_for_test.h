@@ -1,4 +1,4 @@
-// Plays fingers on a screen of 1000 x 500 pixels.
+// Simulates fingers on a screen of 1000 x 500 pixels.
 #pragma once
 
 #include <gmock/gmock.h>
@@ -20,7 +20,7 @@ class TouchesTest : public testing::Test {
 
   TouchesTest() {
     engine::Screen::SetSize({1000, 500});
-    stage.Step();  // the input's tick begins
+    stage.Step();  // starts the input's tick
   }
 
   void Post(Kind kind, engine::Vec2 place, int finger = 1, float seconds = 0.1f) {

@@ -1,5 +1,5 @@
-// A long press: what the player confirms by holding a finger still. Whoever knows whether something can be held there
-// answers the gate; the others follow the progress.
+// A long press: the player confirms something by holding a finger still. A subscriber that knows whether anything can
+// be held there answers the gate; others follow the progress.
 //
 //   auto hold = ZerrelExtensions::FromComponent<ViewPresenter>(*this);   // shared by all on this object
 //   hold->Gates.Subscribe(*this, [this](auto gate) { gate.Publish(HasSomethingAt(gate.GetRequest().position)); });
@@ -18,9 +18,9 @@ class ViewPresenter final : public foundation::ZerrelCompositeOf<ViewPresenter> 
   engine::Property<bool> Enabled;
   foundation::ZerrelPairMap<PointerSample, bool> Gates;  // true: the hold may begin
   engine::Property<float> Progress;                      // from a little below 0 to 1, in 0.75 s
-  engine::Subject<PointerSample> Started, Completed;     // places are pixels of the screen
+  engine::Subject<PointerSample> Started, Completed;     // positions are in screen pixels
 
-  // Each press asks to be held; its end or a drag calls it off.
+  // Each press asks the gates; releasing or dragging cancels the hold.
   void Bind(const TouchInputEvents& touches);
 
  private:

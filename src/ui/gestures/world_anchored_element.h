@@ -1,5 +1,5 @@
-// Keeps a control above a point of the world, however the camera moves and zooms. The control stands on a canvas of the
-// overlay camera.
+// Keeps a control above a point of the world, however the camera moves and zooms. The control must be on a canvas of
+// the overlay camera.
 //
 //   marker.Bind(door.WorldPosition(), rig);
 #pragma once
@@ -12,7 +12,7 @@ namespace ui {
 
 class WorldAnchoredElement : public engine::Component {
  public:
-  // Any earlier binding ends. Angles turn it from how it stands now.
+  // Ends any earlier binding. `angles` rotate it relative to its present rotation.
   void Bind(const engine::Stream<engine::Vec3>& positions, CameraRig& rig,
             const std::optional<engine::Stream<float>>& angles = {});
 

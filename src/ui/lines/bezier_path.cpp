@@ -73,7 +73,7 @@ BezierPath::Points BezierPath::Adaptive() const {
 
 // Adds what lies between the two ends, in order.
 void BezierPath::Refine(int curve, float from, float to, Points& points) const {
-  constexpr float Finest = 1 / 4096.f;  // huge curves would go on until the numbers run out of digits
+  constexpr float Finest = 1 / 4096.f;  // huge curves would otherwise be divided until the precision runs out
   const Vec2 start = PointOnCurve(curve, from), end = PointOnCurve(curve, to);
   const float middle = (from + to) / 2;
   const Vec2 point = PointOnCurve(curve, middle);

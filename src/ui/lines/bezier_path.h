@@ -1,4 +1,4 @@
-// A smooth way through points: a chain of cubic curves. Between two anchors lie the handles that bend the curve.
+// A smooth path through points: a chain of cubic curves. The handles between two anchors bend the curve.
 //
 //   BezierPath path;
 //   path.BuildSmooth(stations, 0.3f);
@@ -16,19 +16,20 @@ class BezierPath {
  public:
   using Points = std::vector<engine::Vec2>;
 
-  int Resolution = 10;               // points a curve, for Uniform
+  int Resolution = 10;               // points per curve, for Uniform
   float MinDistance = 0.01f;         // squared; Adaptive does not divide shorter pieces
-  float StraightThreshold = -0.99f;  // and no straighter ones: the cosine of the angle in their middle
+  float StraightThreshold = -0.99f;  // nor straighter ones: the cosine of the angle at their middle
 
   // An anchor, then for each curve two handles and the next anchor.
   void SetPoints(Points points) { _points = std::move(points); }
   const Points& ControlPoints() const { return _points; }
   int SegmentCount() const { return _points.empty() ? 0 : (static_cast<int>(_points.size()) - 1) / 3; }
 
-  // Through all anchors. The handles reach so far towards the neighbours: 0 gives straight lines, 0.3 soft ones.
+  // Passes through all anchors. `smoothing` is how far the handles reach towards the neighbours: 0 gives straight
+  // lines, 0.3 soft ones.
   void BuildSmooth(std::span<const engine::Vec2> anchors, float smoothing);
-  // The same for a line drawn by hand, from its end to its beginning, with fewer anchors: after the first one only
-  // points farther than the squared distances `least` from the next and `most` from the last one.
+  // The same for a hand-drawn line, from its end to its start, with fewer anchors: a point is kept only if the next one
+  // is farther than `least` from it, and farther than `most` from the last one kept. Both are squared distances.
   void FitSampledPoints(std::span<const engine::Vec2> samples, float least, float most, float smoothing);
 
   static engine::Vec2 CubicPoint(float t, engine::Vec2 p0, engine::Vec2 p1, engine::Vec2 p2, engine::Vec2 p3);

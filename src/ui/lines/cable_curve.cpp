@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 
-// The z above 0 with sinh(z) / z = ratio, for a ratio above 1.
+// The z > 0 with sinh(z) / z = ratio, for ratio > 1.
 double SolveWidth(double ratio) {
   const auto isAbove = [&](double z) { return std::sinh(z) > ratio * z; };
   double low = 0, high = 1;
@@ -27,7 +27,7 @@ std::vector<Vec2> CableCurve::Points() const {
   const double width = std::abs(End.x - Start.x), rise = End.y - Start.y;
   if (!(width > 0)) return {{}, {}};
 
-  // y = lowest + a * cosh((x - middle) / a), with the length and the ends that it must have.
+  // y = lowest + a * cosh((x - middle) / a), fitted to the given length and ends.
   const double length = std::hypot(width, rise) + Max(0.0001f, Slack);
   const double z = SolveWidth(std::sqrt(length * length - rise * rise) / width);
   const double a = width / 2 / z;

@@ -12,8 +12,8 @@ namespace ui {
 
 struct CableCurve {
   engine::Vec2 Start{0, 1}, End{1, 1};
-  float Slack = 0.5f;  // how much longer it is than the straight way
-  int Steps = 20;      // so many points, 2 at least
+  float Slack = 0.5f;  // how much longer it is than the straight line
+  int Steps = 20;      // the number of points, at least 2
 
   // From end to end; (0, 0) twice for one that hangs straight down, which has no curve.
   std::vector<engine::Vec2> Points() const;

@@ -16,7 +16,7 @@ REGISTER_COMPONENT(UiLineRenderer);
 
 void UiLineRenderer::Build(Mesh& mesh, const Rect& area) {
   constexpr std::size_t MaxVertices = 64000;
-  // First of all into the rectangle's units: the fineness of curves and the length of pieces count in them.
+  // Into the rectangle's units first: the resolution of curves and the length of pieces are measured in them.
   Points points = _points;
   const Vec2 scale = _hasRelativeSize ? area.Size() : Vec2{1, 1};
   for (Vec2& point : points) point = (point - GetRect().Pivot()) * scale;
@@ -27,7 +27,7 @@ void UiLineRenderer::Build(Mesh& mesh, const Rect& area) {
   if (_hasPairs) {
     for (std::size_t i = 1; i < points.size(); i += 2) AddLine(quads, std::span(points).subspan(i - 1, 2));
   } else {
-    // A point on top of the one before has no direction, and no corner could be made there.
+    // A point on top of the previous one has no direction, so no corner could be built there.
     points.erase(std::ranges::unique(points).begin(), points.end());
     AddLine(quads, points);
   }

@@ -1,4 +1,4 @@
-// A line in a window, with corners, caps and curves as one likes.
+// A line in a window, with a choice of corners, caps and curves.
 //
 //   auto& line = AddRect(window, "way").GetObject().Add<UiLineRenderer>();
 //   line.SetPoints({{0, 0}, {200, 80}, {400, 0}});
@@ -19,8 +19,8 @@ constexpr auto NamesOf(LineJoin) {
   return std::to_array<engine::EnumName<LineJoin>>({{LineJoin::Bevel, "bevel"}, {LineJoin::Miter, "miter"}});
 }
 
-// What the points mean. Curves need four: an anchor, then two handles and an anchor for each. A cable hangs between
-// two.
+// What the points mean. Curves need at least four: an anchor, then two handles and an anchor for each curve. A cable
+// hangs between two.
 enum class LineCurve { None, Adaptive, Uniform, Catenary };
 constexpr auto NamesOf(LineCurve) {
   return std::to_array<engine::EnumName<LineCurve>>({{LineCurve::None, "none"},
@@ -29,7 +29,7 @@ constexpr auto NamesOf(LineCurve) {
                                                      {LineCurve::Catenary, "catenary"}});
 }
 
-// Cuts the line into pieces, each with the whole sprite.
+// Cuts the line into pieces, each showing the whole sprite.
 enum class SubdivisionMode { None, PerSegment, PerLine };
 constexpr auto NamesOf(SubdivisionMode) {
   return std::to_array<engine::EnumName<SubdivisionMode>>({{SubdivisionMode::None, "none"},
@@ -57,21 +57,20 @@ class UiLineRenderer final : public UiPrimitiveBase {
 
   void SetPoints(Points points) { _points = std::move(points), SetDirty(); }
   void SetThickness(float thickness) { _thickness = thickness, SetDirty(); }
-  // Points are shares of the rectangle, from its lower left corner; else units from the pivot.
+  // Points are shares of the rectangle, from its lower left corner; otherwise units from the pivot.
   void SetRelativeSize(bool isRelative) { _hasRelativeSize = isRelative, SetDirty(); }
-  void SetPairedSegments(bool hasPairs) {
-    _hasPairs = hasPairs, SetDirty();
-  }  // each two points are a line of their own
+  // Every two points are a line of their own.
+  void SetPairedSegments(bool hasPairs) { _hasPairs = hasPairs, SetDirty(); }
   void SetEndCaps(bool hasCaps) { _hasCaps = hasCaps, SetDirty(); }
   void SetJoinType(LineJoin join) { _join = join, SetDirty(); }
   void SetCurve(LineCurve curve, int segmentsPerCurve = 10) {
     _curve = curve, _segmentsPerCurve = segmentsPerCurve, SetDirty();
   }
-  // The number of pieces; for a cable its slack.
+  // `subdivisions` is the number of pieces; for a cable, its slack.
   void SetSubdivision(SubdivisionMode mode, float subdivisions) {
     _subdivision = mode, _subdivisions = subdivisions, SetDirty();
   }
-  // As thick as the sprite is high, and in pieces as long as it is.
+  // Makes the line as thick as the sprite is high, and its pieces as long as the sprite.
   void SetUseSpriteSize(bool usesSpriteSize) { _usesSpriteSize = usesSpriteSize, SetDirty(); }
 
   Points Subdivide(const Points& points) const;

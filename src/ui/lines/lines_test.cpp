@@ -18,7 +18,7 @@ using testing::SizeIs;
 
 class Lines : public testing::Test {
  protected:
-  // A line on a rectangle of 100 x 50, which turns about its lower left corner.
+  // A line on a rectangle of 100 x 50, with the pivot in its lower left corner.
   template <class T>
   T& Add() {
     auto& rect = AddRect(canvas, "line");

@@ -1,4 +1,4 @@
-// The base of lines in windows: a strip of quads that a sprite runs along. Without a sprite it has a plain color.
+// Base of lines in windows: a strip of quads that a sprite runs along. Without a sprite it has a plain color.
 #pragma once
 
 #include <array>
@@ -19,16 +19,16 @@ class UiPrimitiveBase : public engine::MeshGraphic {
   void SetOverrideSprite(engine::Ref<engine::Sprite> sprite) { _override = sprite, SetDirty(); }  // while it lives
   engine::Ref<engine::Sprite> ActiveSprite() const { return _override ? _override : _sprite; }
 
-  engine::Vec2 PreferredSize() const override;  // the sprite's, a pixel for a unit
+  engine::Vec2 PreferredSize() const override;  // the sprite's, one unit per pixel
 
-  // Below 1 only those places of the rectangle take hits where the sprite, stretched over it, is at least so opaque.
+  // Below 1, the rectangle takes hits only where the sprite, stretched over it, is at least this opaque.
   void SetAlphaHitThreshold(float alpha) { _alphaHitThreshold = alpha; }
   bool Accepts(engine::Vec2 point) const override;
 
  protected:
   using Quad = std::array<engine::Vertex, 4>;  // left and right of the start, then of the end: 1 and 2 are on the left
 
-  // From one point to the other, with the sprite between two of its columns. They count from 0 to 1.
+  // From one point to the other, showing the sprite between two of its columns, which range from 0 to 1.
   Quad BuildQuad(engine::Vec2 start, engine::Vec2 end, float thickness, float fromColumn, float toColumn) const;
   const engine::Texture* GetTexture() const override;
 

@@ -1,5 +1,5 @@
-// A line with a picture along it: the left end of the sprite at the start, its middle column all the way, its right end
-// at the end. It has no curves; UiLineRenderer does.
+// A line with a picture along it: the left end of the sprite at the start, its middle column along the way, its right
+// end at the end. It has no curves; for those, use UiLineRenderer.
 #pragma once
 
 #include <vector>
@@ -18,14 +18,14 @@ class UiTexturedLine final : public UiPrimitiveBase {
                              Field("uvRect", &UiTexturedLine::_uvRect));
   }
 
-  // From the lower left corner of the rectangle, in units or as shares of its size. Without points: from corner to
-  // corner of the first unit.
+  // Relative to the lower left corner of the rectangle, in units or as shares of its size. Without points, the line
+  // goes from (0, 0) to (1, 1).
   void SetPoints(std::vector<engine::Vec2> points) { _points = std::move(points), SetDirty(); }
   void SetRelativeSize(bool isRelative) { _hasRelativeSize = isRelative, SetDirty(); }
   void SetThickness(float thickness) { _thickness = thickness, SetDirty(); }
   void SetMargin(engine::Vec2 margin) { _margin = margin, SetDirty(); }  // left and right together, below and above
 
-  // Stays with the line for whoever asks; the line always shows all of its sprite.
+  // Only stored, for callers that want it; the line always shows its whole sprite.
   const engine::Rect& UvRect() const { return _uvRect; }
   void SetUvRect(const engine::Rect& area) {
     if (!(area == std::exchange(_uvRect, area))) SetDirty();

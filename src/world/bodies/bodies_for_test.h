@@ -1,4 +1,4 @@
-// Real bodies, made from the JSON of prefabs and moved step by step.
+// Real bodies, created from the JSON of prefabs and simulated step by step.
 #pragma once
 
 #include <gmock/gmock.h>
@@ -27,7 +27,7 @@ struct BodiesTest : testing::Test {
     stage.Steps(engine::RoundToInt(seconds / engine::Stage::FixedStep), engine::Stage::FixedStep);
   }
 
-  engine::Owner listener;  // ends after all objects
+  engine::Owner listener;  // destroyed after all objects
   engine::Stage stage;
 };
 

@@ -1,12 +1,11 @@
-// Drivers turn what a BodyStateModel asks for into the motion of a body. They tell it how fast the body is, and lead
-// the body along the axes that somebody decides about; along the others physics has its way.
+// Drivers move a body as its BodyStateModel asks. They report the body's velocity there, and control it along the
+// driven axes; physics controls the others.
 //
 //   auto state = ZerrelExtensions::FromSingle<BodyStateModel>(object);   // beside a VelocityDriver and a Rigidbody
 //   state->DrivenAxes.Set({.X = true});
-//   state->TargetVelocity.Set({1.5f, 0});       // against whatever carries it
+//   state->TargetVelocity.Set({1.5f, 0});       // relative to its carrier
 //
-// For a single change of the velocity there is the command of the object's PointCommandModel. It does nothing along
-// a driven axis.
+// To change the velocity once, use the command of the object's PointCommandModel. It does nothing along a driven axis.
 #pragma once
 
 #include <memory>
@@ -31,22 +30,22 @@ class BodyDriverBase : public engine::Component {
   foundation::TrackedPointSelection& Carrier() const { return *_carrier; }
 
  private:
-  virtual void ApplyVelocity(engine::Vec2 velocity) = 0;  // somebody asks for it, once
+  virtual void ApplyVelocity(engine::Vec2 velocity) = 0;  // for a single request
   virtual void Drive() = 0;                               // in each physics step
 
-  engine::Ref<engine::Rigidbody> _body;  // the one beside it, unless a file names another
+  engine::Ref<engine::Rigidbody> _body;  // by default the one on this object
   std::shared_ptr<BodyStateModel> _state;
   std::shared_ptr<foundation::TrackedPointSelection> _carrier;
 };
 
-// Brings the body to its target velocity, and pushes what it stands on the other way.
+// Brings the body to its target velocity, and pushes its carrier the other way.
 class VelocityDriver final : public BodyDriverBase {
  private:
   void ApplyVelocity(engine::Vec2 velocity) override;
   void Drive() override;
 };
 
-// For a body on a wheel, which rolls at the target velocity while nobody drives the body along.
+// For a body on a wheel, which rolls at the target velocity unless the body itself is driven.
 class RollingDriver final : public BodyDriverBase {
  public:
   static auto Fields() {
@@ -62,7 +61,7 @@ class RollingDriver final : public BodyDriverBase {
   engine::Ref<engine::CircleCollider> _wheelCollider;
 };
 
-// For a plain body without a driver: adds each velocity that somebody asks for.
+// For a plain body without a driver: adds each requested velocity.
 class VelocityRequestApplier final : public engine::Component {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("body", &VelocityRequestApplier::_body)); }
@@ -70,7 +69,7 @@ class VelocityRequestApplier final : public engine::Component {
   void Start() override;
 
  private:
-  engine::Ref<engine::Rigidbody> _body;  // the one beside it, unless a file names another
+  engine::Ref<engine::Rigidbody> _body;  // by default the one on this object
 };
 
 }  // namespace world

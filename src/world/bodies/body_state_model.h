@@ -1,4 +1,5 @@
-// How a body moves, for all components of its object: one tells it, another drives it, a third shows it.
+// The motion of a body, shared by all components of its object: one requests it, another drives the body, a third shows
+// it.
 //
 //   _body = ZerrelExtensions::FromComponent<BodyStateModel>(*this);
 //   _body->TargetVelocity.Set({speed, 0});
@@ -20,13 +21,13 @@ struct AxisPair {
 class BodyStateModel final : public foundation::ZerrelCompositeOf<BodyStateModel> {
  public:
   engine::Property<bool> IsKinematic;
-  engine::Property<AxisPair> DrivenAxes;  // somebody decides the velocity along these
+  engine::Property<AxisPair> DrivenAxes;  // along which the velocity is controlled, not left to physics
   engine::Property<float> Mass;
   engine::Property<engine::Vec2> MaxSpeed{{1, 1}};
 
   engine::Property<engine::Vec2> Velocity;
-  engine::Property<engine::Vec2> ReferenceVelocity;  // of what it stands on or is carried by
-  engine::Property<engine::Vec2> TargetVelocity;     // against that one
+  engine::Property<engine::Vec2> ReferenceVelocity;  // of its carrier
+  engine::Property<engine::Vec2> TargetVelocity;     // relative to that
 
   engine::Held<engine::Vec2> RelativeVelocity{
       *this, engine::CombineLatest(ReferenceVelocity, Velocity).Select([](engine::Vec2 reference, engine::Vec2 own) {

@@ -41,7 +41,7 @@ void BodyTypeSwitch::FixedUpdate() {
 void BodyTypeSwitch::SwitchOn(CellBlockModel& block) {
   _isSwitched = true;
   _body->SetType(engine::BodyType::Kinematic);
-  _body->SetVelocity({});  // nothing else would end a slow slide
+  _body->SetVelocity({});  // nothing else would stop a slow slide
   _body->SetAngularVelocity(0);
   block.IsPastStanding.Subscribe(*this, [this](bool isGoing) {
     if (!isGoing) return;

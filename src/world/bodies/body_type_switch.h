@@ -1,5 +1,5 @@
 // Turns a body that has fallen onto a block of ground, and lies still there, into a part of that block: nothing moves
-// it any more, and it goes when the block does.
+// it any more, and it is destroyed with the block.
 #pragma once
 
 #include <cstdint>
@@ -34,7 +34,7 @@ class BodyTypeSwitch final : public engine::Component {
   };
   void SwitchOn(CellBlockModel& block);
 
-  engine::Ref<engine::Rigidbody> _body;  // the one beside it, unless a file names another
+  engine::Ref<engine::Rigidbody> _body;  // by default the one on this object
   engine::LayerMask _supportLayers;
   std::vector<SupportContact> _contacts;
   bool _isSwitched = false;

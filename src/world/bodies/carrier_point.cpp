@@ -48,7 +48,7 @@ void CarrierPoint::OnTriggerExit(engine::Collider& other) {
   if (const auto selection = _carried.Remove(other.Id())) selection->DeselectCommand.Execute(_point);
 }
 
-// Those who are still there when the component goes alone, without its colliders.
+// Releases whatever is still carried when only this component is destroyed, without its colliders.
 void CarrierPoint::OnDestroy() {
   for (const auto& selection : _carried.All()) selection->DeselectCommand.Execute(_point);
 }

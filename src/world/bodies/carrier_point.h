@@ -1,5 +1,5 @@
-// Makes a platform, belt or roller carry what touches its trigger: the driver of such a body moves relative to it and
-// pushes it back.
+// Makes a platform, belt or roller carry what touches its trigger: the driver of such a body moves it relative to the
+// carrier, and pushes the carrier the other way.
 #pragma once
 
 #include <memory>
@@ -16,7 +16,7 @@ namespace world {
 
 enum class CarrierMode {
   Linear,
-  Rotating,  // what stands on a roller moves twice as fast as its middle, and turns it by its steps
+  Rotating,  // what stands on a roller moves twice as fast as its axis, and turns it by walking
 };
 constexpr auto NamesOf(CarrierMode) {
   return std::to_array<engine::EnumName<CarrierMode>>(
@@ -32,7 +32,7 @@ class CarrierPoint final : public engine::Component {
                              Field("mode", &C::_mode, engine::SavedAs<engine::ByName>));
   }
 
-  engine::Subject<engine::Collider*> Boarded;  // somebody more is carried, who touches it with this
+  engine::Subject<engine::Collider*> Boarded;  // the collider of a new passenger
   bool IsCarrying() const { return !_carried.IsEmpty(); }
 
   void Awake() override;
@@ -44,8 +44,8 @@ class CarrierPoint final : public engine::Component {
   engine::Vec2 CurrentVelocity() const;
   void ApplyPush(float push) const;
 
-  engine::Ref<engine::Rigidbody> _velocitySource;  // the body beside it, unless a file names another
-  engine::Ref<engine::Rigidbody> _driveBody;       // takes the pushes; may be absent
+  engine::Ref<engine::Rigidbody> _velocitySource;  // by default the body on this object
+  engine::Ref<engine::Rigidbody> _driveBody;       // receives the pushes; may be absent
   CarrierMode _mode = CarrierMode::Linear;
 
   std::shared_ptr<foundation::TrackedPoint> _point;

@@ -1,5 +1,5 @@
-// For what stands on a block of ground, or hangs from it, and goes with it: what one sees of it, its children, is not
-// gone at once but falls and fades, and so does its light.
+// For objects that stand on a block of ground, or hang from it, and are destroyed with it: their visible parts, the
+// children, do not vanish at once but fall and fade, and so does their light.
 #pragma once
 
 #include "engine/objects/component.h"
@@ -8,7 +8,7 @@ namespace world {
 
 class FallingRemains final : public engine::Component {
  public:
-  void Leave();  // the object itself can go now
+  void Leave();  // the object itself can be destroyed after this
 };
 
 }  // namespace world

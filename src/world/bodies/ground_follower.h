@@ -1,5 +1,5 @@
-// Keeps a mark, such as a shadow, on the ground below an object that hangs or flies. The mark is the first sprite below
-// the object; it fades when the ground is too far away, and while it moves to other ground.
+// Keeps a mark, such as a shadow, on the ground below an object that hangs or flies. The mark is the first sprite among
+// the object's children; it fades when the ground is too far away, and while it moves to other ground.
 #pragma once
 
 #include "engine/data/fields.h"
@@ -34,7 +34,7 @@ class GroundFollower final : public engine::Component {
   engine::Ref<engine::Tween> _fade;
   State _state = State::Hidden;
   float _groundY = 0;  // as last found
-  float _standY = 0;   // on which the mark stands
+  float _standY = 0;   // where the mark stands
 };
 
 }  // namespace world

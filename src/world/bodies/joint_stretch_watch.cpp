@@ -16,7 +16,7 @@ void JointStretchWatch::Awake() {
 }
 
 void JointStretchWatch::FixedUpdate() {
-  if (_joint) IsStretched.Set(Stretch() >= _stretchDistance);  // what has torn off stays as it was
+  if (_joint) IsStretched.Set(Stretch() >= _stretchDistance);  // without a joint, the last value stays
 }
 
 float JointStretchWatch::Stretch() const {

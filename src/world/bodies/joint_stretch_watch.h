@@ -1,4 +1,5 @@
-// Tells when the two ends of the joint beside it are pulled apart. With a rope the thing breaks loose then, for good.
+// Reports when the two ends of the joint on this object are pulled apart. If it has a rope, the rope then breaks for
+// good.
 //
 //   rope.Get<JointStretchWatch>().IsStretched.Changes().Subscribe(*this, [this](bool isStretched) { ... });
 #pragma once

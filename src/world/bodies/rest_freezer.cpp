@@ -35,7 +35,7 @@ void RestFreezer::OnContactExit(const engine::Contact& contact) {
   if (_supports.erase(contact.id) > 0 && _supports.empty()) SetFrozen(false);
 }
 
-// From below, not from the side or with a part that hangs beside the block.
+// Only contacts from below count, not those from the side or while a part hangs beside the block.
 bool RestFreezer::IsRestingOn(const std::vector<engine::ContactPoint>& points) const {
   return std::ranges::any_of(points, [this](const engine::ContactPoint& point) {
     return Angle(point.normal, {0, 1}) <= 5 && std::ranges::all_of(_ownColliders, [&](const auto& own) {
@@ -49,7 +49,7 @@ void RestFreezer::Update() {
   if (_isFrozen || _supports.empty() || engine::Clock::GameTime() < _restStartTime + Settling) return;
   constexpr float MaxLean = 3, MaxTurn = 5;  // degrees, and degrees a second
   const bool leans = std::abs(std::remainder(_body->GetTransform().Rotation(), 90.f)) > MaxLean;
-  if (leans || std::abs(_body->AngularVelocity()) > MaxTurn) return;  // it stands on a corner, or tips over an edge
+  if (leans || std::abs(_body->AngularVelocity()) > MaxTurn) return;  // standing on a corner, or tipping over an edge
   SetFrozen(true);
 }
 

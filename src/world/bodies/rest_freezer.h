@@ -1,5 +1,5 @@
 // Freezes a loose body shortly after it has come to rest on a block of ground, so that it neither trembles nor slides,
-// and lets it go when the last block below it has gone.
+// and releases it when the last block below it has gone.
 #pragma once
 
 #include <cstdint>
@@ -30,14 +30,14 @@ class RestFreezer final : public engine::Component {
   bool IsRestingOn(const std::vector<engine::ContactPoint>& points) const;
   void SetFrozen(bool isFrozen);
 
-  engine::Ref<engine::Rigidbody> _body;  // the one beside it, unless a file names another
+  engine::Ref<engine::Rigidbody> _body;  // by default the one on this object
   engine::LayerMask _supportLayers;      // of the blocks that count
   engine::Ref<app::AudioService> _sounds;
 
   std::vector<engine::Ref<engine::Collider>> _ownColliders;  // the solid ones
   int _savedConstraints = 0;
   std::set<std::uint64_t> _supports;  // contacts from below
-  double _restStartTime = 0;          // of the first of them
+  double _restStartTime = 0;          // when the first of them began
   bool _isFrozen = false;
 };
 

@@ -35,7 +35,7 @@ float RideDrive::ChooseVelocity() {
   return _way;
 }
 
-// When something is in its way home it stands still, and feels now and then, unheard, whether that has gone.
+// If something blocks its way home it stands still, and tries again from time to time, too softly to be heard.
 float RideDrive::Eagerness() const {
   constexpr float Pause = 3, Attempt = 0.4f, Softly = 0.15f;
   if (_stuckFor < Patience) return 1;

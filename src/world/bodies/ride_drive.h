@@ -1,5 +1,5 @@
-// Lets a cart take people along: it drives to the right while somebody stands on it, and back once it gets no further.
-// A jump does not stop it. Left alone it goes home, to where it was placed, so that nobody misses it for good.
+// Lets a cart carry passengers: it drives to the right while somebody stands on it, and back once it gets no further. A
+// jump does not stop it. When left alone it returns to where it was placed, so that nobody loses it for good.
 //
 //   "RideDrive": {"carrier": "#top", "speed": 2}, "RollingDriver": {"wheelBody": "#wheel", "wheel": "#wheel"}
 #pragma once
@@ -28,7 +28,7 @@ class RideDrive final : public engine::Component {
   engine::Ref<CarrierPoint> _carrier;
   float _speed = 1;
   std::shared_ptr<BodyStateModel> _state;
-  float _way = 1;  // to the right, or -1
+  float _way = 1;  // 1 to the right, -1 to the left
   float _aloneFor = Patience, _stuckFor = 0;
 };
 

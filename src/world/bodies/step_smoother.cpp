@@ -18,7 +18,7 @@ void StepSmoother::NoteStep() {
 }
 
 void StepSmoother::Update() {
-  constexpr float Jump = 1;  // cells; nothing is that fast, somebody has put it there
+  constexpr float Jump = 1;  // cells; nothing moves that fast, so the body was teleported
   const engine::Transform& body = *GetTransform().Parent();
   const engine::Vec3 way = body.Position() - _place;
   const float turn = std::remainder(body.Rotation() - _angle, 360.f);

@@ -1,6 +1,6 @@
-// Physics moves bodies in steps, and frames come between them: what shows a body would tremble. This keeps its object
-// where the body above it is on its way from one step to the next, and turned as far. It moves its object itself, so
-// what else shakes or turns the picture works on one below.
+// Physics moves bodies in steps, with frames in between, so the picture of a body would tremble. This component
+// interpolates: it keeps its object where the parent body is between its last two steps, rotation included. It moves
+// the object itself, so anything else that shakes or turns the picture must work on a child.
 #pragma once
 
 #include "engine/objects/component.h"
@@ -16,7 +16,7 @@ class StepSmoother final : public engine::Component {
  private:
   void NoteStep();
 
-  // Of the body, before the last step.
+  // The state of the body before the last step.
   engine::Vec3 _place;
   float _angle = 0;
   double _stepTime = 0;

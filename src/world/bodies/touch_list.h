@@ -1,5 +1,5 @@
-// Who touches an object at the moment. Somebody with several colliders comes with the first of them and goes with the
-// last.
+// The visitors that are touching an object. One with several colliders arrives with the first of them and leaves with
+// the last.
 //
 //   if (_touching.Add(receiver, other.Id())) Hurt(*receiver);    // OnTriggerEnter
 //   if (auto gone = _touching.Remove(other.Id())) ...            // OnTriggerExit
@@ -17,7 +17,7 @@ class TouchList {
  public:
   using Visitor = std::shared_ptr<Model>;
 
-  // True when it was not there before. `touch` is a number that its end has too.
+  // Returns whether the visitor is new. `touch` identifies the contact until it ends.
   bool Add(const Visitor& visitor, std::uint64_t touch) {
     const auto present = std::ranges::find(_present, visitor, &Present::visitor);
     if (present == _present.end()) {
@@ -28,7 +28,7 @@ class TouchList {
     return false;
   }
 
-  // Who has gone with this; null when nobody has.
+  // The visitor that has left with this contact, or null.
   Visitor Remove(std::uint64_t touch) {
     for (auto present = _present.begin(); present != _present.end(); ++present) {
       const auto found = std::ranges::find(present->touches, touch);
@@ -55,7 +55,7 @@ class TouchList {
     std::vector<std::uint64_t> touches;
   };
 
-  std::vector<Present> _present;  // in the order in which they came
+  std::vector<Present> _present;  // in the order in which they arrived
 };
 
 }  // namespace world

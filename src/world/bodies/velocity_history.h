@@ -1,5 +1,5 @@
-// The last few velocities of a body, newest first. Landings and impacts show in how they differ, whatever the body has
-// touched.
+// The last few velocities of a body, newest first. Landings and impacts show as differences between them, whatever the
+// body has touched.
 //
 //   VelocityHistory history(3);
 //   const float height = history.PushAndFallHeight(body.Velocity());   // in each physics step
@@ -17,24 +17,24 @@ class VelocityHistory {
   explicit VelocityHistory(int capacity) : _capacity(static_cast<std::size_t>(capacity)) {}
 
   void Push(engine::Vec2 velocity);
-  // Also tells how deep something has fallen that moves as the fastest downward one here; 0 when none goes down.
+  // Also returns the height of a fall that ends at the fastest downward velocity in the history; 0 if there is none.
   float PushAndFallHeight(engine::Vec2 velocity);
   void Clear() { _samples.clear(); }
   int Count() const { return static_cast<int>(_samples.size()); }
 
-  // 0 while it is empty.
+  // 0 if the history is empty.
   float MinX() const;
   float MaxX() const;
   float MinY() const;
   float MaxY() const;
   float MaxAbsX() const;
 
-  // How many times the least velocity is the largest one: 1 for a steady motion, infinite when the body has stopped or
-  // turned. Sideways turns count as the way between both.
+  // The largest velocity divided by the smallest: 1 for steady motion, infinite if the body has stopped. A reversal is
+  // infinite for RatioY; for RatioX, the difference between the two velocities counts.
   float RatioX() const;
   float RatioY() const;
 
-  // It fell, and has lost more than two thirds of its speed.
+  // It was falling, and has lost more than two thirds of its speed.
   bool HasLanded() const { return MinY() < -1 && RatioY() > 3; }
 
  private:

@@ -1,10 +1,10 @@
-// What the character can be made to do, as requests. Objects of a level fill one in, and the dispatcher's factories
-// make it real:
+// Requests that make the character do something. Objects of a level fill one in, and the dispatcher's factories create
+// the behaviour:
 //
 //   void Construct(UpdateDispatcher& dispatcher) { _dispatcher = &dispatcher; }
 //   _dispatcher->Run(TimerParams{.State = 3, .Duration = 2});
 //
-// All of them keep the player from steering, unless KeepDisabled is off.
+// All of them stop the player from steering, unless KeepDisabled is off.
 #pragma once
 
 #include <functional>
@@ -20,7 +20,7 @@
 
 namespace world {
 
-// Takes a thing up. The states are poses of the character; 0 is none, and takes no time.
+// Picks something up. The states are poses of the character; 0 is no pose, and takes no time.
 struct PickupParams {
   engine::Ref<engine::Transform> Object;
   int StartState = 0;
@@ -29,7 +29,7 @@ struct PickupParams {
   bool KeepDisabled = true;
 };
 
-// Calls back at its start, then in every frame and once more at the end. It only ends when somebody disposes of it.
+// Calls back when it starts, then in every frame, and once more at the end. It ends only when it is disposed of.
 struct CallbackParams {
   bool KeepDisabled = true;
   bool RegisterWithOwner = true;
@@ -45,8 +45,8 @@ struct TimerParams {
   bool KeepDisabled = true;
 };
 
-// Goes out of the level through a door, or comes in through it: the animator is the door's, the character keeps to the
-// lower end of the sprite.
+// Leaves the level through a door, or enters it: the animator is the door's, and the character stays at the lower end
+// of the sprite.
 struct TriggerSequenceParams {
   engine::Ref<engine::Animator> Animator;
   engine::Ref<engine::SpriteRenderer> Sprite;
@@ -58,7 +58,7 @@ struct SlowTriggerSequenceParams {
   bool KeepDisabled = true;
 };
 
-// Walks to a place.
+// Walks to a position.
 struct MoveParams {
   engine::Vec2 Target;
   float Speed = 1;
@@ -66,12 +66,12 @@ struct MoveParams {
   bool KeepDisabled = true;
 };
 
-// The level is done.
+// Completes the level.
 struct FlagParams {
   bool KeepDisabled = true;
 };
 
-// Stands somewhere else at once.
+// Moves to another position at once.
 struct PlaceParams {
   engine::Vec3 Position;
   bool KeepDisabled = true;
@@ -101,7 +101,7 @@ class FactoryHolder {
       _factories;
 };
 
-// When all of it is called off: the scene goes, the level begins anew.
+// When all behaviours are cancelled: the scene ends, or the level restarts.
 struct BehaviourResets {
   engine::Stream<engine::Unit> Scene;
   engine::Stream<engine::Unit> Level;

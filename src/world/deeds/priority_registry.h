@@ -1,4 +1,4 @@
-// The zones that an object, the character, can use at the moment. Zones themselves come and go here.
+// The zones that an object, the character, can use at the moment. Zones add and remove themselves.
 //
 //   const auto zones = ZerrelExtensions::FromComponent<PriorityRegistry>(*this);
 //   zones->Zones().Added().Subscribe(*this, [this](int, Ref<StateZone> zone) { ShowHint(zone->GetStateCode()); });
@@ -18,13 +18,13 @@ class PriorityRegistry final : public foundation::ZerrelCompositeOf<PriorityRegi
  public:
   using Zone = engine::Ref<StateZone>;
 
-  const engine::ObservableList<Zone>& Zones() const { return _zones; }  // the highest priority first
-  // Absent when there is none.
+  const engine::ObservableList<Zone>& Zones() const { return _zones; }  // highest priority first
+  // Absent if there is none.
   Zone FindFirst(const std::function<bool(const StateZone&)>& isWanted = nullptr) const;
 
   void Insert(StateZone& zone);                  // before others of the same priority
-  void Remove(StateZone& zone);                  // for good, even if it was suspended
-  void Suspend(StateZone& zone, float seconds);  // it comes back at the end of the list
+  void Remove(StateZone& zone);                  // permanently, even if it is suspended
+  void Suspend(StateZone& zone, float seconds);  // it returns at the end of the list
 
  private:
   engine::ObservableList<Zone> _zones;

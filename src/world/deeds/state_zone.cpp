@@ -12,11 +12,11 @@ namespace world {
 REGISTER_COMPONENT(StateZone);
 
 void StateZone::Awake() {
-  foundation::ZerrelExtensions::FromComponent<HitKindFilter>(*this);  // accepts none: shots fly through
+  foundation::ZerrelExtensions::FromComponent<HitKindFilter>(*this);  // accepts none, so shots fly through
   auto& box = Get<engine::BoxCollider>();
   if (Area.Value() == engine::Rect()) Area.Set(engine::Rect::Around(box.Offset(), box.Size()));
   Area.Subscribe(*this, [&box](const engine::Rect& area) {
-    constexpr engine::Vec2 Rim{0.04f, 0.04f};  // who stands on top of a cell is not in it
+    constexpr engine::Vec2 Rim{0.04f, 0.04f};  // a character on top of a cell is not in it
     box.SetSize(area.Size() - Rim);
     box.SetOffset(area.Centre());
   });
@@ -48,7 +48,7 @@ void StateZone::OnTriggerEnter(engine::Collider& other) {
   if (Enabled.Value()) visitor->Insert(*this);
 }
 
-// Also comes when the zone or its visitor is switched off or destroyed.
+// Also called when the zone or its visitor is disabled or destroyed.
 void StateZone::OnTriggerExit(engine::Collider& other) {
   const auto contact = std::ranges::find_if(_contacts, [&](const Contact& c) { return c.colliders.contains(&other); });
   if (contact == _contacts.end()) return;

@@ -1,5 +1,5 @@
-// An area in which the character can do something. Who touches it is told about the zone while it is enabled, and uses
-// it through its command. Beside it stands a BoxCollider, which is a trigger.
+// An area in which the character can do something. A character that touches the zone while it is enabled finds it in
+// its PriorityRegistry, and uses it through its command. The object also needs a BoxCollider, which is a trigger.
 //
 //   _zone = Find<StateZone>();
 //   _zone->Command.Subscribe(*this, [this] { Open(); });
@@ -33,23 +33,23 @@ class StateZone final : public engine::Component {
 
   int Priority = 2;                      // of several zones, the one with the highest is used
   bool IsAutomatic = false;              // used as soon as somebody stands in it; shows nothing
-  bool IsInPassing = false;              // used in the middle of a jump, too
-  engine::Ref<engine::Transform> Stand;  // where one goes to use it; absent: anywhere in it
-  bool TurnsVisitor = false;             // who uses it looks
-  bool FacesRight = true;                // there
-  engine::Property<bool> Enabled;        // its owner switches it
-  engine::Property<engine::Rect> Area;   // about the object's place; at first that of the collider
+  bool IsInPassing = false;              // can also be used in the middle of a jump
+  engine::Ref<engine::Transform> Stand;  // where to stand when using it; absent: anywhere in it
+  bool TurnsVisitor = false;             // turns its user to face right or left
+  bool FacesRight = true;                // otherwise left
+  engine::Property<bool> Enabled;        // set by its owner
+  engine::Property<engine::Rect> Area;   // relative to the object; initially that of the collider
   engine::Command<> Command{Enabled};
 
   bool IsActive() const { return !IsAutomatic && Enabled.Value(); }  // waits for the player to use it
-  // What the character shows of the zone: 100 or 101, by its kind, or 0.
+  // What the character shows for the zone: 100 or 101, depending on its kind, or 0.
   int GetStateCode() const { return IsActive() ? GetStateCode(_kind) : 0; }
   static int GetStateCode(int kind) { return kind == 1 ? 100 : kind == 2 ? 101 : 0; }
 
   bool HasVisitors() const { return !_contacts.empty(); }
 
   using Visitor = std::shared_ptr<PriorityRegistry>;
-  // When this visitor, or with null any, has left with all of its colliders.
+  // When this visitor, or any if null, has left with all of its colliders.
   engine::Stream<engine::Unit> ObserveExit(Visitor visitor = nullptr) const;
 
   void Awake() override;
@@ -63,7 +63,7 @@ class StateZone final : public engine::Component {
   };
 
   int _kind = 0;
-  std::vector<Contact> _contacts;  // in the order in which they came
+  std::vector<Contact> _contacts;  // in the order in which they arrived
   engine::Subject<Visitor> _exited;
 };
 

@@ -43,7 +43,7 @@ struct StateZoneTest : testing::Test {
   }
   std::string Take() { return std::exchange(diary, {}); }
 
-  std::string diary;  // zones still tell of the end of the stage
+  std::string diary;  // zones still report while the stage ends
   Stage stage;
   std::shared_ptr<PriorityRegistry> registry;
 };

@@ -67,7 +67,7 @@ void UpdateDispatcher::StopAll() {
 }
 
 void UpdateDispatcher::OnDestroy() {
-  // Whoever would hear of their completion goes too.
+  // Whatever waits for their completion is being destroyed, too.
   for (const auto& logic : _active) logic->End();
 }
 

@@ -1,5 +1,5 @@
-// Runs what the character is made to do (behaviour_records.h), one after the other: whoever registers something need
-// not know what else is under way. Each scene in which one plays binds one; the container brings it.
+// Runs the character's behaviours (behaviour_records.h) one after the other: code that registers one need not know what
+// else is running. Each scene that can be played binds a dispatcher, and the container provides it.
 #pragma once
 
 #include <memory>
@@ -12,7 +12,7 @@
 namespace world {
 
 enum class RegisterMode {
-  Queued = 0,  // once nothing runs that holds one of its tags
+  Queued = 0,  // starts when nothing that is running has one of its tags
   Immediate = 1,
 };
 
@@ -22,7 +22,7 @@ class UpdateDispatcher final : public engine::Component {
 
   const engine::ReadOnlyProperty<bool>& IsBusy() const { return _isBusy; }
 
-  // Makes what `params` ask for, and registers it.
+  // Creates the behaviour for `params`, and registers it.
   template <class Params>
   std::shared_ptr<WorldObjectLogic> Run(Params params, RegisterMode mode = RegisterMode::Queued) {
     auto logic = _factories->Create(std::move(params));
@@ -30,7 +30,7 @@ class UpdateDispatcher final : public engine::Component {
     return logic;
   }
   void Register(std::shared_ptr<WorldObjectLogic> logic, RegisterMode mode = RegisterMode::Queued);
-  void StopAll();  // what still waits never starts
+  void StopAll();  // waiting ones never start
 
   void Update() override;
   void OnDestroy() override;
@@ -45,7 +45,7 @@ class UpdateDispatcher final : public engine::Component {
   FactoryHolder* _factories = nullptr;
   engine::Property<bool> _isBusy;
   Logics _active;   // in the order in which they started
-  Logics _pending;  // in the order in which they came
+  Logics _pending;  // in the order in which they were registered
 };
 
 }  // namespace world

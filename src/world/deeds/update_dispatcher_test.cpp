@@ -16,7 +16,7 @@ struct Character final : LogicContext {
   int cleared = 0;
 };
 
-// Writes down what happens to it; ends after so many ticks.
+// Records what happens to it; ends after `ticks` ticks.
 struct Walk final : WorldObjectLogic {
   Walk(std::string& d, std::string n, int t, LogicContext* context = nullptr, std::vector<int> tags = {0})
       : WorldObjectLogic(context, std::move(tags)), diary(d), name(std::move(n)), ticks(t) {}

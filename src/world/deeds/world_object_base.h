@@ -1,5 +1,5 @@
-// The way out of a level, used once. The character leaves through its door, which is an Animator on the object, in
-// front of the first tiled sprite below it. An exit without a door ends the level at once.
+// The way out of a level, used once. The character leaves through its door: an Animator on the object, in front of the
+// first tiled sprite among its children. An exit without a door ends the level at once.
 #pragma once
 
 #include "world/deeds/state_zone.h"

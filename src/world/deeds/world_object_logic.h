@@ -1,5 +1,5 @@
-// Something that the character is made to do for a while, such as picking a thing up: a plain object that the
-// UpdateDispatcher starts, ticks and lets go when it has disposed of itself.
+// Something that the character is made to do for a while, such as picking something up: a plain object that the
+// UpdateDispatcher starts and ticks, and releases once it has disposed of itself.
 //
 //   class WaitLogic : public WorldObjectLogic {
 //     void OnStart() override { Register(); }
@@ -17,13 +17,13 @@ namespace world {
 
 class WorldObjectLogic;
 
-// Whose doings these are.
+// The character that does these things.
 class LogicContext {
  public:
   virtual ~LogicContext() = default;
 
   engine::ObservableList<WorldObjectLogic*> Items;  // that keep it busy
-  virtual void ClearAction() = 0;                   // back to what it does by itself
+  virtual void ClearAction() = 0;                   // returns to what it does by itself
 };
 
 class WorldObjectLogic : public engine::Owner {
@@ -33,8 +33,8 @@ class WorldObjectLogic : public engine::Owner {
       : Tags(std::move(tags)), _context(context) {}
   virtual ~WorldObjectLogic() = default;
 
-  bool Enabled = true;    // whether the player may steer meanwhile
-  std::vector<int> Tags;  // queued ones wait while another holds one of theirs
+  bool Enabled = true;    // whether the player may steer while it runs
+  std::vector<int> Tags;  // while queued, it waits for others that have one of these
 
   float ElapsedTime() const { return _elapsed; }  // in seconds since the start
   float ElapsedUnscaledTime() const { return _elapsedUnscaled; }
@@ -42,15 +42,15 @@ class WorldObjectLogic : public engine::Owner {
 
   void Start() { OnStart(); }
   void Tick(float scaled, float unscaled);
-  void Dispose();  // once; it may be gone afterwards
+  void Dispose();  // only once; it may be destroyed afterwards
 
  protected:
   virtual void OnStart() {}
   virtual void OnTick(float /*scaled*/, float /*unscaled*/) {}
   virtual void OnDispose() {}
 
-  // Keeps the context busy, until Unregister. The next one in the queue may then begin, while this one comes to its
-  // end.
+  // Keeps the context busy until Unregister. The next one in the queue may start then, while this one is still
+  // finishing.
   void Register();
   void Unregister();
 

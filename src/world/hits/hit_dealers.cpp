@@ -6,7 +6,7 @@
 namespace world {
 namespace {
 
-// Whoever the collider belongs to, as long as it can still be hit.
+// The owner of the collider, if it can still be hit.
 std::shared_ptr<HitReceiverModel> FindReceiver(const engine::Collider& collider) {
   auto receiver = foundation::ZerrelExtensions::ForComponentGameObject<HitReceiverModel>(collider);
   return receiver && !receiver->IsDepleted.Value() ? receiver : nullptr;

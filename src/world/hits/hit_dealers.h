@@ -10,7 +10,7 @@
 
 namespace world {
 
-// Hits everybody once for each touch, however many colliders take part. Disabled it does nothing.
+// Hits each target once per touch, however many colliders are involved. Does nothing while disabled.
 class ContactHitDealer final : public engine::Component {
  public:
   static auto Fields() {
@@ -21,7 +21,7 @@ class ContactHitDealer final : public engine::Component {
         Field("kind", &D::_hitKind, engine::SavedAs<engine::ByName>), Field("value", &D::_hitValue));
   }
 
-  engine::Subject<engine::Unit> HitCallback;  // a hit counts: who is sheltered, or cannot be hurt so, feels none
+  engine::Subject<engine::Unit> HitCallback;  // only for hits that count: not on targets that are sheltered or immune
 
   void Awake() override;
   void OnTriggerEnter(engine::Collider& other) override;
@@ -31,15 +31,15 @@ class ContactHitDealer final : public engine::Component {
   bool PassesFall() const;
   bool PassesAngle(const engine::Transform& other) const;
 
-  engine::Ref<engine::Rigidbody> _body;  // the one beside it, unless a file names another
+  engine::Ref<engine::Rigidbody> _body;  // by default the one on this object
   bool _isOnlyFalling = false;
-  bool _isOnlyBelow = false;  // what stands below it
+  bool _isOnlyBelow = false;  // only what is below it
   HitKind _hitKind = HitKind::None;
   int _hitValue = 1;
   TouchList<HitReceiverModel> _touching;
 };
 
-// Hits what the body comes down on, with the height of the fall.
+// Hits what the body lands on, with the height of the fall.
 class StompHitDealer final : public engine::Component {
  public:
   static auto Fields() {
@@ -51,9 +51,9 @@ class StompHitDealer final : public engine::Component {
   void OnTriggerEnter(engine::Collider& other) override;
 
  private:
-  engine::Ref<engine::Rigidbody> _body;  // the one beside it, unless a file names another
+  engine::Ref<engine::Rigidbody> _body;  // by default the one on this object
   int _hitValue = 1;
-  VelocityHistory _falls{4};  // the step in which it meets somebody may have stopped it already
+  VelocityHistory _falls{4};  // by the time of the contact, the body may have been stopped already
 };
 
 }  // namespace world

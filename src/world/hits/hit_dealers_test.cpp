@@ -10,12 +10,12 @@ namespace {
 using namespace engine;
 
 struct HitDealersTest : BodiesTest {
-  // Something that can be hit, at (0, 0), by a trigger that moves there.
+  // A target at (0, 0), for a trigger that moves there.
   GameObject& MakeTarget() {
     auto& target = Make(R"({"name": "target", "Rigidbody": {"type": "kinematic"}, "BoxCollider": {},
                             "CircleCollider": {"offset": [1, 0]}})");
     const auto receiver = ModelOf<HitReceiverModel>(target);
-    receiver->Reactions.Set({{HitKind::Blast}});  // it only notes all others
+    receiver->Reactions.Set({{HitKind::Blast}});  // it only records all others
     receiver->Hits.Subscribe(listener, [this](const HitRecord& hit) { hits.push_back(hit); });
     return target;
   }

@@ -1,4 +1,4 @@
-// Which shots an object stops. Others fly through it; without a filter it stops all.
+// The kinds of shots that an object stops. Others fly through it; without a filter it stops all of them.
 #pragma once
 
 #include <cstdint>
@@ -10,13 +10,13 @@ namespace world {
 
 class HitKindFilter final : public foundation::ZerrelCompositeOf<HitKindFilter> {
  public:
-  std::uint8_t Mask = 0;  // of KindToBit
+  std::uint8_t Mask = 0;  // bits from KindToBit
 
   bool Accepts(int kind) const { return (Mask & KindToBit(kind)) != 0; }
-  static std::uint8_t KindToBit(int kind);  // 0, with an error in the log, for a kind that there is not
+  static std::uint8_t KindToBit(int kind);  // 0, with an error in the log, for an unknown kind
 };
 
-// Gives its object the filter that the prefab says.
+// Gives its object the filter that is set in the prefab.
 class HitKindFilterSource final : public engine::Component {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("mask", &HitKindFilterSource::_mask)); }

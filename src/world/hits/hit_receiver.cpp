@@ -60,7 +60,7 @@ void HitReceiverModel::ScheduleReaction(int value, float delay) {
 
 void HitReceiverModel::FireCount() {
   _pending.Clear();
-  const int all = Count.Value();  // which the reaction changes
+  const int all = Count.Value();  // a copy, since the reaction changes it
   ReactionFired.Execute(all);
 }
 

@@ -1,5 +1,5 @@
-// What hits do to an object. Whoever hits it says how; the object's reactions decide whether that counts, how soon, and
-// it takes away from what the object can bear.
+// The effect of hits on an object. The attacker describes the hit; the object's reactions decide whether it counts, and
+// how soon. Each hit that counts reduces what the object can still bear.
 //
 //   if (auto receiver = ZerrelExtensions::ForwardGameObject<HitReceiverModel>(other)) {
 //     receiver->Hits.Execute({HitKind::Blast});
@@ -25,7 +25,7 @@ enum class HitKind : int {
   Impact = 1,
   Stomp = 2,
   Blast = 4,
-  Touch = 8,  // by a creature, which sets off no keg
+  Touch = 8,  // by a creature; does not set off kegs
   Projectile = 16
 };
 constexpr auto NamesOf(HitKind) {
@@ -40,9 +40,9 @@ constexpr auto NamesOf(HitKind) {
 struct HitRecord {
   HitKind Kind = HitKind::None;
   float Amount = 0;  // how hard, such as the height of a fall
-  int Value = 1;     // how much it takes away; 0 is a nudge, which only the one who gives it feels
+  int Value = 1;     // how much it takes away; 0 is a nudge that only the attacker notices
 
-  std::function<void()> Source = nullptr;  // whoever hits is told that the hit counts
+  std::function<void()> Source = nullptr;  // called if the hit counts
 };
 
 struct HitReaction {
@@ -65,15 +65,15 @@ class HitReceiverModel final : public foundation::ZerrelCompositeOf<HitReceiverM
   static constexpr float Shelter = 3.5f;   // after a reaction that it has survived
 
   engine::Subject<engine::Unit> KillRequests;
-  engine::Subject<engine::Unit> LifeRequests;  // one more
+  engine::Subject<engine::Unit> LifeRequests;  // one more life
   engine::Subject<engine::Unit> ResetRequests;
   engine::Command<HitRecord> Hits;
 
-  engine::Property<std::vector<HitReaction>> Reactions;  // the first that fits a hit counts; at first one for each kind
+  engine::Property<std::vector<HitReaction>> Reactions;  // the first match for a hit counts; initially one per kind
   engine::Property<int> Count{1};                        // what it can still bear
   engine::Property<bool> IsBlocked;                      // hits do nothing
   engine::Held<bool> IsDepleted{*this, Count.Select([](int count) { return count <= 0; })};
-  engine::Command<int> ReactionFired;  // with what it has taken away
+  engine::Command<int> ReactionFired;  // with the amount taken away
 
   void Initialize() override;
 
@@ -96,7 +96,7 @@ class ReactionList final : public engine::Asset {
   std::vector<HitReaction> Reactions;
 };
 
-// Gives an object its reactions: the target, or else its own.
+// Gives an object its reactions: the target, or by default its own.
 class ReactionListSource final : public engine::Component {
  public:
   static auto Fields() {

@@ -1,4 +1,4 @@
-// What a body feels when it lands or strikes something: how deep it fell, the sound of it, and the hit that it takes.
+// The effects of landing hard or striking something: the height of the fall, the sound, and the hit on the body itself.
 #pragma once
 
 #include "app/sound/audio_service.h"
@@ -8,7 +8,7 @@
 
 namespace world {
 
-// Tells how deep the body beside it has fallen, each time that it lands.
+// Reports the height of each fall when the body on this object lands.
 class LandingSignal final : public engine::Component {
  public:
   engine::Subject<float> Landed;
@@ -19,7 +19,7 @@ class LandingSignal final : public engine::Component {
   VelocityHistory _history{3};
 };
 
-// Lets a body be heard when it lands hard or is stopped from the side.
+// Plays a sound when a body lands hard or is stopped from the side.
 class ImpactDetector final : public engine::Component {
  public:
   static auto Fields() {
@@ -33,14 +33,14 @@ class ImpactDetector final : public engine::Component {
   void FixedUpdate() override;
 
  private:
-  engine::Ref<engine::Rigidbody> _body;  // the one beside it, unless a file names another
+  engine::Ref<engine::Rigidbody> _body;  // by default the one on this object
   engine::Ref<app::AudioService> _sounds;
-  float _landingHeight = 0.55f;  // lower falls are not heard
-  float _sideRatio = 2;          // nor are smaller changes of the speed
+  float _landingHeight = 0.55f;  // lower falls are silent
+  float _sideRatio = 2;          // so are smaller changes of speed
   VelocityHistory _history{4};
 };
 
-// Landings hurt: they hit the object itself, with the height of the fall.
+// Makes landings hurt: they hit the object itself, with the height of the fall.
 class ImpactHitRelay final : public engine::Component {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("landings", &ImpactHitRelay::_landings)); }
@@ -48,7 +48,7 @@ class ImpactHitRelay final : public engine::Component {
   void Start() override;
 
  private:
-  engine::Ref<LandingSignal> _landings;  // the one beside it, unless a file names another
+  engine::Ref<LandingSignal> _landings;  // by default the one on this object
 };
 
 }  // namespace world

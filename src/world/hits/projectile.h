@@ -1,4 +1,4 @@
-// A shot: it flies from where it is launched, hits the first thing that stops its kind, and goes back to its pool.
+// A shot: it flies from where it is launched, hits the first thing that stops its kind, and returns to its pool.
 //
 //   ProjectilePool shots = _shots->GetRunner().GetPool<Projectile>();
 //   Projectile& shot = shots.Spawn();
@@ -27,11 +27,11 @@ class Projectile final : public app::PooledObject {
                              Field("hitDuration", &P::_hitDuration));
   }
 
-  engine::Subject<Projectile*> Finished;  // each time that it ends its flight, before it is back in the pool
+  engine::Subject<Projectile*> Finished;  // at the end of each flight, before it returns to the pool
 
-  // `kind` is one of HitKindFilter's.
+  // `kind` is one of those in HitKindFilter.
   void Launch(int kind, engine::Vec2 velocity);
-  void SetVelocity(engine::Vec2 velocity);  // and looks there
+  void SetVelocity(engine::Vec2 velocity);  // and turns that way
   void Finish();
 
   void Awake() override;
@@ -42,12 +42,12 @@ class Projectile final : public app::PooledObject {
   void Burst();
   void SetVisualActive(bool isActive);
 
-  // Those beside it, and the first animator below it, unless a file names others.
+  // By default the ones on this object, and the first animator among its children.
   engine::Ref<engine::Rigidbody> _body;
   engine::Ref<engine::Collider> _collider;
   engine::Ref<engine::Animator> _animator;
 
-  float _angleOffset = 0;  // 0 for a picture that looks up
+  float _angleOffset = 0;  // 0 for a picture that points up
   float _hitDuration = 0.1f;
   int _kind = 0;
 };

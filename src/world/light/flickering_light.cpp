@@ -18,9 +18,9 @@ void FlickeringLight::Construct(LightRegistry& registry) {
   registry.VisibleSources().Subscribe(*this, [this](const std::vector<LightSource*>& sources) { FindRoom(sources); });
 }
 
-// Glows add up: a row of lamps would be one white spot.
+// Glows add up: a row of lamps would become one white spot.
 void FlickeringLight::FindRoom(const std::vector<LightSource*>& sources) {
-  constexpr float Enough = 3, Least = 0.4f;  // in cells; of the glow
+  constexpr float Enough = 3, Least = 0.4f;  // a distance in cells, and a share of the glow
   float nearest = Enough;
   for (const LightSource* const other : sources) {
     const bool isLamp = other != &_source && other->Radius.Value() > _radius / 2;
@@ -40,7 +40,7 @@ void FlickeringLight::Tick() {
   _scaleTarget->SetLocalScale({scale, scale});
 }
 
-// Flames are restless: half of the draws give 1, and calm ones are drawn again, five times at most.
+// Flames are restless: half of the draws give 1, and calm ones are repeated, up to five draws in all.
 float FlickeringLight::NextFlicker() {
   constexpr int Steps = 15, Restless = 4 | 8;
   int draw = 0;

@@ -1,4 +1,4 @@
-// The flame of a lamp or torch: a light that trembles, and its glow with it.
+// The flame of a lamp or torch: a light that flickers, together with its glow.
 #pragma once
 
 #include <vector>
@@ -23,24 +23,24 @@ class FlickeringLight final : public engine::Component {
 
   void Construct(LightRegistry& registry);
 
-  float Strength = 1;  // 0 is out
+  float Strength = 1;  // 0: extinguished
 
  private:
   void Tick();
   void FindRoom(const std::vector<LightSource*>& sources);
-  static float NextFlicker();  // 0 is calm, 1 the deepest flicker
+  static float NextFlicker();  // 0 is calm, 1 the strongest flicker
 
   engine::Ref<engine::Transform> _anchor;  // where it shines; itself by default
   float _radius = 2;                       // when calm
-  float _radiusFlicker = 0.03f;            // parts of it that a flicker takes away
+  float _radiusFlicker = 0.03f;            // the share of it that the strongest flicker takes away
   engine::Ref<engine::Transform> _scaleTarget;
   float _scaleFlicker = 0.3f;
 
   LightSource _source;
   float _target = 0;
-  float _level = 0;  // follows the target softly
-  float _room = 1;   // how much of its glow has room between its neighbours
-  float _glow = 1;   // follows that softly
+  float _level = 0;  // follows the target smoothly
+  float _room = 1;   // how much of its glow fits between its neighbours
+  float _glow = 1;   // follows that smoothly
 };
 
 }  // namespace world

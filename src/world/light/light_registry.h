@@ -1,4 +1,4 @@
-// Where lamps are known, and whoever wants to see by them learns which ones shine into the picture.
+// Lamps register here, and others learn which of them shine into the view.
 #pragma once
 
 #include <vector>
@@ -14,10 +14,10 @@ class LightRegistry {
  public:
   virtual ~LightRegistry() = default;
 
-  // Until the owner ends.
+  // Lasts until the owner ends.
   virtual void Register(engine::Owner& owner, LightSource& source) = 0;
   virtual const engine::Stream<std::vector<LightSource*>>& VisibleSources() const = 0;
-  virtual void SetDark(const engine::Color& dark) = 0;  // what it leaves of the colors where no lamp shines
+  virtual void SetDark(const engine::Color& dark) = 0;  // what remains of the colors where no lamp shines
 };
 
 }  // namespace world

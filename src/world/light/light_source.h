@@ -1,4 +1,4 @@
-// A round light in the dark parts of the world, as a LightRegistry knows it.
+// A round light in the dark parts of the world, as registered with a LightRegistry.
 #pragma once
 
 #include "engine/streams/combine.h"

@@ -25,7 +25,7 @@ struct LightsTest : BodiesTest {
     registry = &container.Get<LightRegistry>();
     registry->VisibleSources().Subscribe(listener, [this](const std::vector<LightSource*>& now) { visible = now; });
   }
-  // As the dark sees them.
+  // As passed to the darkness.
   std::vector<float> Lights() const {
     const MaterialValues& values = Scenes::Find<Darkness>()->Values();
     std::vector<float> places;

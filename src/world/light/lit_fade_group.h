@@ -1,5 +1,5 @@
-// Things that are seen in the light only: they fade in when a light comes near and out when it has gone. Beside a
-// mechanism of a level they begin to do so with the level: its author always sees them.
+// Things that are visible only in the light: they fade in when a light comes near, and out when it has gone. On a
+// mechanism they start to do so when the level starts: its author always sees them.
 #pragma once
 
 #include <vector>
@@ -34,7 +34,7 @@ class LitFadeGroup final : public engine::Component {
 
   engine::Ref<engine::Transform> _anchor;  // what the light must reach; itself by default
   std::vector<engine::Ref<engine::SpriteRenderer>> _renderers;
-  std::vector<engine::Ref<engine::GameObject>> _objects;  // switched off in the dark
+  std::vector<engine::Ref<engine::GameObject>> _objects;  // deactivated in the dark
   engine::Ref<engine::Tween> _tween;
   float _alpha = 1;
   engine::Property<bool> _isLit, _isShown;

@@ -27,7 +27,7 @@ void RuntimeMaterialQuad::SetDark(const engine::Color& dark) {
   if (_darkness) _darkness->SetColor(dark);
 }
 
-// Either side may go first.
+// Either side may be destroyed first.
 void RuntimeMaterialQuad::Register(engine::Owner& owner, LightSource& source) {
   _sources.push_back(&source);
   source.Changes.Subscribe(owner, [self = engine::Ref(*this)] {
@@ -55,7 +55,7 @@ void RuntimeMaterialQuad::Refresh() {
   _inView.clear();
   std::ranges::copy_if(_sources, std::back_inserter(_inView),
                        [this](const LightSource* source) { return source->Bounds().Overlaps(_view); });
-  float end = std::numeric_limits<float>::infinity();  // no light reaches the middle from beyond
+  float end = std::numeric_limits<float>::infinity();  // the distance from the centre at which lights shrink to nothing
   if (_inView.size() > MaxLights) {
     std::ranges::nth_element(_inView, _inView.begin() + MaxLights, {}, toMiddle);
     end = toMiddle(_inView[MaxLights]);
@@ -64,7 +64,7 @@ void RuntimeMaterialQuad::Refresh() {
   _lights.clear();
   for (const LightSource* const source : _inView) {
     const engine::Vec2 place = source->Position.Value();
-    constexpr float Rim = 2;  // where lights shrink, so that none goes on or off at once
+    constexpr float Rim = 2;  // over which lights shrink, so that none appears or disappears suddenly
     _lights.push_back({place.x, place.y, 0, source->Radius.Value() * engine::Clamp01((end - toMiddle(source)) / Rim)});
   }
   _darkness->Values().SetFloat(Darkness::LightCount, static_cast<float>(_lights.size()));

@@ -1,5 +1,5 @@
-// The dark of a level, and the lamps that open it. It lies over the world from the moment in which the first lamp asks
-// for its registry.
+// The darkness of a level, and the lamps that light it up. It covers the world as soon as the first lamp asks for its
+// registry.
 //
 //   container.Bind<RuntimeMaterialQuad>().OnlyAs<LightRegistry>();
 #pragma once
@@ -14,7 +14,7 @@ namespace world {
 
 class RuntimeMaterialQuad final : public engine::Component, public LightRegistry {
  public:
-  static constexpr int MaxLights = 8;  // that shine at a time; those nearest to the middle of the view
+  static constexpr int MaxLights = 8;  // at a time; the ones nearest to the centre of the view
   static constexpr int SortingOrder = 185;
 
   void Construct(engine::Named<engine::Camera, "World"> camera) { _camera = *camera; }
@@ -30,16 +30,16 @@ class RuntimeMaterialQuad final : public engine::Component, public LightRegistry
 
   engine::Ref<engine::Camera> _camera;
   engine::Ref<engine::Darkness> _darkness;
-  // Dark enough for lamps, and still no guesswork. Not too blue, or earth is no longer brown.
+  // Dark enough for lamps to matter, but light enough to see the way. Not too blue, or earth no longer looks brown.
   engine::Color _dark = engine::Color::FromHex(0x8088b0);
   std::vector<LightSource*> _sources;
   engine::Rect _view;  // as last seen
   bool _isDirty = true;
-  std::vector<LightSource*> _inView;  // these two belong to Refresh and keep their memory
+  std::vector<LightSource*> _inView;  // these two are used only by Refresh, and keep their memory
   std::vector<engine::Vec4> _lights;
 
   engine::Subject<std::vector<LightSource*>> _visible;
-  // One listener that fails does not keep the others in the dark.
+  // A subscriber that throws does not affect the others.
   const engine::Stream<std::vector<LightSource*>> _guardedVisible{_visible.Guarded()};
 };
 

@@ -67,7 +67,7 @@ void Blast::HitBodies(Vec2 centre) {
   const int count = Physics::FindInCircle(centre, std::max(_settings.Radius, push.EndTime()), found);
   for (int i = 0; i < count; ++i) {
     const Ref<Collider>& collider = found[static_cast<std::size_t>(i)];
-    if (!collider) continue;  // what was hit before may have taken it away
+    if (!collider) continue;  // an earlier hit may have destroyed it
     const Rect bounds = collider->Bounds();
     const float distance = DistanceTo(bounds, centre);
     if (!push.IsEmpty() && distance <= push.EndTime()) {

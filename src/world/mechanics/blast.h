@@ -1,5 +1,5 @@
-// What explosives carry. It goes off when its trigger turns true: blocks break along the two axes, whatever stands in
-// reach is hit, and bodies fly away.
+// The explosion of kegs and the like. It goes off when its trigger turns true: blocks break along the two axes,
+// everything in reach is hit, and bodies are thrown away.
 //
 //   _blast->Setup(definition.Blast, Model().IsTriggered);
 //   _blast->Exploded.Subscribe(*this, [this] { ... });
@@ -16,8 +16,8 @@ namespace world {
 class HitReceiverModel;
 
 struct BlastSettings {
-  float Radius = 1;  // in which it breaks and hits
-  // How hard bodies are pushed by their distance, which may be beyond the radius.
+  float Radius = 1;  // within which it breaks and hits
+  // The push on bodies by distance, which may exceed the radius.
   engine::Curve PushCurve = engine::Curve::Linear(0, 1, 2, 0);
 
   static auto Fields() {
@@ -41,10 +41,10 @@ class Blast final : public engine::Component {
   void BreakBlocks(engine::Vec2 centre) const;
   void HitBodies(engine::Vec2 centre);
 
-  engine::Ref<engine::Transform> _origin;  // its own place, unless a file names another
+  engine::Ref<engine::Transform> _origin;  // its own position by default
   engine::Ref<app::AudioService> _sounds;
   BlastSettings _settings;
-  std::vector<std::shared_ptr<HitReceiverModel>> _hit;  // in the present blast: each counts once
+  std::vector<std::shared_ptr<HitReceiverModel>> _hit;  // by the current blast: each is hit once
 };
 
 }  // namespace world

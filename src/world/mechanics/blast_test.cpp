@@ -9,7 +9,7 @@ namespace {
 using namespace engine;
 
 struct BlastTest : MechanicsTest {
-  // Notes what happens to something at a place.
+  // Records what happens to an object at a position.
   GameObject& AddTarget(const std::string& name, Vec2 at, const std::string& more = "") {
     auto& target = Make(fmt::format(R"({{"name": "{}", "position": [{}, {}], "CircleCollider": {{"radius": 0.1}}{}}})",
                                     name, at.x, at.y, more));

@@ -1,4 +1,4 @@
-// The game's own mechanisms among blocks of ground that give way.
+// The game's own mechanisms among blocks of ground that can give way.
 #pragma once
 
 #include <fmt/format.h>
@@ -17,7 +17,7 @@ namespace world {
 struct MechanicsTest : BodiesTest {
   using Blocks = std::map<std::pair<int, int>, std::shared_ptr<CellBlockModel>>;
 
-  // Places a thing of content/level_parts/objects/ as a level does.
+  // Places an object of content/level_parts/objects/ as a level does.
   template <class T>
   T& Place(const std::string& key, app::PlacedObjectRecord record) {
     auto& definition = *engine::Assets::Find<app::WorldObjectDefinition>("level_parts/objects/" + key);

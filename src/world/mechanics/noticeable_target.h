@@ -1,4 +1,4 @@
-// Marks an object that creatures notice. It stands on the object that has the colliders:
+// Marks an object that creatures notice. It belongs on the object that has the colliders:
 //
 //   _mark = ZerrelExtensions::FromComponent<NoticeableTarget>(*this);
 #pragma once
@@ -15,7 +15,7 @@ class NoticeableTarget final : public foundation::ZerrelCompositeOf<NoticeableTa
   NoticeableTarget() { _all.push_back(this); }
   ~NoticeableTarget() override { std::erase(_all, this); }
 
-  // Whether there is anybody to be noticed. Where nobody is, hundreds of creatures need not look about.
+  // Whether there is anybody to notice in the area. If not, hundreds of creatures need not look around.
   static bool IsAnyWithin(const engine::Rect& area);
 
  private:

@@ -30,7 +30,7 @@ void MirroredFootprintMechanic::OnInitialized() {
 }
 
 void MirroredFootprintMechanic::AddOccupiedCells(Cells& cells) const {
-  constexpr float Height = 0.3f;  // within one row, wherever the collider stands in it
+  constexpr float Height = 0.3f;  // stays within one row, wherever the collider is in it
   AddAnchorCell(cells);
   for (const auto* collider : GetObject().FindAllInChildren<engine::Collider>()) {
     const Rect bounds = collider->Bounds();

@@ -1,11 +1,11 @@
-// Things that only stand there, each in its own way: how they show their orientation, and which cells they take.
+// Mechanisms that never move. They differ in how they show their orientation, and in the cells that they occupy.
 #pragma once
 
 #include "world/world_mechanic.h"
 
 namespace world {
 
-// Is mirrored and turned as a whole; scale and free angle do not count.
+// Mirrored and rotated as a whole; scale and free angle are ignored.
 class OrientedMechanic final : public WorldMechanic {
  private:
   void OnInitialized() override;
@@ -20,7 +20,7 @@ class OrientedBlockMechanic final : public WorldMechanic {
   void OnInitialized() override { BindOrientation(); }
 };
 
-// Stands upright whatever its orientation says: it is mirrored sideways and leans by its free angle. It takes the cells
+// Stays upright whatever its orientation: it is mirrored sideways and tilted by its free angle. It occupies the cells
 // along the middle of its colliders, one row for each.
 class MirroredFootprintMechanic : public WorldMechanic {
  public:
@@ -31,7 +31,8 @@ class MirroredFootprintMechanic : public WorldMechanic {
   void AddOccupiedCells(Cells& cells) const override;
 };
 
-// The same for a thing whose middle has moved since the first levels were saved: old ones come down by that much.
+// The same for an object whose origin has moved since the first levels were saved: old ones are moved down by that
+// much.
 class FootprintMechanic final : public MirroredFootprintMechanic {
  private:
   void OnInitialized() override;

@@ -1,4 +1,4 @@
-// How editors show numbers that have limits.
+// Editor options for numbers with limits.
 #pragma once
 
 #include "foundation/params/param_set.h"

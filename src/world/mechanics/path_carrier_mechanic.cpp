@@ -29,7 +29,7 @@ REGISTER_COMPONENT(CarrierSegment);
 REGISTER_COMPONENT(PathCarrierMechanic);
 
 constexpr int MaxSegments = 10;
-// Levels from strangers can have 1,000 lifts. Beyond this each gets a single segment.
+// Levels from strangers can have 1,000 lifts. Beyond this number, each gets a single segment.
 constexpr int MaxInLevel = 500;
 
 bool PathCarrierDefinition::ValidateCurve() const {
@@ -58,7 +58,7 @@ void CarrierSegment::FixedUpdate() {
   }
 }
 
-// Bodies that can give way never overlap by so much.
+// Bodies that can give way never overlap this much.
 bool CarrierSegment::Presses(const engine::Collider& other) const {
   constexpr float Deep = 0.1f;
   const engine::Rect own = Get<engine::Collider>().Bounds(), its = other.Bounds();
@@ -103,7 +103,7 @@ void PathCarrierMechanic::Rebuild(const PointList& path, int count, float startO
     CarrierSegment& segment = *_segments[static_cast<std::size_t>(i)];
     segment.Bind(Model().IsActive, _speed);
     segment.Get<CarrierPoint>().Boarded.Subscribe(_boarding, [this, &segment](const engine::Collider* visitor) {
-      // Who is below it is pressed against it again and again, and must not keep it there.
+      // A visitor below the platform is pressed against it again and again, and must not keep it there.
       if (visitor->Bounds().Centre().y > segment.GetTransform().Position().y) OnBoarded(segment);
     });
     segment.Pressing.Subscribe(_boarding, [this] { _mover->TurnBack(); });
@@ -113,7 +113,7 @@ void PathCarrierMechanic::Rebuild(const PointList& path, int count, float startO
   _mover->Start();
 }
 
-// Whoever steps onto it pulls at it for a moment, and it wavers once.
+// A visitor that steps onto a platform holds it for a moment, and the row wavers once.
 void PathCarrierMechanic::OnBoarded(CarrierSegment& segment) {
   constexpr float Moment = 0.1f;
   segment.PlayImpactEffect();
@@ -137,7 +137,7 @@ engine::Task<> PathCarrierMechanic::DriveAsync() {
       time += Clock::GameDelta();
     } while (time <= _carrier->SpeedCurve.EndTime() && IsMoving());
 
-    const float gap = lost - 0.2f;  // so much may stay
+    const float gap = lost - 0.2f;  // this much may remain
     if (gap <= 0) continue;
     _speed.Set(fullSpeed);
     const double end = Clock::GameTime() + gap / fullSpeed;

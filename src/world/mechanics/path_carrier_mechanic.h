@@ -1,5 +1,5 @@
-// A row of platforms that goes along a path and takes along what stands on them. Who steps onto one makes it waver:
-// then its speed follows a curve, and it catches up afterwards.
+// A row of platforms that moves along a path and carries what stands on it. Stepping onto one makes the row waver: its
+// speed then follows a curve, and it catches up afterwards.
 #pragma once
 
 #include <map>
@@ -25,20 +25,20 @@ class PathCarrierDefinition final : public app::WorldObjectDefinition {
   }
 
   float Speed = 1;
-  float Height = 0;               // of the row above the object's place
-  foundation::PointList Path{2};  // of a new one
-  // In parts of the speed, from the moment that something holds on: it rolls back, and then catches up.
+  float Height = 0;               // of the row, above the object's position
+  foundation::PointList Path{2};  // of a newly placed one
+  // As a factor of the speed, from the moment that something holds on: it rolls back, and then catches up.
   engine::Curve SpeedCurve = engine::Curve::Linear(0, -0.5f, 0.4f, -0.5f);
 
-  bool ValidateCurve() const;  // whether it does not go on meanwhile
+  bool ValidateCurve() const;  // whether it makes no progress in that time
 };
 
-// One of the platforms, with all its bodies. It stands beside its PathFollower.
+// One of the platforms, with all its bodies. It needs a PathFollower on the same object.
 class CarrierSegment final : public engine::Component {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("sounds", &CarrierSegment::_sounds)); }
 
-  engine::Subject<engine::Unit> Pressing;  // on its way up or down: somebody cannot give way
+  engine::Subject<engine::Unit> Pressing;  // moving up or down, it presses on something that cannot give way
 
   // A later call replaces an earlier one.
   void Bind(const engine::Stream<bool>& isActive, const engine::Stream<float>& speed);
@@ -67,7 +67,7 @@ class PathCarrierMechanic final : public PathMechanic {
 
   ~PathCarrierMechanic() override { _allSegments -= _movingSegments; }
 
-  // False when it was, or was not, there already. Who has gone does not hold it any more.
+  // These return whether anything has changed. Holders that were destroyed no longer count.
   bool AddHold(engine::GameObject& holder);
   bool RemoveHold(engine::GameObject& holder);
 

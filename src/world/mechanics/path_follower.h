@@ -1,4 +1,4 @@
-// What a PathMover leads along a path: a plain object, or a body that pushes and carries what it meets.
+// An object that a PathMover moves along a path: a plain one, or a body that pushes and carries what it meets.
 #pragma once
 
 #include <vector>
@@ -11,7 +11,7 @@ namespace world {
 class PathFollower : public engine::Component {
  public:
   virtual bool IsPhysical() const = 0;  // moved in physics steps instead of frames
-  // It is to be there when so many seconds are over.
+  // It should arrive after this many seconds.
   virtual void MoveTo(engine::Vec3 position, float seconds) = 0;
   virtual void Teleport(engine::Vec3 position) = 0;
 };
@@ -32,7 +32,7 @@ class BodyFollower final : public PathFollower {
   void Teleport(engine::Vec3 position) override;
 
  private:
-  std::vector<engine::Ref<engine::Rigidbody>> _attachedBodies;  // tied to the one beside it: they come along
+  std::vector<engine::Ref<engine::Rigidbody>> _attachedBodies;  // tied to the one on this object
 };
 
 }  // namespace world

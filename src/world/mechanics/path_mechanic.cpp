@@ -25,7 +25,7 @@ void PathMechanic::AddOccupiedCells(Cells& cells) const {
   constexpr float Step = 0.3f, Longest = 1000;  // beyond any level: anybody may have written the file
   const float length = std::min(_path->Length(), Longest);
   for (int i = 0; static_cast<float>(i) * Step <= length; ++i) {
-    // Points lie on halves, too: those belong to the next cell.
+    // Points can also lie on halves: those belong to the next cell.
     const Vec2 point =
         WorldPosition().Value().XY() + _path->GetPointAtDistance(static_cast<float>(i) * Step) + Vec2(0.5f, 0.5f);
     AddCell(cells, {CellKind::Covered, FloorToInt(point.x), FloorToInt(point.y)});

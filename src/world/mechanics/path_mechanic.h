@@ -1,4 +1,4 @@
-// The base of mechanisms that move along a path, which the author of a level draws. They take every cell that it
+// The base of mechanisms that move along a path, which the author of a level draws. They occupy every cell that it
 // passes.
 #pragma once
 
@@ -8,7 +8,7 @@ namespace world {
 
 class PathMechanic : public WorldMechanic {
  protected:
-  // Declares the parameter, whose points lie around the object's place.
+  // Declares the path parameter. Its points are relative to the object's position.
   const foundation::PointList& AddPath(foundation::PointList standard = foundation::PointList(2));
   void AddOccupiedCells(Cells& cells) const override;
 

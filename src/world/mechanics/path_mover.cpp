@@ -18,7 +18,7 @@ void PathMover::Shift(float way) {
   if (_isStarted) return;
   for (Row* row : {&_frameFollowers, &_physicsFollowers}) {
     Advance(*row, way);
-    row->IsBackwards = false;  // wherever it starts, it starts forwards
+    row->IsBackwards = false;  // whatever the shift, it starts forwards
   }
 }
 
@@ -75,13 +75,13 @@ void PathMover::GoRound(Row& row, float way) const {
   }
 }
 
-// All take the same way, or else each turn would bring them a little closer together.
+// All move by the same distance, or each turn would bring them a little closer together.
 void PathMover::GoThereAndBack(Row& row, float way) const {
   const auto [first, last] = std::ranges::minmax_element(row.Places, {}, &Place::Distance);
   const float from = first->Distance;
   const float room = _path.Length() - (last->Distance - from);
   if (room <= 0) return;
-  // There and back is one round, whose second half runs backwards.
+  // There and back is one round; its second half runs backwards.
   const float round = engine::Repeat((row.IsBackwards ? 2 * room - from : from) + way, 2 * room);
   row.IsBackwards = round > room;
   const float to = row.IsBackwards ? 2 * room - round : round;

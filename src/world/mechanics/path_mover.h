@@ -1,9 +1,9 @@
-// Leads a row of followers along a path, at a speed that may change at any time. On a loop each of them begins anew at
-// the end; else the whole row turns back when its first or last has come to an end of the path.
+// Moves a row of followers along a path, at a speed that may change at any time. On a loop, each of them starts over at
+// the end; otherwise the whole row turns back when its first or last follower reaches an end of the path.
 //
 //   PathMover mover(PathMotionMode::PingPong, path, speed, anchor);
 //   mover.AddFollower(*_follower, 0);
-//   mover.Start();                     // until the mover goes
+//   mover.Start();                     // until the mover is destroyed
 #pragma once
 
 #include <vector>
@@ -24,23 +24,23 @@ constexpr auto NamesOf(PathMotionMode) {
 
 class PathMover {
  public:
-  // The path's points lie around `anchor`. Later changes of the path do not count.
+  // The points of the path are relative to `anchor`. Later changes to the path are ignored.
   PathMover(PathMotionMode mode, const foundation::PointList& path, const engine::ReadOnlyProperty<float>& speed,
             engine::Vec3 anchor)
       : _mode(mode), _path(path), _speed(speed), _anchor(anchor) {}
 
-  // The places in the row, and how far all of it has come when it starts. Later nothing changes any more.
+  // The positions in the row, and how far the whole row has moved when it starts. After Start these do nothing.
   void AddFollower(PathFollower& follower, float distance);
   void Shift(float way);
   void Start();
-  // From where it is now. On a loop there is only one way.
+  // From where it is now. Does nothing on a loop.
   void TurnBack();
 
  private:
   struct Place {
     engine::Ref<PathFollower> Follower;
     float Distance = 0;
-    bool HasJumped = true;  // it does not move to its place, it is there at once
+    bool HasJumped = true;  // it teleports to its place instead of moving there
   };
   struct Row {
     std::vector<Place> Places;

@@ -12,7 +12,7 @@ namespace {
 using namespace engine;
 using foundation::PointList;
 
-// Notes how it is moved.
+// Records how it is moved.
 struct Walker final : PathFollower {
   bool IsPhysical() const override { return false; }
   void MoveTo(Vec3 position, float) override { x = position.x, jumps = false; }
@@ -46,7 +46,7 @@ TEST_F(PathMoverTest, TurnsBackAtBothEndsOrBeginsAnew) {
     mover.AddFollower(walker, 0);
     mover.Shift(c.shift);
     mover.Start();
-    mover.Start();  // it has started
+    mover.Start();  // already started
     mover.Shift(1);
     if (c.seconds > 0) stage.Step(c.seconds);
     const auto name = fmt::format("case {}", &c - cases);

@@ -94,7 +94,7 @@ void PathPatroller::BindPath() {
       });
 }
 
-// It is alert at once, and calms down when it has seen nobody for a while.
+// It becomes alert at once, and calms down when it has seen nobody for a while.
 void PathPatroller::BindAlert() {
   _seesSomebody.Subscribe(*this, [this](bool sees) {
     if (sees) _isAlert.Set(true);
@@ -106,7 +106,7 @@ void PathPatroller::BindAlert() {
   });
 }
 
-// Over some frames its few rays reach everywhere.
+// Casts only a few rays per frame; over some frames they cover all directions.
 void PathPatroller::LookAround() {
   const Vec2 eye = _follower->GetTransform().Position().XY();
   const Vec2 reach = Vec2(2, 2) * _patroller->SenseRange;
@@ -135,7 +135,7 @@ bool PathPatroller::SeesSomebody(float degrees) const {
 void PathPatroller::Face() {
   const float x = _follower->GetTransform().Position().x, way = x - _lastX;
   _lastX = x;
-  if (std::abs(way) > 0.0001f) _direction.Set(way > 0 ? 1 : -1);  // standing still or climbing it keeps its side
+  if (std::abs(way) > 0.0001f) _direction.Set(way > 0 ? 1 : -1);  // when it stands still or climbs, it keeps its side
 }
 
 void PathPatroller::Turn(bool isRight) {
@@ -145,11 +145,11 @@ void PathPatroller::Turn(bool isRight) {
   engine::Timer(FlipDelay).Subscribe(_turn, [this, isRight] { _skeleton->SetFlipped(!isRight); });
 }
 
-// With what can be pushed or rolls: a cart, a boulder, the panel of a gate. It turns back at them, unless they run it
-// over. Ground does not count, since its author may lead it through walls.
+// Obstacles are things that can be pushed or that roll: a cart, a boulder, the panel of a gate. The creature turns back
+// at them, unless they run it over. Ground does not count, since the author may lead the path through walls.
 void PathPatroller::MeetObstacles() {
   constexpr float Reach = 0.6f, Fast = 1.5f;  // cells, and cells a second
-  constexpr double Rest = 0.3;                // before it turns again, when it is shut in
+  constexpr double Rest = 0.3;                // seconds before it turns again, when it is shut in
   const Vec2 here = _follower->GetTransform().Position().XY(), reach(Reach, 0);
   std::array<engine::CastHit, 8> hits;
   const int count = engine::Physics::CastLine(here - reach, here + reach, hits,
@@ -171,10 +171,10 @@ void PathPatroller::MeetObstacles() {
   _mover->TurnBack();
 }
 
-// It fills a cell: its legs reach the edge until it has come to the middle. Where it walked through the air from the
-// beginning, it goes on doing so.
+// It fills a cell, so its legs reach the edge until it is in the middle. Where it walked through the air from the
+// beginning, it continues to do so.
 bool PathPatroller::HasLostGround() const {
-  constexpr float Room = 0.05f;  // on both sides of it, when it falls
+  constexpr float Room = 0.05f;  // how far from the middle of the cell it can fall
   const Vec2 foot = _follower->GetTransform().Position().XY() - Vec2(0, 1);
   const engine::Vec2Int below = foundation::GridCoords::ToCell(foot);
   if (std::abs(foot.x - static_cast<float>(below.x)) > Room) return false;
@@ -182,7 +182,7 @@ bool PathPatroller::HasLostGround() const {
       _ground, [below](const auto& block) { return block->GetCell() == below && block->IsPastStanding.Value(); });
 }
 
-// As a solid body, but past the character, it comes down on whatever is there, and that hurts it.
+// Falls as a solid body, but past the character. It lands on whatever is there, and that hurts it.
 void PathPatroller::Fall() {
   _mover.reset();
   auto& body = _follower->Get<engine::Rigidbody>();
@@ -200,7 +200,7 @@ void PathPatroller::OnHitDealt() {
 
 void PathPatroller::OnDepleted() {
   for (const auto& part : _parts) part->SetEnabled(false);
-  _follower->Get<engine::Rigidbody>().SetSimulated(false);  // without them it would fall for ever
+  _follower->Get<engine::Rigidbody>().SetSimulated(false);  // without its parts it would fall for ever
   _animator->SetTrigger(Depleted);
   Play(SoundId::Defeat);
 }

@@ -1,5 +1,5 @@
-// A creature that walks along a path, there and back or round, looks about for whom it may notice, and hurts what it
-// touches. Once it has had enough it stops for good.
+// A creature that walks along a path, back and forth or around a loop, looks out for anybody it can notice, and hurts
+// what it touches. Once it has taken enough hits it stops for good.
 #pragma once
 
 #include <memory>
@@ -25,14 +25,14 @@ class PathPatrollerDefinition final : public app::WorldObjectDefinition {
 
   float Speed = 1;
   float SenseRange = 5;
-  float SenseRayTime = 3;  // in seconds, in which it has looked all around
+  float SenseRayTime = 3;  // seconds in which it looks all around
   engine::LayerMask SenseMask;
-  engine::LayerMask Obstacles;  // layers of what it turns back at
+  engine::LayerMask Obstacles;  // layers of the things at which it turns back
 };
 
 class PathPatroller final : public PathMechanic {
  public:
-  // Of its animator; all but the alert are triggers.
+  // Parameters of its animator; all but Alert are triggers.
   static constexpr const char* TurnRight = "turnRight";
   static constexpr const char* TurnLeft = "turnLeft";
   static constexpr const char* Alert = "alert";
@@ -69,7 +69,7 @@ class PathPatroller final : public PathMechanic {
 
   engine::Ref<PathFollower> _follower;
   engine::Ref<ContactHitDealer> _contactDealer;
-  std::vector<engine::Ref<engine::Component>> _parts;  // hits on them count, and they are switched off at its end
+  std::vector<engine::Ref<engine::Component>> _parts;  // hits on them count; they are disabled when it is depleted
   engine::Ref<engine::Animator> _animator;
   engine::Ref<engine::Skeleton> _skeleton;
   engine::Ref<app::AudioService> _sounds;
@@ -78,7 +78,7 @@ class PathPatroller final : public PathMechanic {
   engine::Property<bool> _canMove;
   engine::Property<float> _speed;
   std::unique_ptr<PathMover> _mover;
-  std::vector<std::shared_ptr<CellBlockModel>> _ground;  // all that it walks on
+  std::vector<std::shared_ptr<CellBlockModel>> _ground;  // everything that it walks on
 
   engine::Property<bool> _seesSomebody, _isAlert;
   float _lastX = 0;

@@ -1,4 +1,4 @@
-// Draws the track on which something moves: a node at each point, and a link between every two.
+// Draws the track of something that moves: a node at each point, and links between them.
 #pragma once
 
 #include <vector>
@@ -15,7 +15,7 @@ class PathView final : public engine::Component {
                              engine::Field("link", &PathView::_linkTemplate));
   }
 
-  // The path's points lie around `anchor`.
+  // The points of the path are relative to `anchor`.
   void Draw(const foundation::PointList& path, engine::Vec2 anchor);
 
  private:

@@ -91,7 +91,7 @@ void PeriodicShooterMechanic::Deactivate() {
 
 void PeriodicShooterMechanic::OnDisable() {
   _firing.Clear();
-  for (const auto& shot : std::vector(_projectiles)) {  // each takes itself off the list
+  for (const auto& shot : std::vector(_projectiles)) {  // each one removes itself from the list
     if (shot) shot->Finish();
   }
   _projectiles.clear();

@@ -1,5 +1,5 @@
-// Fires a shot into a fixed direction, again and again. Whoever runs into it makes it pause for a moment; once it has
-// had enough it stops for good.
+// Fires shots in a fixed direction, again and again. Running into it makes it pause for a moment; once it has taken
+// enough hits it stops for good.
 #pragma once
 
 #include <vector>
@@ -59,12 +59,12 @@ class PeriodicShooterMechanic final : public WorldMechanic {
   void Play(app::SoundId sound) const;
 
   engine::Ref<engine::Transform> _muzzle;
-  float _angle = 0;                              // of its shots, in degrees, before the object is turned
-  engine::Ref<ContactHitDealer> _contactDealer;  // may be absent, as the two below
+  float _angle = 0;                              // of its shots, in degrees, before the object's rotation
+  engine::Ref<ContactHitDealer> _contactDealer;  // may be absent, like the two below
   engine::Ref<engine::Animator> _animator;
   engine::Ref<app::AudioService> _sounds;
   std::vector<engine::Ref<engine::Component>> _disabledOnDeactivate;
-  float _cycleDuration = 0;  // in seconds, from the start of the motion to its end
+  float _cycleDuration = 0;  // seconds from the start of the motion to its end
   float _fireLead = 0;       // how long before the end the shot is heard
   engine::Ref<app::PoolSettings> _poolSettings;
 

@@ -40,7 +40,7 @@ void PhysicalMechanic::OnInitialized() {
   if (_blast) {
     _blast->Setup(definition.Blast, Model().IsTriggered);
     _blast->Exploded.Subscribe(*this, [this] {
-      _body->SetSimulated(false);  // there is nothing left to run into
+      _body->SetSimulated(false);  // nothing is left to run into
       GetMessageHub().Publish(PlacementReport(*this, _blast->GetTransform().Position().XY()));
     });
   }
@@ -49,7 +49,7 @@ void PhysicalMechanic::OnInitialized() {
   HearRolling();
 }
 
-// What is round and comes down on something round, right in the middle, would balance there for ever.
+// A round object that lands exactly on top of another one would balance there for ever.
 void PhysicalMechanic::OnContactEnter(const engine::Contact& contact) {
   constexpr float Upright = 0.98f, Push = 0.5f;
   const auto isRound = [](const engine::Collider& collider) {
@@ -79,9 +79,9 @@ void PhysicalMechanic::HearRolling() {
   });
 }
 
-// On level ground a boulder that somebody has touched would roll for ever.
+// On level ground, a boulder that was touched would otherwise roll for ever.
 void PhysicalMechanic::SlowDown(Rigidbody& roller) {
-  constexpr float Resistance = 0.1f, Slow = 20;  // degrees a second, below which it fades
+  constexpr float Resistance = 0.1f, Slow = 20;  // degrees per second, below which it fades
   roller.AddTorque(-Resistance * roller.Mass() * engine::Clamp(roller.AngularVelocity() / Slow, -1.f, 1.f));
 }
 
@@ -110,15 +110,15 @@ void RollingBody::OnInitialized() {
 }
 
 void RollingBody::StandUp() {
-  constexpr float Leaning = 25;  // degrees, at which it may stay
+  constexpr float Leaning = 25;  // degrees, up to which it may stay
   constexpr float Weight = 0.2f, Friction = 0.03f;
-  if (!HasBody()) return;  // it has become a part of the ground, and gone with that
+  if (!HasBody()) return;  // it has become a part of the ground, and was destroyed with it
   const float angle = std::remainder(Body().GetTransform().Rotation(), 360.f);
   if (std::abs(angle) < Leaning || !HasGroundBelow()) return;
   Body().AddTorque(-Weight * angle - Friction * Body().AngularVelocity());
 }
 
-// Else it would hang over an edge by its weight alone.
+// Otherwise it would hang over an edge by its weight alone.
 bool RollingBody::HasGroundBelow() const {
   constexpr float Reach = 0.9f;
   const engine::Vec2 middle = Body().GetTransform().Position().XY();

@@ -1,5 +1,5 @@
-// Heavy things that the ground lets go: blocks that rest in it, and what stands on wheels. They tell the level where
-// they strike, and are heard while they roll. One with a `Blast` goes off when it has borne all it could.
+// Heavy objects that fall when the ground gives way: blocks that rest in it, and things on wheels. They report where
+// they strike, and are heard while they roll. One with a `Blast` goes off when it has taken all the hits it can bear.
 #pragma once
 
 #include <vector>
@@ -21,7 +21,7 @@ class PhysicalDefinition : public app::WorldObjectDefinition {
   }
 
   float Mass = 1;
-  BlastSettings Blast;  // of explosives
+  BlastSettings Blast;  // for explosives
 };
 
 class SupportBlockDefinition final : public PhysicalDefinition {
@@ -31,8 +31,8 @@ class SupportBlockDefinition final : public PhysicalDefinition {
                              engine::Field("shakeDuration", &SupportBlockDefinition::ShakeDuration));
   }
 
-  engine::LayerMask Ground;    // what can hold it
-  float ShakeDuration = 0.5f;  // in seconds, before it breaks through
+  engine::LayerMask Ground;    // the layers that can hold it
+  float ShakeDuration = 0.5f;  // seconds before it breaks through
 };
 
 class PhysicalMechanic : public WorldMechanic {
@@ -50,7 +50,7 @@ class PhysicalMechanic : public WorldMechanic {
   void OnContactEnter(const engine::Contact& contact) override;
 
  protected:
-  // Rolling is heard while one of the rollers turns faster, in degrees a second.
+  // Rolling is heard while one of the rollers turns faster than this, in degrees per second.
   explicit PhysicalMechanic(float rollingSpeed) : _rollingSpeed(rollingSpeed) {}
 
   void OnInitialized() override;
@@ -63,7 +63,7 @@ class PhysicalMechanic : public WorldMechanic {
   static void SlowDown(engine::Rigidbody& roller);
 
   const float _rollingSpeed;
-  engine::Ref<engine::Rigidbody> _body;                 // the one beside it, unless a file names another
+  engine::Ref<engine::Rigidbody> _body;                 // by default the one on this object
   std::vector<engine::Ref<engine::GameObject>> _parts;  // hits on them count as hits on this
   std::vector<engine::Ref<engine::Rigidbody>> _rollers;
   engine::Ref<LandingSignal> _landings;
@@ -73,7 +73,7 @@ class PhysicalMechanic : public WorldMechanic {
   engine::Property<bool> _isRolling;
 };
 
-// Rests in a block of the ground, with a SupportBlockView that lets it go.
+// Rests in a block of the ground, with a SupportBlockView that releases it.
 class SupportBlock final : public PhysicalMechanic {
  public:
   SupportBlock() : PhysicalMechanic(50) {}
@@ -84,8 +84,8 @@ class SupportBlock final : public PhysicalMechanic {
   void OnInitialized() override;
 };
 
-// Stands on wheels, held until the level begins. Its heavy underside brings it back onto them: on its side it would bar
-// the way.
+// Stands on wheels, and is held until the level begins. Its heavy underside turns it upright again: on its side it
+// would block the way.
 class RollingBody final : public PhysicalMechanic {
  public:
   RollingBody() : PhysicalMechanic(80) {}

@@ -86,7 +86,7 @@ bool SupportBlockView::HasGround() const {
 }
 
 void SupportBlockView::Shake() {
-  if (_cell.Value()->IsKept.Value()) return;  // a door or lever stands above
+  if (_cell.Value()->IsKept.Value()) return;  // a door or lever stands on it
   if (_sounds) _sounds->Events.PlayId.Publish(app::SoundId::Shaking);
   ShakePosition(*_shakeTarget, _shakeDuration, 0.1f).OnComplete([this] { _break.Execute(); });
 }

@@ -1,5 +1,5 @@
-// Lets a heavy block rest in the ground until the ground gives way: when the block of earth around it has gone, it
-// falls. When the cell below is dug out, it trembles for a moment and then breaks through.
+// Lets a heavy block rest in the ground until that gives way. When the block of earth around it has gone, it falls;
+// when the cell below is dug out, it trembles for a moment and then breaks through.
 //
 //   _view->Setup(Model(), definition.Ground, definition.ShakeDuration);
 //   _view->SetCells(cells(position), cells(position + below));
@@ -33,10 +33,10 @@ class SupportBlockView final : public engine::Component {
   engine::Subject<engine::Unit> Done;  // it has broken the block around it
 
   void Awake() override;
-  // `ground` are the layers of what can hold it.
+  // `ground` has the layers that can hold it.
   void Setup(MechanicState& state, engine::LayerMask ground, float shakeDuration);
   void SetCells(Block cell, Block below);
-  bool HasGround() const;  // something else than a block of the level is right below it
+  bool HasGround() const;  // something other than a block of the level is right below it
 
  private:
   void Jitter();
@@ -44,8 +44,8 @@ class SupportBlockView final : public engine::Component {
   void Shake();
   void BreakCell();
 
-  engine::Ref<engine::Rigidbody> _body;  // the one beside it, unless a file names another
-  bool _countsOnCell = false;            // nobody digs the block away under it
+  engine::Ref<engine::Rigidbody> _body;  // by default the one on this object
+  bool _countsOnCell = false;            // nobody can dig its block away
   bool _jitterPosition = false;
   bool _randomRotation = false;
   engine::Ref<engine::Transform> _shakeTarget;

@@ -1,5 +1,5 @@
-// What everybody knows of the block of ground on one cell: the block itself shows it, the character strikes it, blasts
-// break it, and things that stand there watch it go.
+// The shared state of the block of ground on one cell: the block itself shows it, the character digs it, blasts break
+// it, and objects that stand there watch it disappear.
 //
 //   const auto block = cells(position);
 //   if (!block->Strike.Execute({Direction::Down, 0.2f, 0.5f})) ...  // it cannot be dug
@@ -17,14 +17,14 @@
 namespace world {
 
 struct StrikeArguments {
-  foundation::Direction Direction = foundation::Direction::Down;  // up is none
-  float FirstDuration = 0;                                        // in seconds, until the block gives way
+  foundation::Direction Direction = foundation::Direction::Down;  // never up
+  float FirstDuration = 0;                                        // seconds until the block gives way
   float TotalDuration = 0;
 };
 
 class CellBlockModel final : public foundation::ZerrelCompositeOf<CellBlockModel> {
  public:
-  // What the block is to show from now on.
+  // What the block should show from now on.
   struct Setup {
     engine::Ref<app::TileContentLibrary> Config{};  // has its pictures and effects
     foundation::BlockKind Kind = foundation::BlockKind::None;
@@ -33,18 +33,18 @@ class CellBlockModel final : public foundation::ZerrelCompositeOf<CellBlockModel
     engine::Vec2Int Cell{};
   };
 
-  // For places without a block of their own: nothing, and ground that nothing breaks.
+  // For positions without a block of their own: nothing, and ground that cannot be broken.
   static const std::shared_ptr<CellBlockModel>& Cleared();
   static const std::shared_ptr<CellBlockModel>& Bedrock();
 
   engine::Subject<Setup> Setups;
-  engine::Subject<engine::Unit> ReleaseSignal;  // the level is taken down
-  engine::Subject<engine::Unit> Changed;        // something stands here now: it makes room
+  engine::Subject<engine::Unit> ReleaseSignal;  // the level is being cleared
+  engine::Subject<engine::Unit> Changed;        // something stands here now: the block makes room
 
   engine::Property<foundation::CellBlockState> State;
   engine::Property<int> PendingHits;
   engine::Property<bool> IsBusy;  // while a strike plays
-  engine::Property<bool> IsKept;  // something stands on it that must not lose its ground
+  engine::Property<bool> IsKept;  // something on it must not lose its ground
 
   engine::Command<StrikeArguments> Strike{
       engine::CombineLatest(State, PendingHits, IsKept).Select([](const auto& state, int busyCount, bool isKept) {
@@ -56,7 +56,7 @@ class CellBlockModel final : public foundation::ZerrelCompositeOf<CellBlockModel
   })};
 
   engine::Held<bool> IsPastStanding{*this, State.Select(&foundation::CellBlockRules::IsPastStanding)};
-  // Whether what grows on the block can be seen: nothing stands above any more.
+  // Whether the growth on the block is visible: the block above it has gone.
   engine::Held<bool> IsShown{
       *this,
       engine::CombineLatest(

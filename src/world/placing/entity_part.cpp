@@ -22,7 +22,7 @@ void ValuePart::BindOrientation(const engine::ReadOnlyProperty<TileOrientation>&
   orientation.Select([](const TileOrientation& now) { return now.Variant; })
       .DistinctUntilChanged()
       .Subscribe(*this, [this](int variant) {
-        // Saved variants may be more than there are by now.
+        // A saved variant may no longer exist.
         const auto index = static_cast<unsigned>(variant) % _looks.size();
         Get<engine::SpriteRenderer>().SetSprite(_looks[index]);
       });

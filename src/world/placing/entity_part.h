@@ -1,5 +1,5 @@
-// Parts of a prefab that follow how its object stands: they turn with it, or show it in one of several looks. The
-// object finds them below itself.
+// Parts of a prefab that follow the orientation of their object: they turn with it, or show one of several pictures.
+// The object finds them among its children.
 #pragma once
 
 #include "engine/graphics/sprite.h"
@@ -11,22 +11,22 @@ namespace world {
 
 class EntityPart : public engine::Component {
  public:
-  // Once, when the object has its orientation.
+  // Called once, when the object has its orientation.
   virtual void BindOrientation(const engine::ReadOnlyProperty<foundation::TileOrientation>& orientation) = 0;
 };
 
-// Is scaled, mirrored and turned like the object.
+// Scaled, mirrored and rotated like the object.
 class TurningPart final : public EntityPart {
  public:
   void BindOrientation(const engine::ReadOnlyProperty<foundation::TileOrientation>& orientation) override;
 };
 
-// Shows the picture of the object's variant with the SpriteRenderer beside it.
+// Shows the picture for the object's variant in the SpriteRenderer on the same object.
 class ValuePart final : public EntityPart {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("looks", &ValuePart::_looks)); }
 
-  int Value() const { return static_cast<int>(_looks.size()); }  // how many variants there are
+  int Value() const { return static_cast<int>(_looks.size()); }  // the number of variants
   void BindOrientation(const engine::ReadOnlyProperty<foundation::TileOrientation>& orientation) override;
 
  private:

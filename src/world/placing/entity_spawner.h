@@ -1,4 +1,4 @@
-// Makes the objects of levels and maps from their records.
+// Creates the objects of levels and maps from their records.
 //
 //   const SpawnResult result = spawner.Spawn(record, {.Library = look, .IsCollected = ..., .Parent = &level});
 //   if (result.Status == SpawnStatus::NotFound) ...
@@ -17,7 +17,7 @@ namespace world {
 
 struct SpawnRequest {
   const app::TileContentLibrary& Library;
-  std::function<bool(const std::string& id)> IsCollected = nullptr;  // then the object stays away
+  std::function<bool(const std::string& id)> IsCollected = nullptr;  // if so, the object is left out
   engine::Transform* Parent = nullptr;
 };
 
@@ -32,9 +32,9 @@ class EntitySpawner {
  public:
   explicit EntitySpawner(engine::Container& container) : _container(container) {}
 
-  // An object of a level. Throws when the content does not fit, and then leaves nothing behind.
+  // An object of a level. Throws if the content is invalid, and then leaves nothing behind.
   SpawnResult Spawn(const app::PlacedObjectRecord& record, const SpawnRequest& request) const;
-  // One of a map; absent when the map knows none of that kind.
+  // An object of a map; absent if the map has none of that kind.
   engine::Ref<WorldEntity> SpawnInGroups(const app::PlacedObjectRecord& record, const app::ContentLoader& map,
                                          engine::Transform* parent) const;
   // `look` has the prefab.

@@ -1,5 +1,5 @@
-// Makes what is no block of the level ground all the same, which nobody breaks: one digs from there, and crates come to
-// rest on it. All members count as one block with the object itself.
+// Makes an object that is not a block of the level count as unbreakable ground: the character can dig from there, and
+// crates come to rest on it. All members form one block with the object itself.
 #pragma once
 
 #include <memory>
@@ -20,7 +20,7 @@ class ObjectGroupRegistrar final : public engine::Component {
   void OnDestroy() override;
 
  private:
-  std::vector<engine::Ref<engine::GameObject>> _members;  // others with colliders
+  std::vector<engine::Ref<engine::GameObject>> _members;  // other objects with colliders
   std::shared_ptr<CellBlockModel> _group;
 };
 

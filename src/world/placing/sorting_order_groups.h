@@ -1,5 +1,5 @@
-// Gives the parts of an object their drawing order by the name of a layer (foundation/cells/sorting_order_rules.h), so
-// that prefabs hold no numbers that must fit those of others.
+// Sets the drawing order of an object's parts by the name of a layer (foundation/cells/sorting_order_rules.h), so that
+// prefabs contain no numbers that must match those of others.
 //
 //   "SortingOrderComponent": {"layer": "MechanicBack", "targets": [{"object": "#rope"}]}
 //   "CellOrderGroups": {"groups": [{"layer": "ObjectBody", "targets": [{"object": "#base", "step": 1}, ...]}]}
@@ -18,7 +18,7 @@
 namespace world {
 
 struct SortingOrderTarget {
-  engine::Ref<engine::Sorted> Object;  // a renderer, or a group of them; one that is missing is skipped
+  engine::Ref<engine::Sorted> Object;  // a renderer, or a group of them; skipped if it is missing
   int Step = 0;                        // how much later the next one is drawn
 
   static auto Fields() {
@@ -27,7 +27,7 @@ struct SortingOrderTarget {
   }
 };
 
-// The layers among which a group chooses.
+// The layers from which a group chooses.
 inline const auto& LayersOf(foundation::OrderLayerFilter filter) {
   return foundation::SortingOrderRules::GetOrderLayers(filter);
 }
@@ -54,10 +54,10 @@ struct LayerByName {
 
 template <class Layer, class LayerFilter>
 struct SortingOrderGroup {
-  std::optional<Layer> InLayer;           // without one its targets keep their orders
-  LayerFilter Filter = LayerFilter::Any;  // the first layer that it admits stands in for an unknown one
+  std::optional<Layer> InLayer;           // without one, its targets keep their orders
+  LayerFilter Filter = LayerFilter::Any;  // the first layer that it admits replaces an unknown one
   int ManualOffset = 0;
-  std::vector<SortingOrderTarget> Targets;  // from the rearmost on
+  std::vector<SortingOrderTarget> Targets;  // from back to front
 
   static auto Fields() {
     using engine::Field;
@@ -73,7 +73,7 @@ struct SortingOrderGroup {
     int order = static_cast<int>(layer) + ManualOffset + baseOrder;
     for (const SortingOrderTarget& target : Targets) {
       if (!target.Object) continue;
-      // What is raised within its object belongs further back on the map.
+      // On the map, parts that are raised within their object belong further back.
       const float height = hasHeights ? target.Object->GetTransform().LocalPosition().y : 0;
       target.Object->SetSortingOrder(order - engine::RoundToInt(height * 100));
       order += target.Step;
@@ -81,7 +81,7 @@ struct SortingOrderGroup {
   }
 };
 
-// In a level.
+// For levels.
 class LayerOrderGroups final : public engine::Component {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("groups", &LayerOrderGroups::_groups)); }
@@ -92,7 +92,7 @@ class LayerOrderGroups final : public engine::Component {
   std::vector<SortingOrderGroup<foundation::OrderLayer, foundation::OrderLayerFilter>> _groups;
 };
 
-// In a level, too: one group by itself, on each part of a thing. A part takes along those that belong to it.
+// Also for levels: a single group, on each part of an object. A part also refreshes those that belong to it.
 class SortingOrderComponent final : public engine::Component,
                                     public SortingOrderGroup<foundation::OrderLayer, foundation::OrderLayerFilter> {
  public:
@@ -102,14 +102,14 @@ class SortingOrderComponent final : public engine::Component,
 
   void Awake() override { Refresh(); }
   void Refresh(bool isRecursive = false) const;
-  void SetBaseOrder(int order);  // above that of the layer
+  void SetBaseOrder(int order);  // added to that of the layer
 
  private:
   std::vector<engine::Ref<SortingOrderComponent>> _children;
   int _baseOrder = 0;
 };
 
-// On the map. The order follows parts that move up and down.
+// For the map. The order follows parts that move up and down.
 class CellOrderGroups final : public engine::Component {
  public:
   static auto Fields() {

@@ -49,7 +49,7 @@ TEST_F(SortingOrderGroupsTest, PartsComeOneAfterTheOtherInTheirLayer) {
   EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("Nonsense"), HasSubstr("Pikcup")));
 }
 
-// A cart whose load is drawn anew with it.
+// A cart whose load is sorted again with it.
 TEST_F(SortingOrderGroupsTest, APartTakesAlongThoseThatBelongToIt) {
   content.Write("cart", R"({
     "SortingOrderComponent": {"layer": "MechanicBody", "targets": [{"object": "#box"}], "parts": ["#load"]},
@@ -60,7 +60,7 @@ TEST_F(SortingOrderGroupsTest, APartTakesAlongThoseThatBelongToIt) {
   EXPECT_THAT(OrdersOf(cart), ElementsAre(40, 62));
   cart.Get<SortingOrderComponent>().SetBaseOrder(5);
   EXPECT_THAT(OrdersOf(cart), ElementsAre(45, 62));
-  for (auto* part : cart.FindAllInChildren<Sorted>()) part->SetSortingOrder(0);  // an effect has played with them
+  for (auto* part : cart.FindAllInChildren<Sorted>()) part->SetSortingOrder(0);  // as if an effect had changed them
   cart.Get<SortingOrderComponent>().Refresh(true);
   EXPECT_THAT(OrdersOf(cart), ElementsAre(45, 62));
 }

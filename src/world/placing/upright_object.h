@@ -1,4 +1,4 @@
-// Things that stand on one cell and reach up over others, such as the entrance of a level.
+// Objects that stand on one cell and rise over others, such as the entrance of a level.
 #pragma once
 
 #include "world/placing/world_entity.h"

@@ -73,7 +73,7 @@ app::PlacedObjectRecord WorldEntity::ToRecord(Vec2Int offset) const {
 }
 
 Vec3 WorldEntity::ToWorldPosition(Vec2 position) const {
-  return {position, (position.x + position.y) / -1000};  // what stands further up and to the right is nearer
+  return {position, (position.x + position.y) / -1000};  // objects further up and to the right are nearer
 }
 
 void WorldEntity::BindOrientation() {
@@ -91,7 +91,7 @@ engine::Task<bool> WorldEntity::CreateViewAsync() {
   co_return true;
 }
 
-// --- Its end
+// --- Destruction
 
 void WorldEntity::ScheduleDestroy(bool isDue) {
   if (!isDue || std::exchange(_isDestroyScheduled, true)) return;
@@ -102,7 +102,7 @@ void WorldEntity::ScheduleDestroy(bool isDue) {
 }
 
 void WorldEntity::OnDestroy() {
-  Clear();  // nothing that it has started goes on while others hear of its end
+  Clear();  // nothing that it has started continues while subscribers hear of its end
   _destroyed.Publish(*this);
 }
 
@@ -147,14 +147,14 @@ void WorldEntity::RebuildFootprint() {
   for (const foundation::PointSet& footprint : _footprints) {
     if (footprint.Points.empty()) continue;
     const Vec2 place = GetTransform().Position().XY();
-    // Without roots of their own both offsets are 0.
+    // Without separate roots, both offsets are 0.
     const auto outline = footprint.CloneScaled(Orientation.Value(), RotationRoot().Position().XY() - place,
                                                ScaleRoot().Position().XY() - place);
     for (const CellCoord& cell : CellsAlong(outline.Points)) AddCell(_footprintCells, cell);
   }
 }
 
-// Those that the outline touches. One that leaves room for cells inside is filled.
+// The cells that the outline touches. If there is room for cells inside, it is filled.
 WorldEntity::Cells WorldEntity::CellsAlong(const std::vector<Vec2>& outline) const {
   constexpr float Step = 0.1f;
   Cells cells;

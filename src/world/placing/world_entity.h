@@ -1,6 +1,6 @@
-// A thing that somebody has placed in a level or on a map. It is made from a prefab and then told, once, what it is and
-// how it was saved. From then on its place, its orientation and its parameters are values that can be followed and
-// changed; it moves along, knows the cells that it occupies, and can be saved again.
+// An object that was placed in a level or on a map. It is created from a prefab, and then initialized once with its
+// definition and its saved record. From then on its position, its orientation and its parameters are values that can be
+// observed and changed; it moves accordingly, knows the cells that it occupies, and can be saved again.
 //
 //   class Lift : public WorldEntity {
 //     void OnInitialized() override {
@@ -13,7 +13,7 @@
 //   lift.Position.Set({3, 4});
 //   area.Items.push_back(lift.ToRecord());
 //
-// EntitySpawner makes them from their records.
+// EntitySpawner creates them from their records.
 #pragma once
 
 #include <functional>
@@ -38,7 +38,7 @@ namespace world {
 
 class CellBlockModel;
 
-// Gives the block of ground on the cell at a place. There is one at every place where an object can stand.
+// Returns the block of ground at a position. There is one wherever an object can stand.
 using CellLookup = std::function<std::shared_ptr<CellBlockModel>(engine::Vec2)>;
 
 class WorldEntity : public engine::Component {
@@ -52,8 +52,8 @@ class WorldEntity : public engine::Component {
                              Field("footprints", &W::_footprints), Field("keepsGround", &W::_keepsGround));
   }
 
-  // `look` has the prefab from which this was made; what it does not allow of the saved orientation is left out. The
-  // place is one within `parent`.
+  // `look` has the prefab from which this was created; parts of the saved orientation that it does not allow are
+  // ignored. The position is relative to `parent`.
   void Initialize(app::WorldObjectDefinition& definition, app::PlacedObjectRecord record,
                   app::WorldObjectDefinition& look, engine::Transform* parent);
 
@@ -63,7 +63,7 @@ class WorldEntity : public engine::Component {
   const engine::Ref<app::WorldObjectDefinition>& GetDefinition() const { return _definition; }
   const engine::Ref<app::WorldObjectDefinition>& GetLook() const { return _look; }
   int GetVariantCount() const { return _variantCount; }
-  // As it stands now, moved by whole cells.
+  // Its current state, moved by whole cells.
   app::PlacedObjectRecord ToRecord(engine::Vec2Int offset = {}) const;
 
   engine::Property<engine::Vec2> Position;  // in cells
@@ -72,41 +72,41 @@ class WorldEntity : public engine::Component {
   const engine::ReadOnlyProperty<Cells>& OccupiedCells() const { return _occupiedCells; }
   bool OccupiesCell(engine::Vec2Int cell) const;
 
-  // Once, with this object, which can still be used then; absent for those who ask later.
+  // Published once, with this object, which can still be used then; absent for later subscribers.
   const engine::Stream<engine::Ref<WorldEntity>>& Destroyed() const { return _destroyed; }
-  // Goes in the next frame, if `isDue`.
+  // Destroys the object in the next frame, if `isDue`.
   void ScheduleDestroy(bool isDue = true);
 
-  // For one that was made without its prefab: adds a copy of that as its picture, in the middle.
+  // For an object that was created without its prefab: adds a copy of the prefab as its picture, centred.
   engine::Task<bool> CreateViewAsync();
   const engine::Ref<engine::GameObject>& View() const { return _view; }  // absent without such a picture
 
-  // --- The course of a level: first these two for each object, then Activate.
+  // --- The start of a level: first these two for each object, then Activate.
 
-  // Blocks make room where the object stands.
+  // Removes the blocks where the object stands.
   virtual void OnBoardCells(const CellLookup& /*cells*/) {}
-  // The object goes when one of the blocks that its footprint covers does. The one below it may be kept from going.
+  // Destroys the object when one of the blocks that its footprint covers has gone. The block below it may be protected.
   virtual void WatchSupportCells(const CellLookup& cells);
   virtual void Activate() {}
   virtual void Despawn() { GetObject().Destroy(); }
 
-  // --- What can be set for this object alone; editors show it.
+  // --- Parameters of this object, which editors show.
 
   using ParamDefinitions = std::vector<std::unique_ptr<foundation::ParamDefinition>>;
   const ParamDefinitions& GetParamDefinitions() const { return _params; }
-  // Null for an object without any parameters; throws when it has others only.
+  // Null if the object has no parameters at all; throws if it only has others.
   foundation::ParamDefinition* FindParamDefinition(std::string_view key) const;
   bool TrySetParamSpec(std::string_view key, foundation::ParamSet spec);
 
  protected:
-  // The object has its place and orientation, but no cells yet. Here it declares its parameters.
+  // Called when the object has its position and orientation, but no cells yet. Declares its parameters.
   virtual void OnInitialized() {}
   virtual engine::Vec3 ToWorldPosition(engine::Vec2 position) const;
-  // Those of its footprint, and the one on which it stands.
+  // The cells of its footprint, and the one on which it stands.
   virtual void AddOccupiedCells(Cells& cells) const;
-  void OnDestroy() override;  // those who override it call it
+  void OnDestroy() override;  // overrides must call it
 
-  // The saved value, or else `standard`. A definition D of foundation/params/param_definition.h comes back.
+  // Takes the saved value, or else `standard`. D is one of the definitions in foundation/params/param_definition.h.
   template <class D>
   D& AddParamDefinition(std::string key, std::string standard, foundation::ParamSet spec) {
     auto definition = std::make_unique<D>(key, GetParamOrDefault(key, std::move(standard)), std::move(spec));
@@ -116,20 +116,20 @@ class WorldEntity : public engine::Component {
   }
   std::string GetParamOrDefault(const std::string& key, std::string standard) const;
 
-  // For objects whose definitions hold more.
+  // For objects whose definitions contain more.
   template <class T>
   T& GetDefinitionAs() const {
     if (auto* const definition = dynamic_cast<T*>(&*_definition)) return *definition;
     throw engine::CastError(Name() + ": \"" + GetDefinitionId() + "\" is no " + engine::TypeName(typeid(T)));
   }
 
-  // What carries the scale and the rotation: the object itself, unless the prefab names others.
+  // The transforms that are scaled and rotated: the object's own, unless the prefab names others.
   engine::Transform& ScaleRoot() const { return _scaleRoot ? *_scaleRoot : GetTransform(); }
   engine::Transform& RotationRoot() const { return _rotationRoot ? *_rotationRoot : GetTransform(); }
-  // From now on these two follow the orientation.
+  // Makes these two follow the orientation.
   void BindOrientation();
 
-  // For objects whose cells also depend on something else than place and orientation: takes them anew.
+  // For objects whose cells depend on more than position and orientation: determines them again.
   void UpdateOccupiedCells();
   void AddFootprintCells(Cells& cells) const;
   void AddAnchorCell(Cells& cells) const;
@@ -142,8 +142,8 @@ class WorldEntity : public engine::Component {
   std::map<std::string, std::optional<std::string>> BuildParamValues() const;
 
   engine::Ref<engine::Transform> _scaleRoot, _rotationRoot;
-  std::vector<foundation::PointSet> _footprints;  // outlines of what it covers, in cells
-  bool _keepsGround = false;                      // a level cannot do without it: nobody digs away what it stands on
+  std::vector<foundation::PointSet> _footprints;  // outlines of the area that it covers, in cells
+  bool _keepsGround = false;                      // the level needs it: the ground below it cannot be dug away
 
   bool _isInitialized = false;
   bool _isDestroyScheduled = false;

@@ -25,7 +25,7 @@ using foundation::TileOrientation;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// A lift with a speed, which some make a second time.
+// A lift with a speed, which some declare twice.
 struct Lift final : WorldEntity {
   void OnInitialized() override {
     for (int i = 0; i < speeds; ++i) {
@@ -45,7 +45,7 @@ struct WorldEntityTest : testing::Test {
     entity.Initialize(definition, std::move(record), definition, &level.GetTransform());
     return entity;
   }
-  // "2,5:1": column, row, and how it takes the cell.
+  // "2,5:1": column, row, and how it occupies the cell.
   static std::vector<std::string> CellsOf(const WorldEntity& entity) {
     std::vector<std::string> cells;
     for (const CellCoord& c : entity.OccupiedCells().Value()) {

@@ -1,4 +1,4 @@
-// Several files in one. Each stands behind a line with its name and its number of bytes: "lamp 2048".
+// Several files in one, each preceded by a line with its name and size in bytes: "lamp 2048".
 #pragma once
 
 #include <map>
@@ -9,6 +9,6 @@
 namespace net {
 
 std::string PackFiles(const std::map<std::string, std::string>& files);
-std::optional<std::map<std::string, std::string>> UnpackFiles(std::string_view bundle);  // none when it is malformed
+std::optional<std::map<std::string, std::string>> UnpackFiles(std::string_view bundle);  // nullopt if malformed
 
 }  // namespace net

@@ -1,4 +1,4 @@
-// What the samples over event sockets and their server call the events. Where both sides send one, it has one name.
+// Event names shared by the event-socket samples and their server. An event that both sides send has a single name.
 #pragma once
 
 namespace net::ChatNames {

@@ -27,7 +27,7 @@ void ChatRoom::OnEvent(Client& client, const std::string& event, const ValueList
   if (client.name.empty()) return;
   if (event == Typing || event == StopTyping) {
     EmitToOthers(&client, event, {About(client.name)});
-    Emit(client, event, {About(Mole)});  // who does as you do
+    Emit(client, event, {About(Mole)});  // the mole imitates the user
   }
   if (event == Message) {
     EmitToOthers(&client, Message, {Said(client.name, text)});

@@ -1,4 +1,4 @@
-// A room in which people talk. Somebody is always there: the mole, who answers.
+// A chat room. Somebody is always in: the mole, who answers.
 #pragma once
 
 #include "net/samples/server/event_service.h"

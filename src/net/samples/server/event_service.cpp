@@ -8,7 +8,7 @@
 namespace net {
 namespace {
 
-// A body of polling is a row of these.
+// The body of a polling response is a sequence of these.
 std::string Item(char kind, const std::string& data) {
   std::string item(1, kind);
   for (const char digit : std::to_string(data.size())) item += static_cast<char>(digit - '0');
@@ -39,9 +39,9 @@ void EventService::Remove(const std::string& id) {
   OnGone(gone);
 }
 
-// Some polling clients go between two polls, without a word.
+// Polling clients may disconnect between two polls without notice.
 void EventService::RemoveSilent() {
-  constexpr auto Longest = std::chrono::seconds(45);  // they ping more often
+  constexpr auto Longest = std::chrono::seconds(45);  // clients ping more often
   std::vector<std::string> silent;
   for (const Client& client : _clients) {
     const bool isListening = client.socket || client.poll;
@@ -73,7 +73,7 @@ bool EventService::Serve(TestConnection& connection, const TestRequest& request)
   return true;
 }
 
-// Who hangs up instead of waiting for news has gone.
+// A client that hangs up instead of waiting for news has left.
 void EventService::OnEnd(const TestConnection& connection) {
   const std::lock_guard guard(_lock);
   const auto gone = std::ranges::find(_clients, &connection, &Client::poll);
@@ -112,7 +112,7 @@ void EventService::OnBody(Client& client, std::string_view body) {
     std::size_t length = 0;
     for (const char digit : body.substr(1, mark - 1)) length = length * 10 + static_cast<std::size_t>(digit & 15);
     if (body[0] == 0) OnPacket(client, std::string(body.substr(mark + 1, length)));
-    if (!Find(id)) return;  // it said goodbye
+    if (!Find(id)) return;  // the client has disconnected
     body.remove_prefix(std::min(mark + 1 + length, body.size()));
   }
 }
@@ -136,7 +136,7 @@ void EventService::Emit(Client& client, const std::string& event, const ValueLis
   if (!attachment.empty()) payload.push_back(ValueMap{{"_placeholder", true}, {"num", 0}});
   const std::string text = HttpJson::Encode(payload).value_or("[]");
   client.waiting.push_back({(attachment.empty() ? "42" : "451-") + text, attachment});
-  constexpr std::size_t MaxWaiting = 1000;  // for a client that has gone without a word
+  constexpr std::size_t MaxWaiting = 1000;  // in case the client has disconnected without notice
   if (client.waiting.size() > MaxWaiting) client.waiting.clear();
   SendWaiting(client);
 }

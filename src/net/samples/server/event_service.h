@@ -1,5 +1,5 @@
-// The server's side of event sockets, for any number of clients, over polling or web sockets. What is done with the
-// events, derived classes say.
+// The server side of event sockets, for any number of clients, over polling or web sockets. Derived classes handle the
+// events.
 #pragma once
 
 #include <chrono>
@@ -16,7 +16,7 @@ class EventService {
   virtual ~EventService() = default;
 
   bool Serve(TestConnection& connection, const TestRequest& request);  // false: the connection has ended
-  void OnEnd(const TestConnection& connection);                        // of any connection
+  void OnEnd(const TestConnection& connection);                        // call when any connection ends
 
  protected:
   struct Packet {
@@ -25,17 +25,17 @@ class EventService {
   struct Client {
     std::string id, name;
     std::vector<Packet> waiting = {};
-    TestConnection* poll = nullptr;  // waits for its answer
+    TestConnection* poll = nullptr;  // awaiting its response
     TestWebSocket* socket = nullptr;
     std::chrono::steady_clock::time_point lastHeard = std::chrono::steady_clock::now();
   };
 
-  // All of these run one after the other, whoever sends.
+  // Calls to these are serialized across all clients.
   virtual void OnEvent(Client& client, const std::string& event, const ValueList& arguments) = 0;
-  virtual void OnGone(Client&) {}  // it is not among the clients any more
+  virtual void OnGone(Client&) {}  // after it was removed from the clients
 
   void Emit(Client& client, const std::string& event, const ValueList& arguments, const std::string& attachment = "");
-  // To all who have a name, but for this one.
+  // To all named clients except this one.
   void EmitToOthers(const Client* client, const std::string& event, const ValueList& arguments,
                     const std::string& attachment = "");
   int NamedCount() const;

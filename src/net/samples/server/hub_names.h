@@ -1,4 +1,4 @@
-// What the samples and their server call the hubs and their methods.
+// Hub and method names shared by the samples and their server.
 #pragma once
 
 #include <array>
@@ -14,10 +14,10 @@ inline constexpr std::array<std::pair<const char*, const char*>, 7> Rooms = {{{"
                                                                               {"stable", "The stable"},
                                                                               {"cellar", "The cellar"}}};
 
-// Methods of the rooms: the first is the server's, the others are called by it.
+// Methods of the rooms: the server implements the first and calls the others.
 inline constexpr const char *Knock = "Knock", *Entered = "entered", *Left = "left", *Said = "said", *Moved = "moved";
 
-// Over both kinds of hubs: the server's method of the newer ones, and ours of the older ones.
+// For both kinds of hubs: a method of the server in the newer ones, and of the client in the older ones.
 inline constexpr const char* Send = "Send";
 
 }  // namespace net::HubNames

@@ -15,7 +15,7 @@ std::string CallClient(const char* method, const ValueList& arguments) {
   return Write({{"type", 1}, {"target", method}, {"arguments", arguments}});
 }
 
-// Throws for what the hub refuses.
+// Throws if the hub refuses the call.
 Value Run(const std::string& method, const ValueList& arguments) {
   if (method == HubNames::Send) return "the hub has got " + arguments.at(0).ToText();
   if (method == "Describe") return "a hub for samples";
@@ -73,7 +73,7 @@ std::string MessageHub::Negotiate(const TestRequest& request) {
 std::string MessageHub::Answer(const ValueMap& message) {
   const Value* const id = message.Find("invocationId");
   const Value* const method = message.Find("target");
-  if (!method) return "";  // a ping, or a stream that had ended before it was cancelled
+  if (!method) return "";  // a ping, or the cancellation of a stream that has already ended
   const ValueList& arguments = message.At("arguments").As<ValueList>();
   std::string answer;
   ValueMap completion = {{"type", 3}, {"invocationId", id ? *id : Value()}};

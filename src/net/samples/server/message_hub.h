@@ -1,4 +1,4 @@
-// The server's side of a hub with numbered message types. One door is guarded: it wants a token. Another has moved.
+// The server side of a hub with numbered message types. One of its addresses requires a token, another redirects.
 #pragma once
 
 #include "net/json/value.h"

@@ -9,7 +9,7 @@
 namespace net {
 namespace {
 
-// The kinds of messages without a hub, in the order of their numbers.
+// The types of messages outside of hubs, in numerical order.
 enum Kind { ToMe, ToAll, JoinGroup, ToOne, LeaveGroup, Rename, ToGroup, ToOthers };
 
 }  // namespace
@@ -142,7 +142,7 @@ Value OlderHubs::Run(Client& client, const std::string& hub, const std::string& 
 }
 
 void OlderHubs::OnMessage(Client& client, int kind, const std::string& value) {
-  // "who|text" for one and for a group.
+  // "name|text" for a person or a group.
   const std::string who = value.substr(0, value.find('|')),
                     text = value.substr(std::min(value.find('|') + 1, value.size()));
   const auto note = [&](const std::string& what) { Push(client, ValueMap{{"note", what}}); };

@@ -1,4 +1,4 @@
-// The server's side of the older hub protocol, over web sockets: hubs, and messages without one.
+// The server side of the older hub protocol, over web sockets: hubs, and messages outside of hubs.
 #pragma once
 
 #include <chrono>
@@ -30,7 +30,7 @@ class OlderHubs {
   Value Run(Client& client, const std::string& hub, const std::string& method, const ValueMap& call,
             ValueMap& changedState);
   void Send(const Client& client, const ValueMap& message);
-  void Push(const Client& client, const Value& item);  // a call of ours, progress, or plain data
+  void Push(const Client& client, const Value& item);  // a method call, progress, or plain data
   void CallClient(const Client& client, const std::string& hub, const std::string& method, const ValueList& arguments);
 
   const std::chrono::milliseconds _pause;

@@ -12,7 +12,7 @@
 namespace net {
 namespace {
 
-// Null when there is no such picture. Names are looked up, never opened as they come.
+// Nothing if there is no such picture. The name is looked up, and never used as a path.
 std::optional<std::string> ReadPicture(const std::string& name) {
   const std::string file = engine::Content::Find("pictures/things/" + name.substr(0, name.find('.')), ".png");
   std::ifstream stream(file, std::ios::binary);
@@ -28,7 +28,7 @@ std::string Found(const std::optional<std::string>& body, const TestHeaders& hea
 
 SampleServer::SampleServer(std::chrono::milliseconds pause)
     : _pause(pause), _olderHubs(pause), _server([this](TestConnection& client) { Serve(client); }) {
-  engine::Content::Folder();  // found before threads ask for it
+  engine::Content::Folder();  // must be found before threads use it
 }
 
 void SampleServer::Serve(TestConnection& client) {
@@ -38,7 +38,7 @@ void SampleServer::Serve(TestConnection& client) {
       isOpen = request && ServeOne(client, *request);
     }
   } catch (const std::exception& error) {
-    std::fprintf(stderr, "sample server: %s\n", error.what());  // and hangs up
+    std::fprintf(stderr, "sample server: %s\n", error.what());  // and hang up
   }
   _chat.OnEnd(client);
   _game.OnEnd(client);

@@ -1,5 +1,5 @@
-// The other side of all samples, on this machine: pictures, a large file, an echo, a chat room, a game, hubs of both
-// protocols. Any number of programs may use it at once.
+// A local server for all samples: pictures, a large file, an echo, a chat room, a game, and hubs of both protocols. Any
+// number of programs may use it at once.
 //
 //   SampleServer server;
 //   SampleAddresses::UseServer(server.Address());
@@ -18,7 +18,7 @@ class SampleServer {
  public:
   static constexpr int LargeFileSize = 8 << 20;
 
-  // With a pause some things take their time, so that a person can watch them.
+  // The pause slows some responses down, so that a person can watch them.
   explicit SampleServer(std::chrono::milliseconds pause = {});
 
   std::string Address() const { return _server.Address(); }
@@ -33,7 +33,7 @@ class SampleServer {
   SharedGame _game;
   OlderHubs _olderHubs;
   MessageHub _hub;
-  TestServer _server;  // the last one: its threads use all of the above
+  TestServer _server;  // must be last: its threads use the members above
 };
 
 }  // namespace net

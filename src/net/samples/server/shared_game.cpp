@@ -55,7 +55,7 @@ void SharedGame::OnEvent(Client& client, const std::string& event, const ValueLi
     Press(text);
     EmitToOthers(nullptr, PlayNames::Move, {text, client.name});
     EmitToOthers(nullptr, PlayNames::Frame, {}, Picture());
-    if (text == "start") EmitToOthers(nullptr, PlayNames::Reload, {});  // everybody begins anew
+    if (text == "start") EmitToOthers(nullptr, PlayNames::Reload, {});  // everybody starts again
   }
 }
 
@@ -81,7 +81,7 @@ std::uint32_t SharedGame::ColorAt(int x, int y) const {
     if (inY > 0 && std::abs(inX) < 4) return Shirts[_shirt];
   }
   if (Cell(cellX, cellY) == '*' && inX * inX + inY * inY < 9) return 0xfff4dc;
-  int light = 1 << 20;  // the square of the way to the nearest lamp
+  int light = 1 << 20;  // squared distance to the nearest lamp
   for (int row = 0; row < Height; ++row) {
     for (int column = 0; column < Width; ++column) {
       if (Cell(column, row) != '*') continue;
@@ -102,7 +102,7 @@ std::string SharedGame::Picture() const {
     rows += '\0';  // no filter
     for (int x = 0; x < PixelWidth; ++x) rows += Number(ColorAt(x, y)).substr(1);
   }
-  const std::string kind = {8, 2, 0, 0, 0};  // bits, RGB, and the only ways of compressing, filtering and ordering
+  const std::string kind = {8, 2, 0, 0, 0};  // bits, RGB, and the default compression, filtering and interlacing
   return "\x89PNG\r\n\x1a\n" + Chunk("IHDR", Number(PixelWidth) + Number(PixelHeight) + kind) +
          Chunk("IDAT", Deflate(rows, true)) + Chunk("IEND", "");
 }

@@ -1,4 +1,4 @@
-// A small cave with a lamp keeper, whom all who watch steer together. Each sees it as a stream of pictures.
+// A small cave with a lamp keeper, steered by all viewers together. Each viewer receives a stream of pictures.
 #pragma once
 
 #include <array>
