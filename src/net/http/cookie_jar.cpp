@@ -10,6 +10,7 @@
 #include <utility>
 
 #include "engine/base/clock.h"
+#include "net/http/protocol_factory.h"
 #include "net/io/binary_record.h"
 #include "net/io/http_extensions.h"
 #include "net/io/settings.h"
@@ -213,6 +214,9 @@ Cookies CookieJar::SetFromResponse(const std::vector<std::string>& headers, cons
     const std::shared_ptr<Cookie> cookie = Cookie::Parse(header, uri);
     if (!cookie) continue;
     const auto stored = FindSame(jar.cookies, *cookie);
+    // Anybody between us and a server without TLS can forge this header, and could replace a login.
+    const bool isProtected = stored != jar.cookies.end() && (*stored)->SecureOnly;
+    if (isProtected && !ProtocolFactory::IsSecureScheme(uri)) continue;
     if (cookie->Value.empty() || !cookie->IsUnexpired()) {  // this is how servers delete cookies
       if (stored != jar.cookies.end()) jar.cookies.erase(stored);
       continue;

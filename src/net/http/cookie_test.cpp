@@ -135,6 +135,12 @@ TEST_F(CookieTest, IsReplacedInPlaceAndDeletedByTheServer) {
   EXPECT_EQ(Sent("https://a.test/a/b"), "");
 }
 
+TEST_F(CookieTest, OfATlsConnectionIsOnlyChangedOverTls) {
+  CookieJar::SetFromResponse({"id=1; Path=/; Secure"}, Site);
+  CookieJar::SetFromResponse({"id=2; Path=/", "id=; Path=/"}, Uri("http://a.test/"));
+  EXPECT_EQ(Sent("https://a.test/"), "id=1");
+}
+
 TEST_F(CookieTest, SurvivesARestartUnlessItIsForTheSession) {
   CookieJar::Load();
   CookieJar::SetFromResponse({"a=é; Max-Age=60; Domain=test; HttpOnly", "b=2", "c=3; Max-Age=10"}, Site);

@@ -1,5 +1,7 @@
 #include "net/http/header_table.h"
 
+#include <algorithm>
+
 #include "net/io/http_extensions.h"
 
 namespace net {
@@ -26,6 +28,11 @@ void HeaderTable::Set(std::string_view name, std::string value) {
 
 bool HeaderTable::Remove(std::string_view name) {
   return std::erase_if(_entries, [&](const auto& entry) { return entry.first == name; }) != 0;
+}
+
+bool HeaderTable::HasInAnyCase(std::string_view name) const {
+  return std::ranges::any_of(_entries,
+                             [&](const auto& entry) { return HttpExtensions::EqualsIgnoreCase(entry.first, name); });
 }
 
 void HeaderTable::RemoveInAnyCase(std::string_view name) {

@@ -16,6 +16,7 @@ class HeaderTable {
   void Add(std::string_view name, std::string value);
   void Set(std::string_view name, std::string value);
   bool Remove(std::string_view name);
+  bool HasInAnyCase(std::string_view name) const;
   void RemoveInAnyCase(std::string_view name);
 
   bool IsEmpty() const { return _entries.empty(); }

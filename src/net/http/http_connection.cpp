@@ -7,6 +7,8 @@
 #include <atomic>
 #include <chrono>
 #include <limits>
+#include <map>
+#include <mutex>
 #include <thread>
 #include <utility>
 
@@ -29,8 +31,14 @@ namespace {
 constexpr std::size_t MaxShortBody = 1 << 12;  // short enough to be sent without blocking
 
 // Servers close idle connections, and few say when. This is the shortest idle time, in seconds, that has cost a request
-// which must not be resent. A program that sends at just that pace would otherwise lose one request after another.
-std::atomic<double> shortestPatience = std::numeric_limits<double>::infinity();
+// to this server which must not be resent. A program that sends at just that pace would otherwise lose one request
+// after another.
+std::atomic<double>& ShortestPatience(const std::string& server) {
+  static std::mutex lock;
+  static auto* const all = new std::map<std::string, std::atomic<double>>;  // never destroyed: threads outlive main
+  const std::lock_guard guard(lock);
+  return all->try_emplace(server, std::numeric_limits<double>::infinity()).first->second;
+}
 
 // Only the data that has arrived; reading beyond it throws.
 class ArrivedStream : public Stream {
@@ -320,7 +328,7 @@ bool HttpConnection::IsReusable(HttpRequest& request) const {
   if (!_client || !_stream) return false;
   if (IdleTime() > HttpLibraryManager::MaxConnectionIdleTime) return false;  // routers may have silently dropped it
   if (_isLostSoon && request.DisableRetry) return false;                     // a failure could not be retried
-  if (request.DisableRetry && IdleTime().TotalSeconds() >= shortestPatience * 0.75) return false;
+  if (request.DisableRetry && IdleTime().TotalSeconds() >= ShortestPatience(ServerAddress()) * 0.75) return false;
   if (_keepAliveTimeout && IdleTime() >= *_keepAliveTimeout * 0.75) return false;  // might close while we write
   const bool hasTunnel = request.Proxy && request.Proxy->HasTunnel(request.GetUri());
   if (hasTunnel && !IsSame(_tunnelLogin, request.Proxy->Credentials)) return false;
@@ -449,7 +457,8 @@ ResponseReaderPtr HttpConnection::ExchangeOnKept(const HttpRequestPtr& request, 
     CheckIsWanted();
     const TcpSocketClient::Traffic now = _client->GetTraffic();
     if (now.Acknowledged == _idleTraffic.Acknowledged && now.Received != _idleTraffic.Received) return nullptr;
-    if (idle > 1) shortestPatience = std::min<double>(shortestPatience, idle);
+    std::atomic<double>& patience = ShortestPatience(ServerAddress());
+    if (idle > 1) patience = std::min<double>(patience, idle);
     throw;
   }
 }

@@ -169,7 +169,6 @@ void HttpConnectionBase::RecycleNow() {
   _state = ConnectionState::Free;
   if (_currentRequest) _currentRequest->Work().Dispose();
   _currentRequest.reset();
-  HttpLibraryManager::OnConnectionRecycled(shared_from_this());
 }
 
 }  // namespace net

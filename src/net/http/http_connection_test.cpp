@@ -117,15 +117,23 @@ TEST_F(HttpTest, LearnsHowSoonAServerHangsUp) {
     if (client.ReadRequest()) client.Send(Answer(200, "ok"));
     client.ReadRequest();  // and never answers
   });
+  TestServer patient([](TestConnection& client) {
+    while (client.ReadRequest()) client.Send(Answer(200, "ok"));
+  });
+  const auto post = [](const TestServer& to) {
+    return Outcome(*Get(to.Address(), [](HttpRequest& request) {
+      request.MethodType = HttpMethod::Post;
+      request.DisableRetry = true;
+    }));
+  };
   std::vector<std::string> outcomes;
   for (int i = 0; i < 4; ++i) {
     engine::Clock::Advance(engine::TimeSpan::FromSeconds(5));
-    outcomes.push_back(Outcome(*Get(server.Address(), [](HttpRequest& request) {
-      request.MethodType = HttpMethod::Post;
-      request.DisableRetry = true;
-    })));
+    outcomes.push_back(post(server));
+    post(patient);
   }
   EXPECT_THAT(outcomes, ElementsAre("200 ok", StartsWith("error"), "200 ok", "200 ok"));
+  EXPECT_EQ(patient.ConnectionCount(), 1);
   engine::Clock::Unfreeze();
 }
 

@@ -49,14 +49,13 @@ struct Manager {
   std::map<std::string, ConnectionList> connections;  // by server; contains every connection
   ConnectionList active;                              // have had a request since they were last free
   ConnectionList free;
-  ConnectionList recycled;  // finished, but not moved from `active` to `free` yet
-  ConnectionList unread;    // active ones whose request was sent without a worker
   std::vector<Waiting> queue;
   bool isCallingCallbacks = false;
   bool isWatched = false;  // by WatchUnread
   bool isVisited = false;  // since the last check by WatchUnread
 
   void Visit();
+  ConnectionList Unread() const;  // active ones whose request was sent without a worker
   std::vector<int> UnreadSockets();
   void ReadAnswers();
   void WatchUnread();
@@ -67,7 +66,7 @@ struct Manager {
   void EndOverdue();
   void Update(HttpConnectionBase& connection);
   void Finish(HttpConnectionBase& connection);
-  void MoveRecycled();
+  void MoveFree();
   void RemoveIdle();
   void SendQueued();
 };
@@ -125,7 +124,6 @@ bool Manager::Dispatch(const Waiting& waiting) {
   if (!Contains(active, connection)) active.push_back(connection);
   std::erase(free, connection);
   if (!connection->HasUnreadAnswer()) return true;
-  unread.push_back(connection);
   news.Interrupt();
   if (!std::exchange(isWatched, true)) ThreadPool::Run([this] { WatchUnread(); });
   return true;
@@ -151,25 +149,27 @@ ConnectionPtr Manager::FindOrCreateFreeConnection(const Waiting& waiting) {
   return connection;
 }
 
+ConnectionList Manager::Unread() const {
+  ConnectionList unread;
+  std::ranges::copy_if(active, std::back_inserter(unread), &HttpConnectionBase::HasUnreadAnswer,
+                       &ConnectionPtr::operator*);
+  return unread;
+}
+
 std::vector<int> Manager::UnreadSockets() {
   const std::lock_guard guard(lock);
-  std::vector<int> sockets(unread.size());
-  std::ranges::transform(unread, sockets.begin(), [](const ConnectionPtr& connection) { return connection->Socket(); });
+  std::vector<int> sockets;
+  for (const ConnectionPtr& connection : Unread()) sockets.push_back(connection->Socket());
   return sockets;
 }
 
 void Manager::ReadAnswers() {
-  if (unread.empty()) return;
+  const ConnectionList unread = Unread();
   std::vector<pollfd> sockets;
   for (const ConnectionPtr& connection : unread) sockets.push_back({connection->Socket(), POLLIN, 0});
-  if (poll(sockets.data(), sockets.size(), 0) <= 0) return;
-  const ConnectionList all = std::exchange(unread, {});
-  for (std::size_t i = 0; i < all.size(); ++i) {
-    if (sockets[i].revents == 0) {
-      unread.push_back(all[i]);
-    } else {
-      all[i]->ReadAnswer();
-    }
+  if (sockets.empty() || poll(sockets.data(), sockets.size(), 0) <= 0) return;
+  for (std::size_t i = 0; i < unread.size(); ++i) {
+    if (sockets[i].revents != 0) unread[i]->ReadAnswer();
   }
 }
 
@@ -178,12 +178,13 @@ void Manager::WatchUnread() {
   while (true) {
     std::this_thread::sleep_for(MaxAbsence);
     const std::lock_guard guard(lock);
+    const ConnectionList unread = Unread();
     if (unread.empty()) {
       isWatched = false;
       return;
     }
     if (std::exchange(isVisited, false) || news.HasWaiters()) continue;
-    for (const ConnectionPtr& connection : std::exchange(unread, {})) connection->ReadAnswer();
+    for (const ConnectionPtr& connection : unread) connection->ReadAnswer();
     news.Set();
   }
 }
@@ -192,7 +193,7 @@ void Manager::Visit() {
   isVisited = true;
   ReadAnswers();
   CallCallbacks();
-  MoveRecycled();
+  MoveFree();
   RemoveIdle();
   SendQueued();
 }
@@ -286,12 +287,11 @@ void Manager::Finish(HttpConnectionBase& connection) {
   connection.Recycle();
 }
 
-void Manager::MoveRecycled() {
-  for (const ConnectionPtr& connection : std::exchange(recycled, {})) {
-    if (!connection->IsFree()) continue;  // already serving another request
-    std::erase(active, connection);
-    free.push_back(connection);
-  }
+void Manager::MoveFree() {
+  const auto isBusy = [](const ConnectionPtr& connection) { return !connection->IsFree(); };
+  const auto done = std::ranges::stable_partition(active, isBusy);
+  free.insert(free.end(), done.begin(), done.end());
+  active.erase(done.begin(), done.end());
 }
 
 void Manager::RemoveIdle() {
@@ -439,7 +439,8 @@ LibraryStatistics HttpLibraryManager::GetStatistics(StatisticsQuery query) {
     for (const auto& [key, list] : manager.connections) result.Connections += static_cast<int>(list.size());
     result.ActiveConnections = static_cast<int>(manager.active.size());
     result.FreeConnections = static_cast<int>(manager.free.size());
-    result.RecycledConnections = static_cast<int>(manager.recycled.size());
+    result.RecycledConnections =
+        static_cast<int>(std::ranges::count_if(manager.active, &HttpConnectionBase::IsFree, &ConnectionPtr::operator*));
     result.RequestsInQueue = static_cast<int>(manager.queue.size());
   }
   if (has(StatisticsQuery::Cache)) {
@@ -469,11 +470,6 @@ bool HttpLibraryManager::RemoveFromQueue(const HttpRequest& request) {
   const std::lock_guard guard(Locker());
   return std::erase_if(TheManager().queue, [&](const Waiting& waiting) { return waiting.request.get() == &request; }) >
          0;
-}
-
-void HttpLibraryManager::OnConnectionRecycled(std::shared_ptr<HttpConnectionBase> connection) {
-  const std::lock_guard guard(Locker());
-  TheManager().recycled.push_back(std::move(connection));
 }
 
 void HttpLibraryManager::Reset() {

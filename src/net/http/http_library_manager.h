@@ -49,12 +49,10 @@ class HttpLibraryManager : public HttpSettings {
   static void Reset();  // for tests: aborts all requests and restores the initial settings, cookies and cache
 
  private:
-  friend class HttpConnectionBase;
   friend class HttpRequest;
 
   static std::shared_ptr<HttpConnectionBase> FindConnectionForRequest(const HttpRequest& request);
   static bool RemoveFromQueue(const HttpRequest& request);
-  static void OnConnectionRecycled(std::shared_ptr<HttpConnectionBase> connection);
 };
 
 }  // namespace net

@@ -39,10 +39,11 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   void Abort();  // throws if the library is busy for 100 ms; the request then continues
   bool MoveNext() const { return State() < RequestState::Finished; }  // for polling
 
-  // Throws ArgumentError for a name or value that could inject another header. Names are case-sensitive.
+  // Throws ArgumentError for a name or value that could inject another header. Names are case-sensitive, except in
+  // HasHeader: the library adds none of its headers that is already there.
   void SetHeader(std::string_view name, std::string value);
   void AddHeader(std::string_view name, std::string value);
-  bool HasHeader(std::string_view name) const { return _headers.Find(name); }
+  bool HasHeader(std::string_view name) const { return _headers.HasInAnyCase(name); }
   bool RemoveHeader(std::string_view name) { return _headers.Remove(name); }
   void SetRangeHeader(std::int64_t start);  // requests the bytes from `start` to the end
   const HeaderTable& Headers() const { return _headers; }

@@ -24,10 +24,10 @@ TEST_F(HttpTest, WritesTheCallersHeadersFirstAndFillsInTheRest) {
   request.AddHeader("X-A", "1");
   request.AddHeader("X-A", "\xc3\xa4");
   request.SetHeader("X-Empty", "");
-  request.SetHeader("User-Agent", "me");
+  request.SetHeader("user-agent", "me");
   request.OnBeforeHeaderSend = [](HttpRequest& r) { r.SetHeader("X-Late", "2"); };
   const std::string expected =
-      "GET /b%20c?d HTTP/1.1\r\nX-A: 1\r\nX-A: ä\r\nUser-Agent: me\r\nHost: a.test:8080\r\n"
+      "GET /b%20c?d HTTP/1.1\r\nX-A: 1\r\nX-A: ä\r\nuser-agent: me\r\nHost: a.test:8080\r\n"
       "Accept-Encoding: gzip, deflate\r\nConnection: keep-alive\r\nTE: identity\r\nContent-Length: 0\r\nX-Late: "
       "2\r\n\r\n";
   EXPECT_EQ(Written(request), expected);

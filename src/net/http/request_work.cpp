@@ -157,6 +157,11 @@ std::optional<std::string> RequestWork::AskerOf(const HttpResponse& response) co
   };
   if (!own("authorization").empty()) return std::nullopt;
   std::string asker = _request.Credentials && HasOwnOrigin() ? _request.Credentials->UserName + "\n" : "";
+  // Others may not trust the server that this request accepts.
+  const bool hasOwnTrust = _request.UseTlsLibrary
+                               ? _request.CertificateVerifier != HttpLibraryManager::DefaultRequestCertificateVerifier()
+                               : !_request.CertificateValidation.empty();
+  if (hasOwnTrust) asker += "with its own trust\n";
   const auto* const vary = response.GetHeaderValues("vary");
   const std::string fields = vary ? fmt::format("{}", fmt::join(*vary, ",")) : "";
   for (const std::string_view part : engine::Split(fields, ',')) {

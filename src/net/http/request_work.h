@@ -62,8 +62,8 @@ class RequestWork {
 
   bool MayUseCache() const;
   // A stored response may only serve requests that would get the same one from the server: it may depend on the login,
-  // and on the headers listed in Vary. This returns a string that identifies all of those, or nothing if the response
-  // cannot be shared.
+  // on the headers listed in Vary, and on whom the request trusts. This returns a string that identifies all of those,
+  // or nothing if the response cannot be shared.
   std::optional<std::string> AskerOf(const HttpResponse& response) const;
   bool HasOwnOrigin() const { return _request.GetUri().Origin() == _request.Uri.Origin(); }  // not redirected elsewhere
   bool IsReadByProxy() const;  // false if it goes through a tunnel or TLS, which the proxy only forwards

@@ -4,6 +4,7 @@
 
 #include "engine/base/clock.h"
 #include "net/http/credentials.h"
+#include "net/http/http_tls_client.h"
 #include "net/http/testing.h"
 #include "net/io/thread_pool.h"
 
@@ -124,6 +125,14 @@ TEST_F(CacheTest, ServesOnlyPlainGets) {
   EXPECT_EQ(Ask("/?a"), "200 4");
   EXPECT_EQ(Ask("/#b"), "200 1");
   EXPECT_EQ(Ask("/", [](auto& r) { r.MethodType = HttpMethod::Post; }), "200 5");
+}
+
+TEST_F(CacheTest, AnswersNobodyWhoMayNotTrustTheServer) {
+  _headers = {"Cache-Control: max-age=60"};
+  const auto trustOthers = [](auto& r) { r.CertificateVerifier = std::make_shared<DefaultCertificateVerifier>(); };
+  EXPECT_EQ(Ask("/", trustOthers), "200 1");
+  EXPECT_EQ(Ask("/", trustOthers), "200 1");
+  EXPECT_EQ(Ask(), "200 2");
 }
 
 TEST_F(CacheTest, AnswersNobodyWithWhatIsForOthers) {

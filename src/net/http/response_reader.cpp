@@ -152,8 +152,9 @@ void ResponseReader::ReadHeaders(Stream& stream) {
   }
 }
 
-std::string ResponseReader::ReadTo(Stream& stream, char terminator) {
-  return ReadToken(stream, terminator, terminator).text;
+void ResponseReader::ReadChunkEnd(Stream& stream) {
+  const bool isEnd = ReadToken(stream, '\n', '\n').text.empty();
+  if (!isEnd) throw engine::FormatError("a chunk is longer than its length says");
 }
 
 std::int64_t ResponseReader::ReadChunkLength(Stream& stream) {
@@ -193,7 +194,7 @@ void ResponseReader::ReadBody(HttpRequest& request) {
     while (const std::int64_t chunk = ReadChunkLength(*_stream)) {
       if (total <= 0) request.DownloadLength += chunk;
       body.Read(*_stream, chunk);
-      if (!ReadTo(*_stream, '\n').empty()) throw engine::FormatError("a chunk is longer than its length says");
+      ReadChunkEnd(*_stream);
     }
     ReadHeaders(*_stream);
     return body.Finish();

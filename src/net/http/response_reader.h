@@ -41,7 +41,7 @@ class ResponseReader : public HttpResponse, public std::enable_shared_from_this<
   bool IsStopped() const { return _isStopped; }  // the request was aborted
   void ReadHeaders(Stream& stream);
   bool IsChunked() const;  // throws for a transfer encoding that we did not request
-  static std::string ReadTo(Stream& stream, char terminator);
+  static void ReadChunkEnd(Stream& stream);
   static std::int64_t ReadChunkLength(Stream& stream);
 
  private:

@@ -48,7 +48,7 @@ void EventStreamResponse::ReadLoop(Stream& input) {
   // Anything after the last chunk is irrelevant, because the connection closes with the stream.
   while (const std::int64_t length = ReadChunkLength(input)) {
     if (!ReadPart(input, length, parser)) throw HttpErrors::ServerClosedStream();
-    ReadTo(input, '\n');
+    ReadChunkEnd(input);
   }
 }
 

@@ -112,6 +112,7 @@ void ServerSentEventSource::Close() {
   const auto self = shared_from_this();
   if (_state == EventSourceState::Closing || _state == EventSourceState::Closed) return;
   const bool hasRequest = _state == EventSourceState::Connecting || _state == EventSourceState::Open;
+  if (_state == EventSourceState::Open) _sentAt.reset();  // nothing has failed: Open may connect at once
   SetState(EventSourceState::Closing);
   if (!hasRequest) return FinishClosing();
   Request->Abort();  // its callback finishes closing

@@ -38,15 +38,15 @@ OutgoingFrame::OutgoingFrame(FrameOpcode opcode, ByteView payload)
     : HeaderByte(static_cast<std::uint8_t>(FinalBit | static_cast<std::uint8_t>(opcode))),
       Payload(payload.begin(), payload.end()) {}
 
-std::vector<OutgoingFrame> OutgoingFrame::Split(std::size_t most) && {
+std::vector<OutgoingFrame> OutgoingFrame::Split(std::size_t maxLength) && {
   std::vector<OutgoingFrame> frames;
-  if (Payload.size() <= most) {
+  if (Payload.size() <= maxLength) {
     frames.push_back(std::move(*this));
     return frames;
   }
   ByteView rest = Payload;
   do {
-    const ByteView piece = rest.first(std::min(most, rest.size()));
+    const ByteView piece = rest.first(std::min(maxLength, rest.size()));
     rest = rest.subspan(piece.size());
     OutgoingFrame& frame = frames.emplace_back(FrameOpcode::Continuation, piece);
     // Only the first frame carries the type of the message.

@@ -26,8 +26,8 @@ struct OutgoingFrame {
   OutgoingFrame(FrameOpcode opcode, ByteView payload);
 
   FrameOpcode Opcode() const { return static_cast<FrameOpcode>(HeaderByte & 0x0F); }
-  std::vector<OutgoingFrame> Split(std::size_t most) &&;  // into payloads of at most this size
-  void WriteTo(Stream& stream);                           // only once, because it masks the payload in place
+  std::vector<OutgoingFrame> Split(std::size_t maxLength) &&;  // into payloads of at most this size
+  void WriteTo(Stream& stream);                                // only once, because it masks the payload in place
 
   std::uint8_t HeaderByte;
   Bytes Payload;

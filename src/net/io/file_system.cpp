@@ -156,8 +156,9 @@ void FileSystemService::Save(const std::string& path, const std::function<void(S
 void LocalFileSystemService::CreateDirectory(const std::string& path) {
   LogVerbose("create folder {}", path);
   std::error_code error;
-  std::filesystem::create_directories(path, error);
+  const bool isNew = std::filesystem::create_directories(path, error);
   if (error) Fail(path, "cannot be created", error.value());
+  if (isNew) chmod(path.c_str(), S_IRWXU);  // other users could read the names in it, and lock it
 }
 
 bool LocalFileSystemService::DirectoryExists(const std::string& path) {

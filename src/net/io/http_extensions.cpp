@@ -174,7 +174,7 @@ engine::DateTime HttpExtensions::ToDateTime(std::string_view text, engine::DateT
 
 std::string_view HttpExtensions::Loggable(std::string_view header, std::string_view value) {
   const std::string name = ToLower(header);
-  for (const std::string_view secret : {"auth", "cookie", "key", "token", "secret", "password"}) {
+  for (const std::string_view secret : {"auth", "cookie", "key", "token", "secret", "password", "referer"}) {
     if (name.find(secret) != name.npos) return "***";
   }
   return value;

@@ -77,6 +77,7 @@ TEST(HttpExtensions, KeepsSecretsOutOfTheLog) {
   EXPECT_EQ(HttpExtensions::Loggable("proxy-authorization", "Basic eDp5"), "***");
   EXPECT_EQ(HttpExtensions::Loggable("Set-Cookie", "id=1"), "***");
   EXPECT_EQ(HttpExtensions::Loggable("X-Api-Key", "1234"), "***");
+  EXPECT_EQ(HttpExtensions::Loggable("Referer", "https://a.test/?code=1234"), "***");
   EXPECT_EQ(HttpExtensions::Loggable("Host", "a.test"), "a.test");
 }
 

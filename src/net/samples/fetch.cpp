@@ -1,7 +1,7 @@
 // Fetches a page and prints it:
 //
 //   fetch https://a.test/
-//   FETCH_PASSWORD=secret fetch https://a.test/ --login ada --proxy http://proxy.test:8080 --cache /tmp/pages
+//   FETCH_PASSWORD=secret fetch https://a.test/ --login ada --proxy http://proxy.test:8080 --cache pages
 #include <cstdio>
 #include <cstdlib>
 #include <map>

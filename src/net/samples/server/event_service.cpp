@@ -41,11 +41,11 @@ void EventService::Remove(const std::string& id) {
 
 // Polling clients may disconnect between two polls without notice.
 void EventService::RemoveSilent() {
-  constexpr auto Longest = std::chrono::seconds(45);  // clients ping more often
+  constexpr auto MaxSilence = std::chrono::seconds(45);  // clients ping more often
   std::vector<std::string> silent;
   for (const Client& client : _clients) {
     const bool isListening = client.socket || client.poll;
-    if (!isListening && std::chrono::steady_clock::now() - client.lastHeard > Longest) silent.push_back(client.id);
+    if (!isListening && std::chrono::steady_clock::now() - client.lastHeard > MaxSilence) silent.push_back(client.id);
   }
   for (const std::string& id : silent) Remove(id);
 }

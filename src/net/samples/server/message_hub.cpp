@@ -26,9 +26,9 @@ Value Run(const std::string& method, const ValueList& arguments) {
 }
 
 ValueList ListItems(const std::string& method, const ValueList& arguments) {
-  constexpr int Most = 1000;
+  constexpr int MaxCount = 1000;
   ValueList items;
-  const int count = std::min(arguments.at(0).ToInt32(), Most), first = arguments.at(1).ToInt32();
+  const int count = std::min(arguments.at(0).ToInt32(), MaxCount), first = arguments.at(1).ToInt32();
   for (int i = 0; i < count; ++i) {
     items.push_back(method == "People" ? Person("Number " + std::to_string(first + i), i) : Value(first + i));
   }
