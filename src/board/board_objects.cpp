@@ -69,13 +69,13 @@ void StatBoardObject::Report(Vec2Int cell, ProgressModel& progress, BoardChangeL
 // --- A flag
 
 void FlagBoardObject::OnInitialized() {
-  constexpr int Least = 5;
+  constexpr int MinAmount = 5;
   BoardObjectBase::OnInitialized();
   foundation::ParamSet spec{foundation::EditorKind::IntRange};
-  ParamWriter::SetInt(spec, MinKey, Least);
+  ParamWriter::SetInt(spec, MinKey, MinAmount);
   ParamWriter::SetInt(spec, StepKey, 5);
   ParamWriter::SetInt(spec, MaxKey, 300);
-  _amount = &AddParamDefinition<foundation::IntParamDefinition>("amount", std::to_string(Least), std::move(spec));
+  _amount = &AddParamDefinition<foundation::IntParamDefinition>("amount", std::to_string(MinAmount), std::move(spec));
 }
 
 bool FlagBoardObject::IsDone(ProgressModel& progress) const { return progress.EnsureFlag(GetId()).IsSet; }

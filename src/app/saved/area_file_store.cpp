@@ -8,7 +8,6 @@
 #include "engine/base/errors.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
-#include "engine/crypto/crypto.h"
 #include "engine/data/json.h"
 
 namespace app {
@@ -34,9 +33,10 @@ std::string MakeFolder(const char* name) {
 // Absent if there is no such file.
 std::optional<std::string> ReadFile(const std::string& path) {
   if (!Files::Exists(path)) return std::nullopt;
-  std::error_code error;  // set for a folder, which cannot be read either
+  std::error_code error;
   const auto size = std::filesystem::file_size(path, error);
-  if (!error && size > MaxBytes) throw engine::FormatError("the file is too large");
+  if (error) throw engine::IoError(error.message());  // not a regular file: reading a pipe or a device may never end
+  if (size > MaxBytes) throw engine::FormatError("the file is too large");
   return Files::Read(path);
 }
 
@@ -82,13 +82,6 @@ void WriteAll(const std::map<std::string, std::function<void()>>& writes) {
       Log::Error("taking in the level {}: {}", path, error.what());
     }
   }
-}
-
-// The id for a changed copy of a level: the same copy always gets the same one.
-std::string IdOfChanged(const std::string& id, const std::string& cells) {
-  std::string text = engine::ToHex(engine::Hash(engine::HashKind::Md5, id + cells));
-  for (const std::size_t at : {8, 13, 18, 23}) text.insert(at, 1, '-');
-  return text;
 }
 
 std::optional<AreaRecord> ParseRecord(const LevelFiles& level) {
@@ -163,7 +156,7 @@ engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string n
     while (!isKnown && Files::Exists(AreaPath(area->GetId()))) {
       const auto known = co_await LoadArea(area->GetId(), false);
       isKnown = known && engine::ToJson(*known->Cells) == cells;
-      if (!isKnown) area->Record.Id = IdOfChanged(area->GetId(), cells);
+      if (!isKnown) area->Record.Id = DeriveId(area->GetId(), cells);
     }
     if (area->GetId() != id) (*renamed)[id] = area->GetId();
     if (isKnown) {

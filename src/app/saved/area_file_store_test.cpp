@@ -191,6 +191,7 @@ TEST_F(AreaTest, OneWrongFileHidesNoLevel) {
   Files::Delete(folder.Path() + "/levels/two.info");
   Files::CreateFolder(folder.Path() + "/levels/two.info");
   Files::Write(LevelFile("shared"), engine::ToJson(*MakeArea(std::string(99, '/'))));  // no file can have this name
+  std::filesystem::create_symlink("/dev/zero", LevelFile("endless"));
   EXPECT_EQ(Result(store.ListAreas()).size(), 3u);
   EXPECT_THAT(log.Texts(), testing::Contains(HasSubstr("\"bad\"")));
 }

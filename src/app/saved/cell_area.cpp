@@ -6,11 +6,13 @@
 
 #include "app/content/tile_content_library.h"
 #include "app/saved/area_loader.h"
+#include "app/saved/player_settings.h"
 #include "app/texts/localization.h"
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "engine/base/random.h"
 #include "engine/base/unicode.h"
+#include "engine/crypto/crypto.h"
 #include "engine/data/json.h"
 
 namespace app {
@@ -19,6 +21,13 @@ std::string LevelConfigKey::Write(const engine::Ref<TileContentLibrary>& config)
 void LevelConfigKey::Read(const std::string& key, engine::Ref<TileContentLibrary>& config) {
   config = LevelLookCatalog::FindByKey(key);
 }
+
+std::string DeriveId(const std::string& id, const std::string& cells) {
+  std::string text = engine::ToHex(engine::Hash(engine::HashKind::Md5, id + cells));
+  for (const std::size_t at : {8, 13, 18, 23}) text.insert(at, 1, '-');
+  return text;
+}
+std::string IdOfOwnCopy(const std::string& id) { return DeriveId(id, PlayerIdProvider::GetOrCreateId()); }
 
 AreaRecord::AreaRecord(std::string id, engine::Vec2Int size, engine::Ref<TileContentLibrary> config, std::string name)
     : Id(std::move(id)), Size(size), Name(std::move(name)), CreatedAt(engine::Clock::UtcNow()), Config(config) {}

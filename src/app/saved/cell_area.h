@@ -27,6 +27,10 @@ struct LevelConfigKey {
   static void Read(const std::string& key, engine::Ref<TileContentLibrary>& config);  // null if unknown
 };
 
+// The same copy always gets the same id: friends who receive it again keep their progress.
+std::string DeriveId(const std::string& id, const std::string& cells);  // for a changed level
+std::string IdOfOwnCopy(const std::string& id);  // for what this player makes of a level or map of the game
+
 struct AreaRecord {
   AreaRecord() = default;
   AreaRecord(std::string id, engine::Vec2Int size, engine::Ref<TileContentLibrary> config, std::string name = {});

@@ -81,9 +81,9 @@ void EditHistory::Begin(const std::string& name, std::string state) {
 }
 
 void EditHistory::Add(std::string state) {
-  constexpr std::size_t Longest = 100;
+  constexpr std::size_t MaxSteps = 100;
   if (!_steps.empty() && _steps.back() == state) return;
-  if (_steps.size() == Longest) _steps.erase(_steps.begin());
+  if (_steps.size() == MaxSteps) _steps.erase(_steps.begin());
   _steps.push_back(std::move(state));
   CanStepBack.Set(_steps.size() > 1);
   KeepLast();
@@ -98,22 +98,22 @@ std::optional<std::string> EditHistory::StepBack() {
 }
 
 void EditHistory::MarkSaved(const std::string& name) {
-  Keep(std::nullopt);
+  Keep(_name, std::nullopt);
   _name = name;
   if (!_steps.empty()) _saved = _steps.back();
 }
 
 void EditHistory::GiveUp() {
-  Keep(std::nullopt);
+  Keep(_name, std::nullopt);
   _isDraft = false;
   _steps.clear();
   CanStepBack.Set(false);
 }
 
-void EditHistory::Keep(std::optional<std::string> draft) {
-  if (_name.empty()) return;
+void EditHistory::Keep(const std::string& name, std::optional<std::string> draft) {
+  if (name.empty()) return;
   const std::lock_guard guard(unwritten.lock);
-  unwritten.drafts[PathOf(_name)] = std::move(draft);
+  unwritten.drafts[PathOf(name)] = std::move(draft);
   if (!std::exchange(unwritten.isWriting, true)) engine::Run(engine::OnWorker(&WriteAll));
 }
 

@@ -34,14 +34,14 @@ class EditHistory {
   std::optional<std::string> StepBack();    // the state to show, if there is a step to undo
   void MarkSaved(const std::string& name);  // later changes belong to the draft of this name
   void GiveUp();                            // discards the draft and all steps
+  static void Keep(const std::string& name, std::optional<std::string> draft);    // absent: discards the draft
   bool HasChanged() const { return !_steps.empty() && _steps.back() != _saved; }  // since it was saved
 
   engine::Property<bool> CanStepBack;
 
  private:
   static bool ReadDraft(const std::string& name, const std::function<void(const std::string&)>& take);
-  void KeepLast() { Keep(HasChanged() ? std::optional(_steps.back()) : std::nullopt); }
-  void Keep(std::optional<std::string> draft);  // absent: deletes the draft
+  void KeepLast() { Keep(_name, HasChanged() ? std::optional(_steps.back()) : std::nullopt); }
 
   std::string _name;
   std::vector<std::string> _steps;

@@ -61,9 +61,9 @@ Task<std::optional<AreaChoice>> AreaListView::ChooseAsync(AreaLoader* loader) {
   co_return std::nullopt;
 }
 
-Task<AreaLoader*> AreaListView::FindLoaderAsync(std::string id) {
+Task<AreaListView::Area> AreaListView::FindSavedAsync(std::string id) {
   for (AreaLoader* const loader : _loaders) {
-    if (co_await loader->LoadArea(id, false)) co_return loader;
+    if (const Area saved = co_await loader->LoadArea(id, false)) co_return saved;
   }
   co_return nullptr;
 }

@@ -51,8 +51,7 @@ class AreaListView : public engine::Owner {
   ListRequests ListLocal, ListTutorial, ListProduction;
   foundation::ZerrelPairMap<Area, Area> EditRequests;
 
-  // Where a level is kept; null for one that was never saved.
-  engine::Task<app::AreaLoader*> FindLoaderAsync(std::string id);
+  engine::Task<Area> FindSavedAsync(std::string id);  // null if no level with this id was ever saved
 
  private:
   using ListItem = foundation::ZerrelPairItem<engine::Unit, std::optional<AreaChoice>>;

@@ -1,12 +1,15 @@
 #include "flow/steps/area_setup_step.h"
 
+#include <utility>
+
 #include "app/requests.h"
 #include "app/saved/area_loader.h"
+#include "app/saved/edit_history.h"
+#include "app/saved/progress_service.h"
 #include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
-#include "engine/crypto/crypto.h"
 #include "engine/data/json.h"
 #include "engine/streams/waits.h"
 #include "flow/area_context.h"
@@ -22,10 +25,11 @@ using foundation::SceneId;
 REGISTER_COMPONENT(AreaSetupStep);
 
 void AreaSetupStep::Construct(AreaSetupSignals& signals, AreaContext& areas, Named<app::AreaLoader, "Local"> ownMaps,
-                              PromptQueue& prompts, app::MessageService& messages) {
+                              app::LevelStateHolder& progress, PromptQueue& prompts, app::MessageService& messages) {
   _signals = &signals;
   _areas = &areas;
   _ownMaps = &*ownMaps;
+  _progress = &progress;
   _prompts = &prompts;
   _messages = &messages;
   signals.Return.Subscribe(UntilReset(), [this] { Model().RaiseSignal(SceneId::Menu); });
@@ -33,6 +37,8 @@ void AreaSetupStep::Construct(AreaSetupSignals& signals, AreaContext& areas, Nam
   signals.Ready.Take(1).Delay(Frames(4)).Subscribe(UntilReset(), [this] { Model().StepsReady.Set(true); });
   Run(OpenAsync());
 }
+
+std::string AreaSetupStep::DraftOf(const app::AreaLoader& maps) { return "map of " + maps.Key(); }
 
 Task<> AreaSetupStep::OpenAsync() {
   co_await Frames(1);  // by then, everything in the scene is constructed
@@ -45,7 +51,10 @@ Task<> AreaSetupStep::SaveAsync(Map map) {
   const bool isOfTheGame = !_areas->Loader->CanSave();
   if (isOfTheGame && !_isOwn && !co_await MayBecomeOwnAsync(app::MapConfigKey::Write(map->GetConfig()))) co_return;
   const bool isSaved = (!isOfTheGame || co_await CopyLevelsAsync(map)) && co_await _ownMaps->SaveEntry(map);
-  if (isSaved) _isOwn = true;
+  if (isSaved && isOfTheGame && !std::exchange(_isOwn, true)) {  // what belongs to the map before goes with it
+    _progress->ResetAll(_ownMaps->Key());
+    app::EditHistory::Keep(DraftOf(*_ownMaps), std::nullopt);
+  }
   if (isSaved) _signals->Saved.Publish();
   if (!isSaved) Log::Error("the map {} could not be saved", map->GetId());
   _messages->Show.Execute(Localization::Get(isSaved ? "editor.saved" : "editor.notSaved"));
@@ -66,32 +75,25 @@ Task<bool> AreaSetupStep::MayBecomeOwnAsync(std::string key) {
 
 Task<bool> AreaSetupStep::CopyLevelsAsync(Map map) {
   app::AreaLoader& game = *_areas->Loader;
-  std::string& id = _copies[map->GetId()];  // each remix has its own, or those of friends would share one progress
-  if (id.empty()) id = NewGuid();
-  map->Record.Id = id;
+  map->Record.Id = app::IdOfOwnCopy(map->GetId());
   for (const app::AreaRecord& level : co_await game.ListAreas()) {
     if (!map->LeadsTo(level.Id)) continue;
-    std::string& copy = _copies[level.Id];
-    if (copy.empty()) {
-      const auto own = (co_await game.LoadArea(level.Id, true))->Create(NewGuid(), level.GetName());
-      copy = co_await FindCopyAsync(own);
-      if (copy.empty() && !co_await _ownMaps->SaveArea(own)) co_return false;
-      if (copy.empty()) copy = own->GetId();
-    }
+    const std::string copy = co_await CopyLevelAsync(co_await game.LoadArea(level.Id, true));
+    if (copy.empty()) co_return false;
     map->Redirect(level.Id, copy);
   }
   co_return true;
 }
 
-// The copy made by an earlier remix, possibly before a restart. Empty if there is none, or if the player has changed
-// it.
-Task<std::string> AreaSetupStep::FindCopyAsync(std::shared_ptr<app::CellArea> level) {
-  for (const app::AreaRecord& own : co_await _ownMaps->ListAreas()) {
-    if (own.Name != level->Record.Name || own.Size != level->GetSize()) continue;
-    const auto known = co_await _ownMaps->LoadArea(own.Id, true);
-    if (known && ToJson(*known->Cells) == ToJson(*level->Cells)) co_return known->GetId();
+// An earlier remix may have made the copy. If the player has changed it, there is another one.
+Task<std::string> AreaSetupStep::CopyLevelAsync(std::shared_ptr<app::CellArea> level) {
+  const auto copy = level->Create(app::IdOfOwnCopy(level->GetId()), level->Record.GetName());
+  const std::string cells = ToJson(*copy->Cells);
+  while (const auto known = co_await _ownMaps->LoadArea(copy->GetId(), false)) {
+    if (ToJson(*known->Cells) == cells) co_return copy->GetId();
+    copy->Record.Id = app::DeriveId(copy->GetId(), cells);
   }
-  co_return "";
+  co_return co_await _ownMaps->SaveArea(copy) ? copy->GetId() : "";
 }
 
 }  // namespace flow

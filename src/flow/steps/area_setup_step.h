@@ -2,7 +2,7 @@
 // never changes: an edited one becomes the player's own.
 #pragma once
 
-#include <map>
+#include <memory>
 #include <string>
 
 #include "flow/steps/flow_step.h"
@@ -11,6 +11,7 @@
 namespace app {
 class AreaLoader;
 class CellArea;
+class LevelStateHolder;
 class MessageService;
 struct AreaEntry;
 }  // namespace app
@@ -24,7 +25,9 @@ class PromptQueue;
 class AreaSetupStep final : public FlowStep {
  public:
   void Construct(AreaSetupSignals& signals, AreaContext& areas, engine::Named<app::AreaLoader, "Local"> ownMaps,
-                 PromptQueue& prompts, app::MessageService& messages);
+                 app::LevelStateHolder& progress, PromptQueue& prompts, app::MessageService& messages);
+
+  static std::string DraftOf(const app::AreaLoader& maps);  // its name in the EditHistory
 
  private:
   using Map = std::shared_ptr<app::AreaEntry>;
@@ -35,16 +38,16 @@ class AreaSetupStep final : public FlowStep {
   engine::Task<bool> MayBecomeOwnAsync(std::string key);
   // Copies the levels to which a map of the game leads; from then on, the map leads to the copies.
   engine::Task<bool> CopyLevelsAsync(Map map);
-  engine::Task<std::string> FindCopyAsync(std::shared_ptr<app::CellArea> level);
+  engine::Task<std::string> CopyLevelAsync(std::shared_ptr<app::CellArea> level);  // returns its id, empty on failure
 
   AreaSetupSignals* _signals = nullptr;
   AreaContext* _areas = nullptr;
   app::AreaLoader* _ownMaps = nullptr;
+  app::LevelStateHolder* _progress = nullptr;
   PromptQueue* _prompts = nullptr;
   app::MessageService* _messages = nullptr;
   TurnQueue _saving;
-  bool _isOwn = false;                         // the game's map has become the player's
-  std::map<std::string, std::string> _copies;  // of the map and its levels, by their original ids
+  bool _isOwn = false;  // the game's map has become the player's
 };
 
 }  // namespace flow

@@ -91,10 +91,13 @@ Task<> AreaSwitchStep::BeginAsync() {
   _screen->ShowArea.Execute(open);
 }
 
-// A draft does not say where its level is kept.
+// A draft says neither where its level is kept nor what it is called.
 Task<AreaSwitchStep::Area> AreaSwitchStep::FindDraftAsync() {
   const Area draft = _history->FindDraft(Draft, &app::CellArea::Parse);
-  if (draft) draft->SetState(co_await _lists->FindLoaderAsync(draft->GetId()));
+  if (!draft) co_return nullptr;
+  const Area saved = co_await _lists->FindSavedAsync(draft->GetId());
+  draft->SetState(saved ? saved->GetState() : nullptr);
+  if (saved) draft->Record.Name = saved->Record.Name;
   co_return draft;
 }
 

@@ -2,6 +2,9 @@
 
 #include "app/content/content_loader.h"
 #include "app/saved/edit_history.h"
+#include "app/saved/progress_data_store.h"
+#include "app/saved/progress_service.h"
+#include "app/saved/save_settings.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
 #include "engine/assets/content.h"
@@ -51,6 +54,8 @@ struct StepsTest : testing::Test {
     container.Bind<StatusHolder>();
     container.Bind<AreaListView>();
     container.Bind<app::EditHistory>();
+    container.Bind<app::ProgressDataStore>();
+    container.Bind<app::LevelStateHolder>();
     flow.Signals.Subscribe(test, [this](SceneId scene) { asked.push_back(scene); });
     screen.ShowArea.Subscribe(test, [this](const auto& area) { shown.push_back(area ? area->GetId() : "none"); });
     maps.listed = {"cave"};
@@ -200,6 +205,17 @@ TEST_F(StepsTest, WhatSomebodyMakesOfTheGamesMapBecomesHis) {
   maps.Add("elsewhere");
   maps.listed = {"cave", "elsewhere"};
   const auto before = own.map;
+  const app::SaveSettings phrases;
+  app::ContentLoader config;
+  const app::MapCatalog configs({config});
+  const auto& progress = container.Get<app::LevelStateHolder>().Current();
+  container.Get<app::LevelStateHolder>().Start(config, "Local");
+  progress.Value()->AddCell({9, 9});
+  app::EditHistory::Keep("map of Local", "half of a map");
+  const auto findDraft = [] {
+    return app::EditHistory().FindDraft<std::string>(
+        "map of Local", [](std::string_view text) { return std::make_shared<std::string>(text); });
+  };
   auto& step = Begin<AreaSetupStep>();
 
   const auto answer = [&](int choice) {
@@ -209,8 +225,12 @@ TEST_F(StepsTest, WhatSomebodyMakesOfTheGamesMapBecomesHis) {
   };
   answer(app::PromptRequest::Declined);
   EXPECT_EQ(own.map, before);
+  EXPECT_TRUE(progress.Value()->OpenedCells.Contains({9, 9}));
+  EXPECT_TRUE(findDraft());
   answer(app::PromptRequest::Confirmed);
   EXPECT_EQ(own.map, remix);
+  EXPECT_FALSE(progress.Value()->OpenedCells.Contains({9, 9})) << "that was another map";
+  EXPECT_FALSE(findDraft());
   ASSERT_EQ(own.areas.size(), 1u) << "the level that it leads to comes along";
   const std::string copy = own.areas.begin()->first;
   EXPECT_NE(copy, "cave") << "what is found in one would be missing in the other";

@@ -12,7 +12,6 @@
 #include "engine/data/json.h"
 #include "engine/streams/combine.h"
 #include "engine/streams/waits.h"
-#include "flow/requests/prompt_queue.h"
 #include "flow/steps/area_switch_step.h"
 #include "screens/editors/area_list_entry.h"
 
@@ -30,17 +29,15 @@ using board::AreaResizeRequest;
 REGISTER_COMPONENT(AreaEditorController);
 
 void AreaEditorController::Construct(AreaEditorModel& editor, CatalogModel& catalog, board::TileWorldSignals& level,
-                                     flow::AreaScreenSignals& screen, flow::PromptQueue& prompts,
-                                     world::EntitySpawner& spawner, AreaExporter& exporter, app::EditHistory& history,
-                                     foundation::RectModel& cameraBounds, world::LightRegistry* lights) {
+                                     flow::AreaScreenSignals& screen, world::EntitySpawner& spawner,
+                                     AreaExporter& exporter, foundation::RectModel& cameraBounds,
+                                     world::LightRegistry* lights) {
   _editor = &editor;
   _catalog = &catalog;
   _level = &level;
   _screen = &screen;
-  _prompts = &prompts;
   _spawner = &spawner;
   _exporter = &exporter;
-  _history = &history;
   _cameraBounds = &cameraBounds;
   if (lights) lights->SetDark(Color::FromHex(0xd0d4e6));  // light enough to build, dark enough to see lamps
   BindLevel();
@@ -75,10 +72,7 @@ void AreaEditorController::BindLevel() {
 void AreaEditorController::BindCommands() {
   _editor->ShowLabels.Changes().Subscribe(*this, [this](bool isShown) { ShowCellLabels(isShown); });
   _editor->Brush.Changes().Subscribe(*this, [] { HapticFeedback::PlaySuccess(); });
-  _editor->LeaveCommand.Subscribe(*this, [this] { Run(LeaveAsync()); });
   _editor->CopyAreaCommand.Subscribe(*this, [this] { Run(TryAsync()); });
-  _editor->CanStepBack.Follow(*this, _history->CanStepBack);
-  _editor->StepBackCommand.Subscribe(*this, [this] { StepBack(); });
   _editor->ShareCommand.Subscribe(*this, [this] {
     RequestArea({}, [this](const Area& area) {
       if (area->Record.Name.empty()) area->Record.Name = Localization::Get("editor.new");  // not saved yet
@@ -121,7 +115,7 @@ Task<> AreaEditorController::OpenAreaAsync(Scope& /*opening*/, Area area) {
   } catch (...) {
     Log::Exception(std::current_exception(), "opening the level " + area->GetLabel());
     Say("editor.cannotOpen");
-    _history->GiveUp();  // so that the next level opened does not continue it
+    History().GiveUp();  // so that the next level opened does not continue it
     _screen->Restart.Execute();
     co_return;
   }
@@ -133,14 +127,7 @@ Task<> AreaEditorController::OpenAreaAsync(Scope& /*opening*/, Area area) {
   _level->Load.Execute({area});
 }
 
-Task<> AreaEditorController::LeaveAsync() {
-  if (_history->HasChanged()) {
-    const int answer = co_await _prompts->Enqueue(PromptRequest::CreateWarning(
-        Localization::Get("editor.leave"), Localization::Get("editor.leaveYes"), Localization::Get("editor.leaveNo")));
-    if (answer != PromptRequest::Confirmed) co_return;
-  }
-  _history->GiveUp();
-  _remembered.clear();
+void AreaEditorController::Leave() {
   _editor->State.Set(EditorState::Inactive);
   _cameraBounds->Value.Set({});  // the next level is shown from its middle
   _screen->Restart.Execute();
@@ -151,10 +138,11 @@ Task<> AreaEditorController::LeaveAsync() {
 Task<> AreaEditorController::TryAsync() {
   const std::string missing = FindMissing();
   if (!missing.empty()) {
-    const int answer = co_await _prompts->Enqueue(PromptRequest::CreateTwoChoice(
+    const int answer = co_await Prompts().Enqueue(PromptRequest::CreateTwoChoice(
         missing, Localization::Get("editor.tryAnyway"), Localization::Get("editor.buildOn")));
     if (answer != PromptRequest::Confirmed) co_return;
   }
+  OnChanged();  // a thing that was put back is the last one now: the steps must end with what is played
   RequestArea({}, [this](const Area& area) {
     area->IsPending = true;
     _screen->Copy.Execute(area);
@@ -174,22 +162,16 @@ std::string AreaEditorController::FindMissing() const {
 
 void AreaEditorController::OnChanged() {
   RequestArea({}, [this](const Area& area) {
-    area->Record.CreatedAt = {};  // the time of the copy alone is not a change
-    std::string state = ToJson(*area);
-    if (std::exchange(_remembered, area->GetId()) == area->GetId()) {
-      _history->Add(std::move(state));
-    } else {
-      _history->Begin(flow::AreaSwitchStep::Draft, std::move(state));
-      if (_history->HasChanged()) SayRestored();
-    }
+    area->Record.CreatedAt = {};  // that a level was saved, or got its name, is not a step
+    area->Record.Name.clear();
+    Remember(area->GetId(), flow::AreaSwitchStep::Draft, ToJson(*area));
   });
 }
 
-void AreaEditorController::StepBack() {
-  const auto before = _history->StepBack();
-  if (!before) return;
-  const Area area = CellArea::Parse(*before);
+void AreaEditorController::ShowAgain(const std::string& state) {
+  const Area area = CellArea::Parse(state);
   area->Record.State = _open.State;
+  area->Record.Name = _open.Name;
   const EditorState doing = _editor->State.Value();
   _level->Built.Take(1).Subscribe(*this, [this, doing] { _editor->State.Set(doing); });
   _screen->ShowArea.Execute(area);

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "app/pools/pool_settings.h"
-#include "app/saved/edit_history.h"
 #include "board/tile_world_signals.h"
 #include "flow/screen_signals.h"
 #include "foundation/models/rect_model.h"
@@ -14,10 +13,6 @@
 #include "screens/editors/placement_editor.h"
 #include "world/light/light_registry.h"
 #include "world/placing/entity_spawner.h"
-
-namespace flow {
-class PromptQueue;
-}
 
 namespace ui {
 
@@ -31,9 +26,8 @@ class AreaEditorController final : public PlacementEditor {
   }
 
   void Construct(AreaEditorModel& editor, CatalogModel& catalog, board::TileWorldSignals& level,
-                 flow::AreaScreenSignals& screen, flow::PromptQueue& prompts, world::EntitySpawner& spawner,
-                 AreaExporter& exporter, app::EditHistory& history, foundation::RectModel& cameraBounds,
-                 world::LightRegistry* lights);
+                 flow::AreaScreenSignals& screen, world::EntitySpawner& spawner, AreaExporter& exporter,
+                 foundation::RectModel& cameraBounds, world::LightRegistry* lights);
   void OnDestroy() override;
 
   static std::shared_ptr<app::CellArea> CreateArea(const app::AreaRecord& record);  // an empty one
@@ -46,11 +40,11 @@ class AreaEditorController final : public PlacementEditor {
   void Paint(engine::Vec2Int cell);
   engine::Task<> OpenAreaAsync(engine::Scope& opening, Area area);
   void RequestArea(const board::AreaResizeRequest& request, std::function<void(const Area&)> use);
-  engine::Task<> LeaveAsync();
   engine::Task<> TryAsync();
   std::string FindMissing() const;  // the text that says what is missing, or nothing
   void OnChanged() override;
-  void StepBack();
+  void ShowAgain(const std::string& state) override;
+  void Leave() override;
   void ShowCellLabels(bool isShown);
 
   Entity Spawn(const app::PlacedObjectRecord& record) override;
@@ -69,14 +63,11 @@ class AreaEditorController final : public PlacementEditor {
   CatalogModel* _catalog = nullptr;
   board::TileWorldSignals* _level = nullptr;
   flow::AreaScreenSignals* _screen = nullptr;
-  flow::PromptQueue* _prompts = nullptr;
   world::EntitySpawner* _spawner = nullptr;
   AreaExporter* _exporter = nullptr;
-  app::EditHistory* _history = nullptr;
   foundation::RectModel* _cameraBounds = nullptr;
 
   app::AreaRecord _open;                                     // the level
-  std::string _remembered;                                   // the id of the level that the history belongs to
   std::vector<engine::Ref<app::TileContentLibrary>> _looks;  // that were loaded
   engine::Ref<app::TileContentLibrary> _look;                // of the level
   std::vector<engine::Ref<CellStateLabel>> _labels;

@@ -10,6 +10,7 @@
 #include "engine/assets/object_file.h"
 #include "engine/base/log.h"
 #include "engine/context/inject.h"
+#include "engine/data/json.h"
 #include "engine/device/outside.h"
 #include "engine/streams/loop.h"
 #include "flow/requests/prompt_queue.h"
@@ -317,6 +318,26 @@ TEST_F(AreaEditorTest, StepsAreTakenBackOneAfterTheOther) {
   stage.Steps(5);
   EXPECT_THAT(Things(), IsEmpty());
   EXPECT_FALSE(editor.StepBackCommand.CanExecute().Value());
+}
+
+TEST_F(AreaEditorTest, StepsCanAlsoBeTakenBackAfterATestPlay) {
+  for (const char* thing : {"barrel", "crate"}) {
+    Add(thing, {2, 2});
+    hand.ConfirmCommand.Execute();
+  }
+  editor.EditObjectCommand.Execute(level->Objects[0]);
+  hand.ConfirmCommand.Execute();  // where it was
+  screen.Copy.Subscribe(owner, [this](const auto& played) {
+    history.MarkSaved("level");
+    played->Record.CreatedAt = {};
+    played->Record.Name.clear();
+    history.Begin("level", ToJson(*played));  // what the editor opens after the play
+  });
+  AnswerAll(PromptRequest::Confirmed);
+  editor.CopyAreaCommand.Execute();
+  stage.Step();
+  EXPECT_THAT(asked, SizeIs(1));
+  EXPECT_TRUE(history.CanStepBack.Value());
 }
 
 TEST_F(AreaEditorTest, SaysWhatALevelLacksBeforeItIsTried) {

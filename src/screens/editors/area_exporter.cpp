@@ -10,7 +10,6 @@
 #include "engine/base/errors.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
-#include "engine/crypto/crypto.h"
 #include "engine/data/json.h"
 #include "engine/device/zip.h"
 #include "foundation/ticks/time_shortcut.h"
@@ -39,7 +38,7 @@ static std::string WriteLevel(const app::CellArea& level, const std::string& fol
 // Levels of the game get a new id; otherwise, what is taken in the copy would be missing in the original.
 static std::shared_ptr<const app::CellArea> AsOwn(std::shared_ptr<const app::CellArea> level) {
   const app::AreaLoader* const from = level->GetState();
-  return from && !from->CanSave() ? level->Create(NewGuid(), level->Record.GetName()) : level;
+  return from && !from->CanSave() ? level->Create(app::IdOfOwnCopy(level->GetId()), level->Record.GetName()) : level;
 }
 
 void AreaExporter::ExportArea(std::shared_ptr<const app::CellArea> level) {
@@ -53,7 +52,8 @@ void AreaExporter::ExportArea(std::shared_ptr<const app::CellArea> level) {
 Task<> AreaExporter::ExportMapAsync(std::shared_ptr<app::AreaEntry> map, app::AreaLoader* levels) {
   try {
     const std::string folder = ResetExportFolder();
-    if (!levels->CanSave()) map->Record.Id = NewGuid();  // otherwise all remixes of it would share one progress
+    // Otherwise, the maps that different players make of it would share one progress.
+    if (!levels->CanSave()) map->Record.Id = app::IdOfOwnCopy(map->GetId());
     std::vector<std::string> paths{folder + "/" + Files::SafeName(map->GetDisplayName()) + ".map"};
     for (const app::AreaRecord& level : co_await levels->ListAreas()) {
       if (!map->LeadsTo(level.Id)) continue;

@@ -11,7 +11,7 @@
 #include "engine/data/json.h"
 #include "engine/streams/waits.h"
 #include "flow/area_context.h"
-#include "flow/requests/prompt_queue.h"
+#include "flow/steps/area_setup_step.h"
 #include "foundation/cells/grid_coords.h"
 #include "screens/editors/area_list_entry.h"
 
@@ -19,7 +19,6 @@ namespace ui {
 
 using namespace engine;
 using app::Localization;
-using app::PromptRequest;
 using board::BoardSignals;
 using board::StatBoardObject;
 using board::TimedBoardObject;
@@ -30,16 +29,14 @@ using world::WorldEntity;
 REGISTER_COMPONENT(BoardEditor);
 
 void BoardEditor::Construct(BoardModeModel& editor, CatalogModel& catalog, BoardSignals& board,
-                            flow::AreaSetupSignals& map, flow::PromptQueue& prompts, app::LevelStateHolder& progress,
-                            world::EntitySpawner& spawner, AreaExporter& exporter, app::EditHistory& history) {
+                            flow::AreaSetupSignals& map, app::LevelStateHolder& progress, world::EntitySpawner& spawner,
+                            AreaExporter& exporter) {
   _editor = &editor;
   _catalog = &catalog;
   _board = &board;
   _map = &map;
-  _prompts = &prompts;
   _progress = &progress;
   _spawner = &spawner;
-  _history = &history;
 
   map.Opened.Subscribe(*this, [this](flow::AreaContext* areas) { Run(OpenAsync(areas)); });
   board.Built.Subscribe(*this, [this] {
@@ -50,10 +47,7 @@ void BoardEditor::Construct(BoardModeModel& editor, CatalogModel& catalog, Board
     OnChanged();
     _map->Ready.Publish();
   });
-  map.Saved.Subscribe(*this, [this] { _history->MarkSaved(DraftName()); });
-  editor.CanStepBack.Follow(*this, history.CanStepBack);
-  editor.StepBackCommand.Subscribe(*this, [this] { StepBack(); });
-  editor.LeaveCommand.Subscribe(*this, [this] { Run(LeaveAsync()); });
+  map.Saved.Subscribe(*this, [this] { History().MarkSaved(DraftName()); });
   editor.SaveCommand.Subscribe(*this,
                                [this] { TakeSnapshot([this](const Map& snapshot) { _map->Save.Execute(snapshot); }); });
   editor.ShareCommand.Subscribe(*this, [this, &exporter] {
@@ -68,7 +62,7 @@ void BoardEditor::OnDestroy() {
 
 Task<> BoardEditor::OpenAsync(flow::AreaContext* areas) {
   _areas = areas;
-  if (const Map draft = _history->FindDraft(DraftName(), &app::AreaEntry::Parse)) areas->CurrentArea = draft;
+  if (const Map draft = History().FindDraft(DraftName(), &app::AreaEntry::Parse)) areas->CurrentArea = draft;
   const Map map = areas->CurrentArea;
   _levels = co_await areas->Loader->ListAreas();
   co_await map->GetConfig()->LoadAsync();
@@ -78,31 +72,16 @@ Task<> BoardEditor::OpenAsync(flow::AreaContext* areas) {
   _board->BuildRequests.Execute(map);
 }
 
-Task<> BoardEditor::LeaveAsync() {
-  if (_history->HasChanged()) {
-    const int answer = co_await _prompts->Enqueue(PromptRequest::CreateWarning(
-        Localization::Get("editor.leave"), Localization::Get("editor.leaveYes"), Localization::Get("editor.leaveNo")));
-    if (answer != PromptRequest::Confirmed) co_return;
-  }
-  _history->GiveUp();
-  _map->Return.Execute();
-}
-
 // --- History
 
-std::string BoardEditor::DraftName() const { return "map of " + _areas->Loader->Key(); }
+std::string BoardEditor::DraftName() const { return flow::AreaSetupStep::DraftOf(*_areas->Loader); }
 
 void BoardEditor::OnChanged() {
-  _board->SnapshotRequests.Add().Subscribe(*this, [this](const Map& map) {
-    if (std::exchange(_isRemembered, true)) return _history->Add(ToJson(*map));
-    _history->Begin(DraftName(), ToJson(*map));
-    if (_history->HasChanged()) SayRestored();
-  });
+  _board->SnapshotRequests.Add().Subscribe(*this,
+                                           [this](const Map& map) { Remember("map", DraftName(), ToJson(*map)); });
 }
 
-void BoardEditor::StepBack() {
-  if (const auto before = _history->StepBack()) _board->BuildRequests.Execute(app::AreaEntry::Parse(*before));
-}
+void BoardEditor::ShowAgain(const std::string& state) { _board->BuildRequests.Execute(app::AreaEntry::Parse(state)); }
 
 // What is in hand belongs to the map, too.
 void BoardEditor::TakeSnapshot(std::function<void(const Map&)> use) {

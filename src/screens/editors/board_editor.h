@@ -6,17 +6,12 @@
 #include <vector>
 
 #include "app/pools/pool_settings.h"
-#include "app/saved/edit_history.h"
 #include "app/saved/progress_service.h"
 #include "board/grid_board.h"
 #include "flow/screen_signals.h"
 #include "screens/editors/area_exporter.h"
 #include "screens/editors/cell_group_label.h"
 #include "screens/editors/placement_editor.h"
-
-namespace flow {
-class PromptQueue;
-}
 
 namespace ui {
 
@@ -29,18 +24,17 @@ class BoardEditor final : public PlacementEditor {
   }
 
   void Construct(BoardModeModel& editor, CatalogModel& catalog, board::BoardSignals& board, flow::AreaSetupSignals& map,
-                 flow::PromptQueue& prompts, app::LevelStateHolder& progress, world::EntitySpawner& spawner,
-                 AreaExporter& exporter, app::EditHistory& history);
+                 app::LevelStateHolder& progress, world::EntitySpawner& spawner, AreaExporter& exporter);
   void OnDestroy() override;
 
  private:
   engine::Task<> OpenAsync(flow::AreaContext* areas);
   using Map = std::shared_ptr<app::AreaEntry>;
 
-  engine::Task<> LeaveAsync();
   std::string DraftName() const;
   void OnChanged() override;
-  void StepBack();
+  void ShowAgain(const std::string& state) override;
+  void Leave() override { _map->Return.Execute(); }
   void TakeSnapshot(std::function<void(const Map&)> use);
   void ShowMarkers(bool isShown);
   bool IsAreaLinkable(const app::AreaRecord& level) const;
@@ -63,13 +57,10 @@ class BoardEditor final : public PlacementEditor {
   CatalogModel* _catalog = nullptr;
   board::BoardSignals* _board = nullptr;
   flow::AreaSetupSignals* _map = nullptr;
-  flow::PromptQueue* _prompts = nullptr;
   app::LevelStateHolder* _progress = nullptr;
   world::EntitySpawner* _spawner = nullptr;
-  app::EditHistory* _history = nullptr;
 
   flow::AreaContext* _areas = nullptr;
-  bool _isRemembered = false;               // the history has begun
   engine::Ref<app::ContentLoader> _config;  // of the map
   std::vector<app::AreaRecord> _levels;     // to which its doors can lead
   std::vector<engine::Ref<CellGroupLabel>> _markers;

@@ -135,10 +135,17 @@ TEST_F(BoardEditorTest, SavesAlsoWhatIsInHand) {
 }
 
 TEST_F(BoardEditorTest, AMapIsSharedWithTheLevelsToWhichItLeads) {
+  const auto share = [this] {
+    editor.ShareCommand.Execute();
+    return Files::FilesIn(Files::DataFolder() + "/shared");
+  };
   Add("level", {2, 2});
-  editor.ShareCommand.Execute();
-  EXPECT_THAT(Files::FilesIn(Files::DataFolder() + "/shared"),
-              ElementsAre(testing::EndsWith(".map"), "cave (cave).level"));
+  EXPECT_THAT(share(), ElementsAre(testing::EndsWith(".map"), "cave (cave).level"));
+
+  own.key = "Production";
+  const auto copies = share();
+  EXPECT_THAT(copies, testing::Not(testing::Contains("cave (cave).level"))) << "it is another level now";
+  EXPECT_EQ(share(), copies) << "friends who get them again go on where they were";
 }
 
 TEST_F(BoardEditorTest, TheFirstThingAppearsInTheMiddle) {

@@ -1,6 +1,7 @@
 #include "screens/editors/placement_editor.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "app/texts/localization.h"
 #include "engine/base/errors.h"
@@ -12,15 +13,20 @@
 namespace ui {
 
 using namespace engine;
+using app::Localization;
 using app::PlacedObjectRecord;
+using app::PromptRequest;
 using foundation::GridCoords;
 
 void PlacementEditor::Construct(ObjectChoiceModel& editor, LevelEditorModel& hand, CatalogModel& catalog,
-                                ObjectPointerEvents& pointer, app::MessageService& messages, CameraRig& cameras) {
+                                ObjectPointerEvents& pointer, app::MessageService& messages, CameraRig& cameras,
+                                app::EditHistory& history, flow::PromptQueue& prompts) {
   _editor = &editor;
   _hand = &hand;
   _messages = &messages;
   _cameras = &cameras;
+  _history = &history;
+  _prompts = &prompts;
 
   pointer.PointerDown.Subscribe(*this, [this](const PointerSample& touch) { PointAt(touch.position); });
   pointer.Tapped.Subscribe(*this, [this](const PointerSample& tap) {
@@ -37,6 +43,11 @@ void PlacementEditor::Construct(ObjectChoiceModel& editor, LevelEditorModel& han
     query.Publish(found);
     query.Complete();
   });
+  editor.CanStepBack.Follow(*this, history.CanStepBack);
+  editor.StepBackCommand.Subscribe(*this, [this] {
+    if (const auto before = _history->StepBack()) ShowAgain(*before);
+  });
+  editor.LeaveCommand.Subscribe(*this, [this] { Run(LeaveAsync()); });
   hand.ConfirmCommand.Subscribe(*this, [this] { ConfirmPlacement(); });
   hand.CancelCommand.Subscribe(*this, [this] { CancelPlacement(); });
   hand.MoveCommand.Subscribe(*this, [this](Vec2 point) { MoveSelected(point); });
@@ -54,10 +65,25 @@ void PlacementEditor::ShowPlaced() {
   _hand->Select(_hand->Selection.Value(), Placed());
 }
 
-void PlacementEditor::Say(const char* key) const { _messages->Show.Execute(app::Localization::Get(key)); }
+void PlacementEditor::Say(const char* key) const { _messages->Show.Execute(Localization::Get(key)); }
 
-void PlacementEditor::SayRestored() {
-  Timer(1.2f).Subscribe(*this, [this] { Say("editor.restored"); });
+void PlacementEditor::Remember(const std::string& what, const std::string& draft, std::string state) {
+  if (std::exchange(_remembered, what) == what) return _history->Add(std::move(state));
+  _history->Begin(draft, std::move(state));
+  if (!_history->HasChanged()) return;
+  constexpr float Arrival = 1.2f;  // until the scene is visible
+  Timer(Arrival).Subscribe(*this, [this] { Say("editor.restored"); });
+}
+
+Task<> PlacementEditor::LeaveAsync() {
+  if (_history->HasChanged()) {
+    const int answer = co_await _prompts->Enqueue(PromptRequest::CreateWarning(
+        Localization::Get("editor.leave"), Localization::Get("editor.leaveYes"), Localization::Get("editor.leaveNo")));
+    if (answer != PromptRequest::Confirmed) co_return;
+  }
+  _history->GiveUp();
+  _remembered.clear();
+  Leave();
 }
 
 // The place last touched may be behind the bars by now, or out of sight.

@@ -1,9 +1,11 @@
 // Common to the level and map editors: things are created or taken up one at a time, moved, turned, and put down again
-// or removed. Each editor derives from this and defines how that works on its ground.
+// or removed. Each step can be undone, and leaving asks first if changes would be lost. Each editor derives from this
+// and defines how that works on its ground.
 #pragma once
 
-#include "app/requests.h"
+#include "app/saved/edit_history.h"
 #include "engine/container/resolver.h"
+#include "flow/requests/prompt_queue.h"
 #include "screens/editors/catalog_model.h"
 #include "screens/editors/level_editor_model.h"
 #include "screens/editors/object_choice_model.h"
@@ -19,7 +21,8 @@ class PlacementEditor : public engine::Component {
   using Entities = ObjectChoiceModel::Entities;
 
   void Construct(ObjectChoiceModel& editor, LevelEditorModel& hand, CatalogModel& catalog, ObjectPointerEvents& pointer,
-                 app::MessageService& messages, CameraRig& cameras);
+                 app::MessageService& messages, CameraRig& cameras, app::EditHistory& history,
+                 flow::PromptQueue& prompts);
 
  protected:
   // Creates a thing that is not placed yet. Returns null or throws if that is impossible.
@@ -37,9 +40,14 @@ class PlacementEditor : public engine::Component {
   void ConfirmPlacement();
   void ShowPlaced();  // after everything was rebuilt
   void Say(const char* key) const;
-  void SayRestored();  // that a draft was restored; waits until the scene is visible
-  // Called after each change, for the history.
-  virtual void OnChanged() = 0;
+
+  virtual void OnChanged() = 0;                          // called after each change; passes the new state to Remember
+  virtual void ShowAgain(const std::string& state) = 0;  // after an undo
+  virtual void Leave() = 0;                              // after any confirmation
+  // Adds a step to the history, or begins a new one if `what` is not what was edited before.
+  void Remember(const std::string& what, const std::string& draft, std::string state);
+  app::EditHistory& History() const { return *_history; }
+  flow::PromptQueue& Prompts() const { return *_prompts; }
 
  private:
   engine::Vec2 FindPlace() const;
@@ -51,14 +59,18 @@ class PlacementEditor : public engine::Component {
   void MoveSelected(engine::Vec2 point);
   void MoveInside(world::WorldEntity& object, engine::Vec2 cell) const;
   void Drop();  // empties the hand
+  engine::Task<> LeaveAsync();
 
   ObjectChoiceModel* _editor = nullptr;
   LevelEditorModel* _hand = nullptr;
   app::MessageService* _messages = nullptr;
   CameraRig* _cameras = nullptr;
+  app::EditHistory* _history = nullptr;
+  flow::PromptQueue* _prompts = nullptr;
   engine::Vec2 _pointed;
   int _putDown = 0;                  // since then
   app::PlacedObjectRecord _takenUp;  // as it was, as long as nothing else has changed
+  std::string _remembered;           // what the history belongs to
 };
 
 }  // namespace ui

@@ -58,10 +58,7 @@ void BoardInteractionController::OnDestroy() {
 
 void BoardInteractionController::BindEntry() {
   _map->Opened.Subscribe(*this, [this] { Run(EnterMapAsync()); });
-  _board->Built.Subscribe(*this, [this] {
-    CountReached();
-    _map->Ready.Publish();
-  });
+  _board->Built.Subscribe(*this, [this] { _map->Ready.Publish(); });
   // The result of the last level is shown once the player sees the map.
   _board->Built.Take(1).Delay(Seconds(1)).Subscribe(*this, [this] {
     _progress->CommitPendingStat();
@@ -72,45 +69,57 @@ void BoardInteractionController::BindEntry() {
 Task<> BoardInteractionController::PrepareDoorsAsync() {
   std::vector<std::string> levels;  // a copy: some doors may be removed in the meantime
   for (const auto& [id, door] : _board->StatObjects) levels.push_back(id);
-  int stars = co_await CountStarsAsync(*_areas->Loader, std::move(levels), true);
+  StarCount stars = co_await CountStarsAsync(*_areas->Loader, std::move(levels), true);
   if (_areas->Loader->CanSave()) {
-    stars += _board->TimedObjects.Count() * TimedObjectController::StarsInOwnChest;
+    for (const auto& [key, chest] : _board->TimedObjects) {
+      stars.All += TimedObjectController::StarsInOwnChest;
+      if (chest->IsDone(*_levels->Current().Value())) stars.Reached += TimedObjectController::StarsInOwnChest;
+    }
   } else {  // the way to the game's map leads through the first levels
     std::vector<std::string> first;
     for (const app::AreaRecord& level : co_await _firstLevels->ListAreas()) first.push_back(level.Id);
-    stars += co_await CountStarsAsync(*_firstLevels, std::move(first), false);
+    const StarCount inFirst = co_await CountStarsAsync(*_firstLevels, std::move(first), false);
+    stars.All += inFirst.All;
+    stars.Reached += inFirst.Reached;
   }
-  _signals->StarsInLevels.Set(stars);
+  SettleStars(stars.Reached);
+  _signals->StarsInLevels.Set(stars.All);
 }
 
 // Levels of a map give a star for each third of their coins, besides those that lie in them. Players cannot return to
 // the first levels, so stars left there do not count: the counter could never be full.
-Task<int> BoardInteractionController::CountStarsAsync(app::AreaLoader& levels, std::vector<std::string> ids,
-                                                      bool isOfMap) {
+Task<BoardInteractionController::StarCount> BoardInteractionController::CountStarsAsync(app::AreaLoader& levels,
+                                                                                        std::vector<std::string> ids,
+                                                                                        bool isOfMap) {
   constexpr int StarsForCoins = 3;
-  int stars = 0;
+  StarCount stars;
   for (const std::string& id : ids) {
     const Area area = co_await levels.LoadArea(id, false);
     if (!area) continue;
     const auto things = co_await FindObjectsAsync(area);
+    const StatRecord result = _progress->GetStat(id);
     bool hasCoins = false;
     for (const auto& [thing, record] : things->GetRecords()) {
       hasCoins |= record.PaysCoins();
-      const bool canBeHad = isOfMap || record.WasCollected;
-      if (canBeHad && record.Content->Reward.Kind == _areaConfig->FlagReward) stars += record.Content->Reward.Amount;
+      if (record.Content->Reward.Kind != _areaConfig->FlagReward) continue;
+      const int amount = record.Content->Reward.Amount;
+      if (isOfMap || record.WasCollected) stars.All += amount;
+      if (record.WasCollected && (!isOfMap || result.IsCompleted())) stars.Reached += amount;
     }
-    if (isOfMap && hasCoins) stars += StarsForCoins;
+    if (!isOfMap || !hasCoins) continue;
+    stars.All += StarsForCoins;
+    stars.Reached += result.Value;
   }
   co_return stars;
 }
 
-// Flags may give more now than when they were touched, and earlier versions kept the stars of all maps in one place.
-void BoardInteractionController::CountReached() {
+// Flags and levels may have changed since the last visit, and what the player found in a level on another map is not
+// there again. Earlier versions kept the stars of all maps in one place, so the game's own map takes none back.
+void BoardInteractionController::SettleStars(int inLevels) {
   if (_areaConfig->FlagReward == AmountKind::None) return;
-  int stars = 0;
-  for (const auto& [id, flag] : _board->FlagObjects) stars += _progress->GetFlag(id).IsSet ? flag->GetAmount() : 0;
-  for (const auto& [id, door] : _board->StatObjects) stars += _progress->GetStat(id).Value;
-  _wallet->PayCurrent(std::max(0, stars - _wallet->GetCurrent().Value().Amount));
+  int missing = inLevels - _wallet->GetCurrent().Value().Amount;
+  for (const auto& [id, flag] : _board->FlagObjects) missing += _progress->GetFlag(id).IsSet ? flag->GetAmount() : 0;
+  if (missing > 0 || _areas->Loader->CanSave()) _wallet->PayCurrent(missing);
 }
 
 Task<> BoardInteractionController::EnterMapAsync() {

@@ -47,8 +47,11 @@ class BoardInteractionController final : public engine::Component {
   engine::Task<> EnterMapAsync();
   void LeaveMap();
   engine::Task<> PrepareDoorsAsync();  // so that they show at once what is behind them
-  engine::Task<int> CountStarsAsync(app::AreaLoader& levels, std::vector<std::string> ids, bool isOfMap);
-  void CountReached();
+  struct StarCount {
+    int All = 0, Reached = 0;
+  };
+  engine::Task<StarCount> CountStarsAsync(app::AreaLoader& levels, std::vector<std::string> ids, bool isOfMap);
+  void SettleStars(int inLevels);
   void OpenCell(engine::Vec2Int cell);
   void EnterArea(const Area& area);
 

@@ -132,6 +132,17 @@ TEST_F(BoardInteractionTest, WhatWasLeftInTheFirstLevelsCountsNoMore) {
   EXPECT_EQ(Signals().StarsInLevels.Value(), board->Signals().StatObjects.Count() * StarsOfADoor);
 }
 
+// Both maps lead to the same level, as when somebody has remixed the player's map and sent it back.
+TEST_F(BoardInteractionTest, WhatWasFoundOnAnotherMapCountsOnceTheLevelIsWonHere) {
+  engine::Run([](Owner&, app::AreaLoader* levels, app::Wallet* wallet) -> Task<> {
+    const auto level = co_await levels->LoadArea(OldStore, true);
+    for (const auto& thing : level->Cells->Items) wallet->MarkCollected(OldStore, thing.Id, thing.DefinitionId);
+  }(run.player, run.Get<flow::AreaContext>().Loader, &run.Get<app::Wallet>()));
+  Progress().SetPendingStat(StatRecord::CreateCompleted(OldStore, 3, true));
+  for (int i = 0; i < 1000 && Signals().StarsInLevels.Value() < 0; ++i) run.stage.Step(0.01f);
+  EXPECT_EQ(run.Amount(AmountKind::Stars), 3 + 1);
+}
+
 TEST_F(BoardInteractionTest, AMapOfTheGameThatIsMissingLeadsBackAndCostsNoProgress) {
   app::ContentLoader config;
   config.Key = "gone";
