@@ -103,19 +103,6 @@ class Store {
     Running::FreeLater(*new Last(std::move(loaded->asset)));
   }
 
-  const Loaded* Find(ObjectId id) const {
-    for (const auto& loaded : _loaded) {
-      const Object* const object = loaded->Get();
-      if (!object) continue;
-      if (object->Id() == id) return loaded.get();
-      if (!loaded->prefab) continue;
-      for (const auto& component : loaded->prefab->Components()) {
-        if (component->Id() == id) return loaded.get();
-      }
-    }
-    return nullptr;
-  }
-
   // The addresses that a key stands for, and whether it is a label.
   std::pair<std::vector<std::string>, bool> Resolve(const std::string& key) {
     if (!_labels) ReadLabels();
@@ -234,9 +221,6 @@ REGISTER_SYSTEM(AssetSystem, Assets);
 
 class AssetReferences final : public References {
  public:
-  std::string NameOf(const ReferenceType& type, const void* reference) const override {
-    return Assets::AddressOf(type.id(reference));
-  }
   void Point(const ReferenceType& type, void* reference, const std::string& name) const override {
     Assets::Point(type, reference, name);
   }
@@ -415,11 +399,6 @@ AssetHandle<GameObject> Assets::Instantiate(Owner& owner, std::string address, T
     Use(load, prefab);
   };
   return AssetHandle<GameObject>(Begin(owner, run));
-}
-
-std::string Assets::AddressOf(ObjectId asset) {
-  const auto* const loaded = Store::Get().Find(asset);
-  return loaded ? loaded->address : "";
 }
 
 Scenes::Source Assets::SceneFiles() {

@@ -141,9 +141,6 @@ class Assets {
 
   static AssetHandle<GameObject> Instantiate(Owner& owner, std::string address, Transform* parent = nullptr);
 
-  // The address that an asset was loaded from; empty for assets made in code.
-  static std::string AddressOf(ObjectId asset);
-
   // For tests: how many frames loads by handle take, at least one, and which addresses fail.
   static void SetDelay(int frames);
   static void SetFailing(const std::string& address, bool isFailing = true);

@@ -93,16 +93,6 @@ TEST_F(AssetsTest, APrefabNamesItsPartsAndAssets) {
   EXPECT_FALSE(door.lock->IsEnabled());
 }
 
-TEST_F(AssetsTest, WhatIsWrittenReadsBackTheSame) {
-  Write("pictures/door.jpg", "");
-  Write("props/door.json", DoorFile);
-  const std::string text = WriteObject(*Assets::Find<GameObject>("props/door"));
-  Write("props/copy.json", text);
-  EXPECT_EQ(WriteObject(*Assets::Find<GameObject>("props/copy")), text);
-  EXPECT_THAT(text, HasSubstr(R"("picture": "pictures/door")"));
-  EXPECT_THAT(log.Texts(), ElementsAre());
-}
-
 TEST_F(AssetsTest, ASceneBuiltFromItsFilePlacesPrefabsWithChangedFields) {
   Write("props/door.json", R"({"name": "door", "Door": {"speed": 3}, "children": [{"name": "panel"}]})");
   Write("scenes/hall.json", R"({"objects": [

@@ -257,87 +257,6 @@ class ObjectReader {
   FileReferences _references;
 };
 
-// Writes only what differs from new objects and components, to keep files short.
-class ObjectWriter final : public References {
- public:
-  explicit ObjectWriter(const GameObject& root) {
-    std::map<std::string, int> count;
-    const_cast<GameObject&>(root).ForTree([&](GameObject& object) { ++count[object.Name()]; });
-    const_cast<GameObject&>(root).ForTree([&](GameObject& object) {
-      std::string name = object.Name();
-      const bool isClear = !name.empty() && name.find('/') == name.npos && count[name] == 1;
-      if (!isClear) _ids[object.Id()] = name = fmt::format("{}-{}", name, _names.size() + 1);
-      _names[object.Id()] = "#" + name;
-      for (const auto& component : object.Components()) _holders[component->Id()] = &object;
-    });
-  }
-
-  Json Write(const GameObject& object) {
-    Json json = Json::object();
-    if (const auto id = _ids.find(object.Id()); id != _ids.end()) json["#"] = id->second;
-    json["name"] = object.Name();
-    if (object.Layer() != 0) json["layer"] = LayerMask::Names::Write({1u << object.Layer()}).at(0);
-    if (!object.IsActiveSelf()) json["active"] = false;
-    WritePlace(object.GetTransform(), json);
-    for (const auto& component : object.Components()) {
-      if (component.get() != &object.GetTransform()) WriteComponent(*component, json);
-    }
-    for (int i = 0; i < object.ChildCount(); ++i) json["children"].push_back(Write(object.Child(i)));
-    return json;
-  }
-
-  std::string NameOf(const ReferenceType& type, const void* reference) const override {
-    const ObjectId id = type.id(reference);
-    if (const auto name = _names.find(id); name != _names.end()) return name->second;
-    const auto holder = _holders.find(id);
-    if (holder == _holders.end()) return Assets::AddressOf(id);
-    if (FindFitting(type, *holder->second)->Id() == id) return _names.at(holder->second->Id());
-    return "#" + _ids.emplace(id, fmt::format("part-{}", _ids.size() + 1)).first->second;
-  }
-
- private:
-  static void WritePlace(const Transform& transform, Json& json) {
-    const Vec3 position = transform.LocalPosition();
-    const Vec2 scale = transform.LocalScale();
-    const auto list = [](std::vector<float> numbers) {
-      return WriteValue(Description<std::vector<float>>::type, &numbers);
-    };
-    if (!Same(position, Vec3())) {
-      json["position"] = position.z == 0 ? list({position.x, position.y}) : list({position.x, position.y, position.z});
-    }
-    if (transform.LocalRotation() != 0) json["rotation"] = list({transform.LocalRotation()})[0];
-    if (!Same(scale, Vec2{1, 1})) json["scale"] = list({scale.x, scale.y});
-  }
-
-  void WriteComponent(const Component& component, Json& object) {
-    const ComponentType* const type = ComponentTypes::Of(component);
-    if (!type) {
-      throw NotSupportedError(
-          fmt::format("\"{}\": {} is not registered", component.Name(), TypeName(typeid(component))));
-    }
-    const std::unique_ptr<Component> fresh(type->make());
-    const Json usual = WriteValue(*type->record, dynamic_cast<const void*>(fresh.get()), this);
-    const Json fields = WriteValue(*type->record, dynamic_cast<const void*>(&component), this);
-    Json json = Json::object();
-    if (const auto id = _ids.find(component.Id()); id != _ids.end()) json["#"] = id->second;
-    if (!component.IsEnabled()) json["enabled"] = false;
-    for (const auto& [key, value] : fields.items()) {
-      if (value != usual[key]) json[key] = value;
-    }
-    if (!object.contains(type->name)) {
-      object[type->name] = std::move(json);
-      return;
-    }
-    Json& present = object[type->name];
-    if (!present.is_array()) present = Json::array({std::move(present)});
-    present.push_back(std::move(json));
-  }
-
-  std::map<ObjectId, std::string> _names;  // of objects, as references use them
-  std::map<ObjectId, GameObject*> _holders;
-  mutable std::map<ObjectId, std::string> _ids;  // of objects and components that no name identifies
-};
-
 }  // namespace
 
 GameObject& ReadObject(const Json& json, const std::string& file, Transform* parent) {
@@ -346,12 +265,6 @@ GameObject& ReadObject(const Json& json, const std::string& file, Transform* par
 
 GameObject& ReadScene(const Json& json, const std::string& file, Transform* parent) {
   return ObjectReader(file).ReadScene(json, parent);
-}
-
-std::string WriteObject(const GameObject& object) {
-  ObjectWriter writer(object);
-  writer.Write(object);  // finds out which components need an id
-  return writer.Write(object).dump(2, ' ', false, Json::error_handler_t::replace) + "\n";
 }
 
 }  // namespace engine

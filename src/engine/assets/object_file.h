@@ -20,7 +20,4 @@ GameObject& ReadObject(const Json& json, const std::string& file, Transform* par
 // The same for a scene, whose objects become children of a new object.
 GameObject& ReadScene(const Json& json, const std::string& file, Transform* parent = nullptr);
 
-// The text of a prefab file that reads back as the same object.
-std::string WriteObject(const GameObject& object);
-
 }  // namespace engine

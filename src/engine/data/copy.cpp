@@ -5,7 +5,6 @@
 
 #include "engine/base/errors.h"
 #include "engine/base/type_name.h"
-#include "engine/data/record_kind.h"
 
 namespace engine {
 
@@ -42,14 +41,6 @@ void CopyHeld(const HolderType& type, const void* from, void* to, const CopiedOb
   if (!isThere) type.Fill(to, 0, [](void*, void*) {});
 }
 
-void CopyPointer(const PointerType& type, const void* from, void* to, const CopiedObjects& copied) {
-  const void* const record = type.get(from);
-  if (!record) return type.set(to, nullptr);
-  const RecordKind& kind = RecordKind::Of(*type.base, type.kind(from));
-  type.set(to, kind.make());
-  CopyRecord(*kind.record, record, const_cast<void*>(type.get(to)), copied);
-}
-
 }  // namespace
 
 Object* CopiedObjects::Find(std::uint64_t originalId) const {
@@ -81,8 +72,6 @@ void CopyValue(const ValueType& type, const void* from, void* to, const CopiedOb
     case ValueShape::Optional:
     case ValueShape::Holder:
       return CopyHeld(static_cast<const HolderType&>(type), from, to, copied);
-    case ValueShape::Pointer:
-      return CopyPointer(static_cast<const PointerType&>(type), from, to, copied);
     default:
       throw NotSupportedError(TypeName(*type.type) + " cannot be copied");
   }

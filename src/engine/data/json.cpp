@@ -9,14 +9,11 @@
 
 #include "engine/base/log.h"
 #include "engine/base/type_name.h"
-#include "engine/data/record_kind.h"
-#include "engine/data/type_converter.h"
+#include "engine/data/json_document.h"
 
 namespace engine {
 
 namespace {
-
-constexpr const char* KindKey = "type";  // names the type of a record behind a pointer to its base
 
 // Calls `f(I())` with the integer type of a described number.
 template <class F>
@@ -47,108 +44,63 @@ T Load(const void* place) {
 
 // --- Writing
 
-class Writer {
- public:
-  explicit Writer(const References* references) : _references(references) {}
+// JSON has no literals for these.
+Json WriteDouble(double number) {
+  if (std::isnan(number)) return "NaN";
+  if (std::isinf(number)) return number > 0 ? "Infinity" : "-Infinity";
+  return number;
+}
 
-  Json Write(const ValueType& type, const void* value) const {
-    switch (type.shape) {
-      case ValueShape::Bool:
-        return Load<bool>(value);
-      case ValueShape::Integer:
-      case ValueShape::Unsigned:
-        return WithInteger(type, [&](auto number) -> Json { return Load<decltype(number)>(value); });
-      case ValueShape::Float:
-        return type.size == sizeof(float) ? WriteFloat(Load<float>(value)) : WriteDouble(Load<double>(value));
-      case ValueShape::Text:
-        return *static_cast<const std::string*>(value);
-      case ValueShape::Plain:
-        return TypeConverterFor(*type.type).Write(*type.type, value);
-      case ValueShape::Record:
-        return WriteRecord(static_cast<const RecordType&>(type), value);
-      case ValueShape::List:
-        return WriteList(static_cast<const HolderType&>(type), value);
-      case ValueShape::Map:
-        return WriteMap(static_cast<const HolderType&>(type), value);
-      case ValueShape::Optional:
-      case ValueShape::Holder:
-        return WriteHeld(static_cast<const HolderType&>(type), value);
-      case ValueShape::Pointer:
-        return WritePointer(static_cast<const PointerType&>(type), value);
-      case ValueShape::Reference:
-        return WriteReference(static_cast<const ReferenceType&>(type), value);
-      case ValueShape::Opaque:
-        break;
-    }
-    throw NotSupportedError(TypeName(*type.type) + " has no form in files");
-  }
+// The library prints the shortest text that identifies a double: 0.1f would become 0.10000000149011612.
+Json WriteFloat(float number) {
+  if (!std::isfinite(number)) return WriteDouble(number);
+  char text[32];
+  const auto end = std::to_chars(text, text + sizeof text, number).ptr;
+  double printed = 0;
+  std::from_chars(text, end, printed);
+  return static_cast<float>(printed) == number ? printed : static_cast<double>(number);
+}
 
- private:
-  // JSON has no literals for these.
-  static Json WriteDouble(double number) {
-    if (std::isnan(number)) return "NaN";
-    if (std::isinf(number)) return number > 0 ? "Infinity" : "-Infinity";
-    return number;
+Json WriteNumbers(const NumbersType& type, const void* numbers) {
+  Json json = Json::object();
+  for (std::size_t i = 0; i < type.Count(); ++i) {
+    json[type.names[i]] = WriteValue(*type.number, static_cast<const char*>(numbers) + i * type.number->size);
   }
-  // The library prints the shortest text that identifies a double: 0.1f would become 0.10000000149011612.
-  static Json WriteFloat(float number) {
-    if (!std::isfinite(number)) return WriteDouble(number);
-    char text[32];
-    const auto end = std::to_chars(text, text + sizeof text, number).ptr;
-    double printed = 0;
-    std::from_chars(text, end, printed);
-    return static_cast<float>(printed) == number ? printed : static_cast<double>(number);
-  }
+  return json;
+}
 
-  Json WriteRecord(const RecordType& type, const void* record, const char* kind = nullptr) const {
-    Json json = Json::object();
-    auto& members = json.get_ref<Json::object_t&>();
-    members.reserve(type.fields().size() + 1);
-    if (kind) members.push_back({KindKey, kind});
-    for (const FieldInfo& field : type.fields()) {
-      if (!field.isSaved) continue;
-      members.push_back({field.key, Write(*field.type, static_cast<const char*>(record) + field.offset)});
-    }
-    return json;
+Json WriteRecord(const RecordType& type, const void* record) {
+  Json json = Json::object();
+  auto& members = json.get_ref<Json::object_t&>();
+  members.reserve(type.fields().size());
+  for (const FieldInfo& field : type.fields()) {
+    if (!field.isSaved) continue;
+    members.push_back({field.key, WriteValue(*field.type, static_cast<const char*>(record) + field.offset)});
   }
+  return json;
+}
 
-  Json WriteList(const HolderType& type, const void* list) const {
-    Json json = Json::array();
-    type.Show(list, [&](const void* element, const void*) { json.push_back(Write(*type.element, element)); });
-    return json;
-  }
+Json WriteList(const HolderType& type, const void* list) {
+  Json json = Json::array();
+  type.Show(list, [&](const void* element, const void*) { json.push_back(WriteValue(*type.element, element)); });
+  return json;
+}
 
-  Json WriteMap(const HolderType& type, const void* map) const {
-    Json json = Json::object();
-    auto& members = json.get_ref<Json::object_t&>();
-    type.Show(map, [&](const void* element, const void* key) {
-      const Json name = Write(*type.key, key);
-      members.push_back({name.is_string() ? name.get<std::string>() : name.dump(), Write(*type.element, element)});
-    });
-    return json;
-  }
+Json WriteMap(const HolderType& type, const void* map) {
+  Json json = Json::object();
+  auto& members = json.get_ref<Json::object_t&>();
+  type.Show(map, [&](const void* element, const void* key) {
+    const Json name = WriteValue(*type.key, key);
+    members.push_back({name.is_string() ? name.get<std::string>() : name.dump(), WriteValue(*type.element, element)});
+  });
+  return json;
+}
 
-  Json WriteHeld(const HolderType& type, const void* holder) const {
-    Json json;
-    type.Show(holder, [&](const void* element, const void*) { json = Write(*type.element, element); });
-    return json;
-  }
-
-  Json WritePointer(const PointerType& type, const void* pointer) const {
-    const void* const record = type.get(pointer);
-    if (!record) return nullptr;
-    const RecordKind& kind = RecordKind::Of(*type.base, type.kind(pointer));
-    return WriteRecord(*kind.record, record, kind.name);
-  }
-
-  Json WriteReference(const ReferenceType& type, const void* reference) const {
-    if (type.id(reference) == 0) return nullptr;
-    std::string name = _references->NameOf(type, reference);
-    return name.empty() ? Json() : Json(std::move(name));
-  }
-
-  const References* const _references;
-};
+Json WriteHeld(const HolderType& type, const void* holder) {
+  Json json;
+  type.Show(holder, [&](const void* element, const void*) { json = WriteValue(*type.element, element); });
+  return json;
+}
 
 // --- Reading
 
@@ -170,8 +122,17 @@ class Reader {
         if (!json.is_string() && !json.is_null()) ThrowUnexpected(place, "a text", json);
         *static_cast<std::string*>(value) = json.is_null() ? std::string() : json.get_ref<const std::string&>();
         return;
-      case ValueShape::Plain:
-        return Placed(place, [&] { TypeConverterFor(*type.type).Read(json, *type.type, value, place); });
+      case ValueShape::Date:
+        if (!json.is_string() ||
+            !DateTime::TryParse(json.get_ref<const std::string&>(), *static_cast<DateTime*>(value))) {
+          ThrowUnexpected(place, "a date", json);
+        }
+        return;
+      case ValueShape::Numbers:
+        if (json.is_string() && *type.type == typeid(Color)) {
+          return ReadColor(json.get_ref<const std::string&>(), *static_cast<Color*>(value), place);
+        }
+        return ReadNumbers(json, static_cast<const NumbersType&>(type), value, place);
       case ValueShape::Record:
         return ReadRecord(json, static_cast<const RecordType&>(type), value, place);
       case ValueShape::List:
@@ -181,8 +142,6 @@ class Reader {
       case ValueShape::Optional:
       case ValueShape::Holder:
         return ReadHeld(json, static_cast<const HolderType&>(type), value, place);
-      case ValueShape::Pointer:
-        return ReadPointer(json, static_cast<const PointerType&>(type), value, place);
       case ValueShape::Reference:
         return ReadReference(json, static_cast<const ReferenceType&>(type), value, place);
       case ValueShape::Opaque:
@@ -210,8 +169,9 @@ class Reader {
     double number = 0;
     if (json.is_number()) {
       number = json.get<double>();
-      constexpr double Most = std::numeric_limits<float>::max();
-      if (type.size == sizeof(float) && std::abs(number) > Most) ThrowUnexpected(place, "a number up to 3.4e38", json);
+      constexpr double MaxFloat = std::numeric_limits<float>::max();
+      const bool fits = type.size != sizeof(float) || std::abs(number) <= MaxFloat;
+      if (!fits) ThrowUnexpected(place, "a number up to 3.4e38", json);
     } else if (json == "NaN") {
       number = std::numeric_limits<double>::quiet_NaN();
     } else if (json == "Infinity" || json == "-Infinity") {
@@ -220,6 +180,35 @@ class Reader {
       ThrowUnexpected(place, "a number", json);
     }
     type.size == sizeof(float) ? Store(value, static_cast<float>(number)) : Store(value, number);
+  }
+
+  // Reads {"x": 1, "y": 2}; also [1, 2], as people write it, and null as zeros.
+  void ReadNumbers(const Json& json, const NumbersType& type, void* numbers, const JsonPlace& place) const {
+    const std::size_t count = type.Count();
+    const bool isList = json.is_array() && json.size() == count;
+    if (!isList && !json.is_object() && !json.is_null()) {
+      ThrowUnexpected(place, fmt::format("{} numbers", count), json);
+    }
+    std::memset(numbers, 0, type.size);
+    if (json.is_null()) return;
+    for (std::size_t i = 0; i < count; ++i) {
+      const auto member = isList ? json.begin() + static_cast<std::ptrdiff_t>(i) : json.find(type.names[i]);
+      if (member == json.end()) throw JsonError(place, fmt::format("\"{}\" is missing", type.names[i]));
+      Read(*member, *type.number, static_cast<char*>(numbers) + i * type.number->size, {&place, type.names[i]});
+    }
+  }
+
+  // "#ff8000" or "#ff8000ff".
+  static void ReadColor(const std::string& text, Color& color, const JsonPlace& place) {
+    std::uint32_t rgba = 0;
+    const char* const end = text.data() + text.size();
+    const bool hasAlpha = text.size() == 9;
+    if ((text.size() != 7 && !hasAlpha) || text[0] != '#' ||
+        std::from_chars(text.data() + 1, end, rgba, 16).ptr != end) {
+      ThrowUnexpected(place, "a color like \"#ff8000\"", text);
+    }
+    color = Color::FromHex(hasAlpha ? rgba >> 8 : rgba);
+    if (hasAlpha) color.a = static_cast<float>(rgba & 255) / 255;
   }
 
   void ReadRecord(const Json& json, const RecordType& type, void* record, const JsonPlace& place) const {
@@ -272,21 +261,6 @@ class Reader {
     });
   }
 
-  void ReadPointer(const Json& json, const PointerType& type, void* pointer, const JsonPlace& place) const {
-    if (json.is_null()) return type.set(pointer, nullptr);
-    if (!json.is_object()) ThrowUnexpected(place, "an object", json);
-    const auto name = json.find(KindKey);
-    if (name == json.end() || !name->is_string()) {
-      throw JsonError(place, fmt::format("expected a \"{}\" that names a kind of {}", KindKey, TypeName(*type.base)));
-    }
-    const RecordKind* const kind = RecordKind::Find(*type.base, name->get_ref<const std::string&>());
-    if (!kind) {
-      throw JsonError(place, fmt::format("no kind of {} is called {}", TypeName(*type.base), name->dump()));
-    }
-    type.set(pointer, kind->make());
-    ReadRecord(json, *kind->record, const_cast<void*>(type.get(pointer)), place);
-  }
-
   void ReadReference(const Json& json, const ReferenceType& type, void* reference, const JsonPlace& place) const {
     if (json.is_null()) {
       type.point(reference, nullptr);
@@ -320,8 +294,35 @@ class Reader {
 
 }  // namespace
 
-Json WriteValue(const ValueType& type, const void* value, const References* references) {
-  return Writer(references).Write(type, value);
+Json WriteValue(const ValueType& type, const void* value) {
+  switch (type.shape) {
+    case ValueShape::Bool:
+      return Load<bool>(value);
+    case ValueShape::Integer:
+    case ValueShape::Unsigned:
+      return WithInteger(type, [&](auto number) -> Json { return Load<decltype(number)>(value); });
+    case ValueShape::Float:
+      return type.size == sizeof(float) ? WriteFloat(Load<float>(value)) : WriteDouble(Load<double>(value));
+    case ValueShape::Text:
+      return *static_cast<const std::string*>(value);
+    case ValueShape::Date:
+      return static_cast<const DateTime*>(value)->ToIso();
+    case ValueShape::Numbers:
+      return WriteNumbers(static_cast<const NumbersType&>(type), value);
+    case ValueShape::Record:
+      return WriteRecord(static_cast<const RecordType&>(type), value);
+    case ValueShape::List:
+      return WriteList(static_cast<const HolderType&>(type), value);
+    case ValueShape::Map:
+      return WriteMap(static_cast<const HolderType&>(type), value);
+    case ValueShape::Optional:
+    case ValueShape::Holder:
+      return WriteHeld(static_cast<const HolderType&>(type), value);
+    case ValueShape::Reference:  // files hold a name instead, given by SavedAs
+    case ValueShape::Opaque:
+      break;
+  }
+  throw NotSupportedError(TypeName(*type.type) + " has no form in files");
 }
 
 void ReadValue(const Json& json, const ValueType& type, void* value, const JsonPlace& place,

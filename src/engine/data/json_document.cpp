@@ -4,8 +4,6 @@
 
 #include <nlohmann/json.hpp>
 
-#include "engine/base/type_name.h"
-
 namespace engine {
 
 namespace {
@@ -99,10 +97,6 @@ Json ParseJson(std::string_view text) {
 
 static const References none;
 constinit const References* References::Default = &none;
-
-std::string References::NameOf(const ReferenceType& type, const void*) const {
-  throw NotSupportedError(fmt::format("a reference to {} has no name here", TypeName(*type.target)));
-}
 
 void References::Point(const ReferenceType&, void*, const std::string& name) const {
   throw NotSupportedError(fmt::format("nothing is called \"{}\" here", name));

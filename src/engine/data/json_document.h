@@ -1,4 +1,4 @@
-// JSON as a tree, for code that needs more than whole records: the readers of scene files, and type converters.
+// JSON as a tree, for code that needs more than whole records, such as the readers of scene files.
 #pragma once
 
 #include <nlohmann/json_fwd.hpp>
@@ -33,11 +33,10 @@ class JsonError : public FormatError {
 };
 [[noreturn]] void ThrowUnexpected(const JsonPlace& place, std::string_view expected, const Json& found);
 
-// Translates between references and the names that files use for their targets. This base class knows none and throws.
+// Finds the objects that files refer to by name. This base class knows none and throws.
 class References {
  public:
   virtual ~References() = default;
-  virtual std::string NameOf(const ReferenceType& type, const void* reference) const;  // only for one that is set
   virtual void Point(const ReferenceType& type, void* reference, const std::string& name) const;
   // After an error in `Point`: whether the rest of the document is usable without the object. If so, the reference
   // stays absent, and this function has to report the error.
@@ -52,6 +51,6 @@ void ReadValue(const Json& json, const ValueType& type, void* value, const JsonP
 void ReadHandwritten(const Json& json, const RecordType& type, void* record, const JsonPlace& place,
                      std::initializer_list<std::string_view> others,
                      const References* references = References::Default);
-Json WriteValue(const ValueType& type, const void* value, const References* references = References::Default);
+Json WriteValue(const ValueType& type, const void* value);
 
 }  // namespace engine

@@ -13,8 +13,6 @@
 #include "engine/data/copy.h"
 #include "engine/data/observable_type.h"
 #include "engine/data/property_type.h"
-#include "engine/data/record_kind.h"
-#include "engine/data/type_converter.h"
 
 namespace engine {
 namespace {
@@ -29,20 +27,6 @@ struct Timer {
     return FieldList(Field("i", &Timer::id), Field("mt", &Timer::seconds), Field("new", &Timer::isNew, NotSaved));
   }
 };
-
-struct Prize {
-  virtual ~Prize() = default;
-};
-struct Coins final : Prize {
-  int count = 0;
-  static auto Fields() { return FieldList(Field("count", &Coins::count)); }
-};
-struct Hat final : Prize {
-  Color color;
-  static auto Fields() { return FieldList(Field("color", &Hat::color)); }
-};
-REGISTER_RECORD(Prize, Coins);
-REGISTER_RECORD(Prize, Hat);
 
 // An item that files refer to by its key.
 struct Item {
@@ -80,7 +64,7 @@ struct Everything : Base {
   std::map<std::string, std::pair<Vec2, Vec2>> rects;
   std::optional<std::string> note;
   std::unique_ptr<Timer> next;
-  std::vector<std::unique_ptr<Prize>> prizes;
+  Color color;
   Property<std::vector<int>> levels;
   std::vector<Meter> meters;
   ObservableList<int> steps;
@@ -92,7 +76,7 @@ struct Everything : Base {
                      Field("size", &E::size), Field("opened", &E::opened), Field("place", &E::place),
                      Field("cells", &E::cells), Field("marks", &E::marks), Field("names", &E::names),
                      Field("seen", &E::seen), Field("timers", &E::timers), Field("rects", &E::rects),
-                     Field("note", &E::note), Field("next", &E::next), Field("prizes", &E::prizes),
+                     Field("note", &E::note), Field("next", &E::next), Field("color", &E::color),
                      Field("levels", &E::levels), Field("meters", &E::meters), Field("steps", &E::steps),
                      Field("counts", &E::counts), Field("tool", &E::tool, SavedAs<ItemByKey>));
   }
@@ -102,14 +86,12 @@ constexpr const char* EverythingText =
     R"({"total":-9007199254740993,"small":255,"share":0.1,"exact":0.1,"size":5,"opened":"2026-12-31T14:49:06.1234567Z",)"
     R"("place":{"x":1.0,"y":-2.5,"z":0.0},"cells":[{"x":3,"y":4}],"marks":[true,false],"names":["a","b"],"seen":[7],)"
     R"("timers":{"-2":{"i":"t","mt":5}},"rects":{"r":{"Key":{"x":1.0,"y":2.0},"Value":{"x":3.0,"y":4.0}}},"note":null,)"
-    R"("next":{"i":"n","mt":60},"prizes":[{"type":"Coins","count":3},)"
-    R"({"type":"Hat","color":{"r":1.0,"g":0.5,"b":0.0,"a":1.0}},null],"levels":[1,2],"meters":[{"level":3}],"steps":[4,3],"counts":{"z":1,"a":2},"tool":"spade"})";
+    R"("next":{"i":"n","mt":60},"color":{"r":1.0,"g":0.5,"b":0.0,"a":1.0},"levels":[1,2],"meters":[{"level":3}],"steps":[4,3],"counts":{"z":1,"a":2},"tool":"spade"})";
 
 TEST(Json, WhatWasReadIsWrittenAgainInDeclaredOrder) {
   Everything all;
   FromJson(EverythingText, all);
   EXPECT_EQ(all.size, Size::Large);
-  EXPECT_EQ(dynamic_cast<Coins&>(*all.prizes[0]).count, 3);
   EXPECT_EQ(ToJson(all), EverythingText);
 }
 
@@ -135,8 +117,7 @@ TEST(Json, AWrongValueSaysWhereItStandsAndWhatWasExpected) {
       {R"({"timers": {"one": {}}})", ".timers.one: expected a whole number, found \"one\""},
       {R"({"cells": [{"x": 1, "y": 1}, {"x": 1}]})", ".cells[1]: \"y\" is missing"},
       {R"({"opened": "soon"})", ".opened: expected a date, found \"soon\""},
-      {R"({"prizes": [{"type": "Car"}]})",
-       ".prizes[0]: no kind of engine::(anonymous namespace)::Prize is called \"Car\""},
+      {R"({"color": "#00gg00"})", ".color: expected a color like \"#ff8000\", found \"#00gg00\""},
       {R"({"tool": 3})", ".tool: expected a text, found 3"},
       {R"({"tool": "axe"})", ".tool: no item \"axe\""},
       {"null", ": expected a value, found null"},
@@ -188,27 +169,10 @@ TEST(Json, HostileDocumentsEndQuickly) {
   EXPECT_EQ(FromJson<Timer>(many + R"("mt":1,"mt":2})").seconds, 2);
 }
 
-TEST(Json, TheFirstConverterThatAcceptsATypeHasIt) {
-  class YearConverter : public TypeConverter {
-    bool Accepts(const std::type_info& type) const override { return type == typeid(DateTime); }
-    Json Write(const std::type_info&, const void* value) const override {
-      return static_cast<const DateTime*>(value)->Year();
-    }
-    void Read(const Json&, const std::type_info&, void*, const JsonPlace&) const override {}
-  };
-  auto converters = DefaultTypeConverters();
-  converters.insert(converters.begin(), std::make_shared<YearConverter>());
-  UseTypeConverters(converters);
-  EXPECT_EQ(ToJson(DateTime(2026, 5, 1)), "2026");
-  EXPECT_EQ(ToJson(Vec2{1, 2}), R"({"x":1.0,"y":2.0})");
-  UseTypeConverters(DefaultTypeConverters());
-}
-
 TEST(Json, ColorsMayBeWrittenByHand) {
   EXPECT_EQ(FromJson<Color>("\"#ff0000\""), Color(1, 0, 0, 1));
   EXPECT_EQ(FromJson<Color>("\"#00ff0000\""), Color(0, 1, 0, 0));
   EXPECT_EQ(FromJson<Color>("[0, 0, 1, 1]"), Color(0, 0, 1, 1));
-  EXPECT_THROW(FromJson<Color>("\"#00gg00\""), FormatError);
 }
 
 TEST(Copy, TakesAllFieldsAndNoSubscribers) {
@@ -221,7 +185,7 @@ TEST(Copy, TakesAllFieldsAndNoSubscribers) {
   CopyFields(original, copy);
   EXPECT_EQ(ToJson(copy), ToJson(original));
   EXPECT_TRUE(copy.timers[4].isNew);
-  EXPECT_NE(copy.prizes[0], original.prizes[0]);
+  EXPECT_NE(copy.next, original.next);
   copy.levels.Set({});
   EXPECT_EQ(heard, 0);
 }

@@ -6,6 +6,7 @@
 // property_type.h, observable lists and maps in observable_type.h, references to objects in engine/assets/ref_type.h.
 #pragma once
 
+#include <array>
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
@@ -28,13 +29,13 @@ enum class ValueShape : std::uint8_t {
   Unsigned,
   Float,
   Text,
-  Plain,      // handled by the type converters
+  Date,
+  Numbers,    // a NumbersType
   Record,     // a RecordType
   List,       // a HolderType, as are the next three
   Map,        //
   Optional,   // one element or none
   Holder,     // always one element, which files hold directly
-  Pointer,    // a PointerType
   Reference,  // a ReferenceType
   Opaque,     // can only be copied
 };
@@ -44,6 +45,14 @@ struct ValueType {
   const std::type_info* type;
   std::size_t size = 0;                                  // unless 0, copied as this many bytes
   void (*assign)(void* to, const void* from) = nullptr;  // unless null, copied by this
+};
+
+// A type that is just a few numbers, such as a vector.
+struct NumbersType : ValueType {
+  const ValueType* number;
+  std::array<const char*, 4> names;
+
+  std::size_t Count() const { return size / number->size; }
 };
 
 // Calls back with an element and, where there are keys, its key.
@@ -83,14 +92,6 @@ struct FieldInfo {
 };
 struct RecordType : ValueType {
   const std::vector<FieldInfo>& (*fields)();
-};
-
-// An owning pointer to a base class; files name the kind of record that it points to (record_kind.h).
-struct PointerType : ValueType {
-  const std::type_info* base;
-  const void* (*get)(const void* pointer);  // the whole record, or null
-  const std::type_info& (*kind)(const void* pointer);
-  void (*set)(void* pointer, void* base);  // takes ownership of a new one
 };
 
 class Object;
@@ -155,12 +156,37 @@ template <>
 struct Description<std::string> {
   static const ValueType type;
 };
-template <class T>
-concept HasTypeConverter = std::same_as<T, DateTime> || std::same_as<T, Vec2> || std::same_as<T, Vec3> ||
-                           std::same_as<T, Vec2Int> || std::same_as<T, Rect> || std::same_as<T, Color>;
-template <HasTypeConverter T>
-struct Description<T> {
-  static constexpr ValueType type = detail::WholeType<T>(ValueShape::Plain);
+template <>
+struct Description<DateTime> {
+  static constexpr ValueType type = detail::WholeType<DateTime>(ValueShape::Date);
+};
+
+namespace detail {
+template <class T, class Number>
+constexpr NumbersType NumbersIn(std::array<const char*, 4> names) {
+  return {WholeType<T>(ValueShape::Numbers), &Description<Number>::type, names};
+}
+}  // namespace detail
+
+template <>
+struct Description<Vec2> {
+  static constexpr NumbersType type = detail::NumbersIn<Vec2, float>({"x", "y"});
+};
+template <>
+struct Description<Vec3> {
+  static constexpr NumbersType type = detail::NumbersIn<Vec3, float>({"x", "y", "z"});
+};
+template <>
+struct Description<Vec2Int> {
+  static constexpr NumbersType type = detail::NumbersIn<Vec2Int, int>({"x", "y"});
+};
+template <>
+struct Description<Rect> {
+  static constexpr NumbersType type = detail::NumbersIn<Rect, float>({"x", "y", "width", "height"});
+};
+template <>
+struct Description<Color> {
+  static constexpr NumbersType type = detail::NumbersIn<Color, float>({"r", "g", "b", "a"});
 };
 
 // --- Types that files hold in another form
@@ -260,8 +286,10 @@ struct Description<T> {
       {ValueShape::Optional, &typeid(T)}, &Description<Element>::type, nullptr, &Show, &Fill};
 };
 
-// Shared objects stay shared in copies; uniquely owned ones are copied.
+// Shared objects stay shared in copies; uniquely owned ones are copied. Excludes pointers to base classes, because the
+// fields of a derived object would be lost.
 template <detail::OwningPointer T>
+  requires(!std::is_polymorphic_v<typename T::element_type>)
 struct Description<T> {
   using Element = std::remove_const_t<typename T::element_type>;
 
@@ -275,21 +303,6 @@ struct Description<T> {
   }
   static constexpr HolderType type{detail::WholeType<T>(ValueShape::Optional), &Description<Element>::type, nullptr,
                                    &Show, &Fill};
-};
-template <detail::OwningPointer T>
-  requires std::is_polymorphic_v<typename T::element_type>
-struct Description<T> {
-  using Element = std::remove_const_t<typename T::element_type>;
-
-  static const void* Get(const void* pointer) {
-    return dynamic_cast<const void*>(static_cast<const T*>(pointer)->get());
-  }
-  static const std::type_info& Kind(const void* pointer) {
-    const Element& element = **static_cast<const T*>(pointer);
-    return typeid(element);
-  }
-  static void Set(void* pointer, void* base) { static_cast<T*>(pointer)->reset(static_cast<Element*>(base)); }
-  static constexpr PointerType type{detail::WholeType<T>(ValueShape::Pointer), &typeid(Element), &Get, &Kind, &Set};
 };
 
 // --- Records
