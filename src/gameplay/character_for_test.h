@@ -50,15 +50,16 @@ struct CharacterTest : testing::Test {
     auto& box = object.Add<engine::BoxCollider>();
     const auto block = foundation::ZerrelExtensions::FromSingle<world::CellBlockModel>(object);
     block->State.Set({.Phase = foundation::BlockPhase::Standing, .Kind = kind, .Cell = cell});
-    block->Strike.Subscribe(box, [&box, block = block.get()](const world::StrikeArguments& strike) {
+    const auto work = std::make_shared<engine::Scope>(box);
+    block->Strike.Subscribe(box, [&box, work, block = block.get()](const world::StrikeArguments& strike) {
       block->IsBusy.Set(true);
-      engine::Timer(strike.FirstDuration).Subscribe(box.WhileActive(), [block] { block->IsBusy.Set(false); });
-      engine::Timer(strike.FirstDuration + 0.75f * strike.TotalDuration).Subscribe(box.WhileActive(), [&box] {
+      engine::Timer(strike.FirstDuration).Subscribe(*work, [block] { block->IsBusy.Set(false); });
+      engine::Timer(strike.FirstDuration + 0.75f * strike.TotalDuration).Subscribe(*work, [&box] {
         box.SetEnabled(false);
       });
     });
-    block->Finish.Subscribe(box, [&box, block = block.get()] {
-      box.WhileActive().Clear();
+    block->Finish.Subscribe(box, [work, block = block.get()] {
+      work->Clear();
       block->IsBusy.Set(false);
     });
     blocks[{cell.x, cell.y}] = &box;

@@ -269,10 +269,10 @@ void SettleState::Enter() {
 }
 
 void SettleState::Tick(float seconds) {
-  constexpr float Longest = 3;  // for ground that never comes to rest, such as something that rolls
+  constexpr float MaxSeconds = 3;  // for ground that never comes to rest, such as something that rolls
   _elapsed += seconds;
   const bool isHeld = Body().Contacts.Below.Value() || Body().Contacts.Grounded.Value();  // also by an edge
-  if ((isHeld && std::abs(Velocity().y) <= 0.05f) || _elapsed > Longest) GoTo<HaltedState>();
+  if ((isHeld && std::abs(Velocity().y) <= 0.05f) || _elapsed > MaxSeconds) GoTo<HaltedState>();
 }
 
 void HaltedState::Enter() {

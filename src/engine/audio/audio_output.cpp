@@ -99,12 +99,12 @@ void Glide(int channel, void* stream, int size, void*) {
 
 // A limiter: loud peaks, such as a blast during a fall, briefly lower the volume, because clipping rattles.
 void Limit(void*, Uint8* stream, int size) {
-  constexpr float Most = 31000, Recovery = 5.f / Rate;
+  constexpr float MaxLevel = 31000, Recovery = 5.f / Rate;
   static float gain = 1;
   auto* sample = reinterpret_cast<Sint16*>(stream);
   for (const auto* const end = sample + size / 2; sample < end; sample += 2) {
     const float left = Room * sample[0], right = Room * sample[1];
-    gain = Min(MoveTowards(gain, 1, Recovery), Most / std::max({std::abs(left), std::abs(right), Most}));
+    gain = Min(MoveTowards(gain, 1, Recovery), MaxLevel / std::max({std::abs(left), std::abs(right), MaxLevel}));
     sample[0] = static_cast<Sint16>(left * gain);
     sample[1] = static_cast<Sint16>(right * gain);
   }

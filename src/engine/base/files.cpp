@@ -149,7 +149,8 @@ std::string Files::DataFolder() {
 
 bool Files::LockDataFolder() {
   static int file = -1;  // closed, and so unlocked, when the program ends
-  if (file < 0) file = ::open((DataFolder() + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+  // Other users could lock a file that they can read, and the game would not start.
+  if (file < 0) file = ::open((DataFolder() + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
   return file < 0 || ::flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 

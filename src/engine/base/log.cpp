@@ -40,6 +40,8 @@ void Print(const LogLine& line) {
 }  // namespace
 
 void Log::Write(LogLevel level, std::string text) {
+  // The text may quote servers and files of other players, which must not control the terminal.
+  std::ranges::replace_if(text, [](char c) { return c >= 0 && c < ' ' && c != '\n'; }, ' ');
   const LogLine line{level, std::move(text)};
   if (silenced == 0) Print(line);
   if (nesting >= DeepestNesting) return;

@@ -18,6 +18,12 @@ TEST(Log, NamesEveryErrorOfAChainButNoCancelledWork) {
   EXPECT_EQ(log.Count(LogLevel::Exception), 1);
 }
 
+TEST(Log, TextsControlNoTerminal) {
+  LogCapture log;
+  Log::Message("the server says \x1b[2J");
+  EXPECT_THAT(log.Texts(), ElementsAre("the server says  [2J"));
+}
+
 TEST(Log, HandlerThatLogsEnds) {
   LogCapture log;
   const auto echo = Log::AddHandler([](const LogLine& line) { Log::Message("{}!", line.text); });

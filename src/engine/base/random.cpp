@@ -27,8 +27,8 @@ int Random::Range(int from, int below) {
 }
 
 float Random::Range(float from, float to) {
-  constexpr double Largest = UINT32_MAX;
-  return static_cast<float>(from + (static_cast<double>(to) - from) * (Next() / Largest));
+  constexpr double MaxNumber = UINT32_MAX;
+  return static_cast<float>(from + (static_cast<double>(to) - from) * (Next() / MaxNumber));
 }
 
 }  // namespace engine

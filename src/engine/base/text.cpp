@@ -102,10 +102,10 @@ class NumberReader {
     if (isNegative || digits.starts_with('+')) digits.remove_prefix(1);
     if (digits.empty() || !IsDigit(digits[0])) return;
 
-    constexpr std::int64_t Most = 100'000;  // beyond every number, but far from overflow
+    constexpr std::int64_t MaxExponent = 100'000;  // beyond every number, but far from overflow
     std::int64_t exponent = 0;
     for (; !digits.empty() && IsDigit(digits[0]); digits.remove_prefix(1)) {
-      exponent = std::min(exponent * 10 + (digits[0] - '0'), Most);
+      exponent = std::min(exponent * 10 + (digits[0] - '0'), MaxExponent);
     }
     _number.point += isNegative ? -exponent : exponent;
     _rest = digits;

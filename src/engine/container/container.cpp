@@ -112,13 +112,10 @@ void* Container::ServiceOf(detail::Entry& entry) {
     throw InvalidOperationError(fmt::format("services need each other: {}", path));
   }
 
-  void* service = entry.source ? entry.source->Make(*this) : entry.make(*this);
-  if (!entry.isTransient) {
-    entry.service = service;
-    if (entry.idOf) entry.id = entry.idOf(service);
-  }
+  entry.service = entry.source ? entry.source->Make(*this) : entry.make(*this);
+  if (entry.idOf) entry.id = entry.idOf(entry.service);
   if (_isStarted) InitializeNew();
-  return service;
+  return entry.service;
 }
 
 GameObject& Container::CreateObject(const std::type_info& type) {

@@ -6,9 +6,9 @@
 //   container.Bind<TouchInputEvents>().From([](TouchInput& t) -> TouchInputEvents& { return t.Events(); });
 //   container.Start();
 //
-// Every user of a binding gets the same object, unless it is transient. The container owns what it makes: when
-// destroyed, it ends all services, then deletes them in reverse order of creation. Components belong to the scene;
-// those of the outermost container are kept when scenes change.
+// Every user of a binding gets the same object. The container owns what it makes: when destroyed, it ends all services,
+// then deletes them in reverse order of creation. Components belong to the scene; those of the outermost container are
+// kept when scenes change.
 #pragma once
 
 #include <memory>
@@ -52,7 +52,6 @@ struct Entry {
   const std::type_info* onlyFor = nullptr;
   void* (*make)(Container& container) = nullptr;  // uses the constructor of the class
   std::unique_ptr<Source> source = {};            // used instead, if set
-  bool isTransient = false;
   bool isNonLazy = false;
   void* service = nullptr;                    // once created
   ObjectId id = 0;                            // if it may be destroyed before the container
@@ -106,10 +105,6 @@ class Binding {
 
   Binding& NonLazy() {  // created by Start
     _entry.isNonLazy = true;
-    return *this;
-  }
-  Binding& Transient() {  // a new one for each request
-    _entry.isTransient = true;
     return *this;
   }
 

@@ -88,7 +88,7 @@ TEST(Container, TellsIdentifiersUsersAndOuterContainersApart) {
   Container program;
   program.Bind<Loader>().Named("Local").From(local);
   program.Bind<Loader>().Named("Online").From(online);
-  program.Bind<Browser>().Transient();
+  program.Bind<Browser>();
   Container scene(&program);
   scene.Bind<Loader>().From(own).OnlyFor<Browser>();
   scene.Bind<Browser>().Named("scene");
@@ -102,7 +102,6 @@ TEST(Container, TellsIdentifiersUsersAndOuterContainersApart) {
   auto& inProgram = scene.Get<Browser>();
   EXPECT_EQ(inProgram.unnamed, nullptr);
   EXPECT_EQ(inProgram.container, &program);
-  EXPECT_NE(&scene.Get<Browser>(), &inProgram) << "transient";
 }
 
 struct Chicken;

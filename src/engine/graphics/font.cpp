@@ -83,9 +83,9 @@ TTF_Font* Font::At(int size, int outline) const {
     return _sizes.front().font;
   }
   // Each size is an open file, and resizing a window needs hundreds: the least recently used one is replaced.
-  constexpr std::size_t Most = 12;
+  constexpr std::size_t MaxSizes = 12;
   TTF_Font* font = nullptr;
-  if (_sizes.size() < Most) {
+  if (_sizes.size() < MaxSizes) {
     font = TTF_OpenFont(_file.c_str(), size);
     if (!font) throw IoError(fmt::format("font \"{}\": {}", _file, TTF_GetError()));
     TTF_SetFontHinting(font, TTF_HINTING_LIGHT);

@@ -54,9 +54,9 @@ Sprite& Find(Shape shape, float radius, float extent, float pixelsPerUnit) {
   static std::map<std::tuple<Shape, int, int, float>, Made> made;
   static std::uint64_t uses = 0;
   constexpr std::size_t MaxMade = 128;  // far more than a frame needs; resizing a window asks for new ones all the time
-  constexpr int Most = 256;
-  const int radiusInPixels = Clamp(RoundToInt(radius * pixelsPerUnit), 0, Most);
-  const int extentInPixels = Clamp(RoundToInt(extent * pixelsPerUnit), shape == Shape::Round ? 0 : 1, Most);
+  constexpr int MaxPixels = 256;
+  const int radiusInPixels = Clamp(RoundToInt(radius * pixelsPerUnit), 0, MaxPixels);
+  const int extentInPixels = Clamp(RoundToInt(extent * pixelsPerUnit), shape == Shape::Round ? 0 : 1, MaxPixels);
   auto& [sprite, lastUse] = made[{shape, radiusInPixels, extentInPixels, pixelsPerUnit}];
   lastUse = ++uses;
   if (!sprite) {

@@ -40,8 +40,8 @@ class TaggedText {
   TaggedText(std::string_view text, const Font& font, const Color& color) : _font(font), _colors{color} {
     const std::string sound = RepairUtf8(text);
     std::string_view rest = sound;
-    constexpr std::size_t Most = 20'000;  // these fill a screen; shared texts may have any length
-    while (!rest.empty() && letters.size() < Most) {
+    constexpr std::size_t MaxLetters = 20'000;  // these fill a screen; shared texts may have any length
+    while (!rest.empty() && letters.size() < MaxLetters) {
       if (rest.front() == '<' && TakeTag(rest)) continue;
       auto at = rest.begin();
       const char32_t character = utf8::next(at, rest.end());

@@ -157,9 +157,9 @@ void Gui::ScrollView(Vec2& position, const GuiOptions& options, const Content& c
   ImGui::BeginChild(name.c_str(), {Max(area.width, 1.f), Max(area.height, 1.f)}, false,
                     ImGuiWindowFlags_NoBackground | ImGuiWindowFlags_NoNav);
 
-  constexpr float Farthest = 1e8f;  // larger values overflow in the library
+  constexpr float MaxScroll = 1e8f;  // larger values overflow in the library
   float& known = *ImGui::GetStateStorage()->GetFloatRef(ImGui::GetID("known"));
-  if (position.y != known) ImGui::SetScrollY(Clamp(position.y, 0.f, Farthest));
+  if (position.y != known) ImGui::SetScrollY(Clamp(position.y, 0.f, MaxScroll));
   known = position.y = ImGui::GetScrollY();
   position.x = 0;
 
@@ -200,9 +200,9 @@ void Gui::Label(std::string_view text, const GuiOptions& options) {
     const char* const lineEnd = std::find(line, end, '\n');
     const float height = Max(ImGui::CalcTextSize(line, lineEnd, false, room).y, ImGui::GetFontSize());
     if (IsVisible({at.x, at.y, area.width + 1, height})) {
-      constexpr std::ptrdiff_t Longest = 8000;
+      constexpr std::ptrdiff_t MaxLine = 8000;
       ImGui::GetWindowDrawList()->AddText(nullptr, 0, at, ToColor(options.color), line,
-                                          std::min(lineEnd, line + Longest), room + 1);
+                                          std::min(lineEnd, line + MaxLine), room + 1);
     }
     at.y += height;
     line = lineEnd == end ? end : lineEnd + 1;

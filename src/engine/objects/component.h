@@ -44,9 +44,6 @@ class Component : public Object, public Owner {
   void Destroy();  // alive until the end of the frame
   bool IsDoomed() const { return _isDoomed; }
 
-  // Cleared when the object is deactivated, for routines that must not go on unseen; usable again afterwards.
-  Owner& WhileActive() { return _whileActive; }
-
   // Lookups on the same object, as in GameObject.
   template <class T>
   T* Find() const;
@@ -83,7 +80,6 @@ class Component : public Object, public Owner {
 
   GameObject* _object = nullptr;
   Component* (*_makeAnother)() = nullptr;
-  Owner _whileActive;
   bool _isConstructed = false;
   bool _isReported = false;
   bool _isEnabled = true;

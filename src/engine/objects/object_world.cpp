@@ -183,7 +183,6 @@ void ObjectWorld::ActivityChanged(GameObject& object) {
       }
     } else {
       TurnOff(*component);
-      component->_whileActive.Clear();
     }
   }
   _changed.resize(first);
@@ -250,7 +249,6 @@ void ObjectWorld::Finish(Component& component) {
   component._isEnding = component._isDoomed = true;
   TurnOff(component);  // in case a callback has just switched it on again
   if (component._isAwake) Guard(component, "destroying", [&] { component.OnDestroy(); });
-  component._whileActive.End();
   component.End();
   component.Forget();
 }

@@ -227,12 +227,11 @@ TEST_F(Objects, EndWhatTheyOwnWithThem) {
   auto& lamp = GameObject::Create("lamp").Add<Witness>();
   int ended = 0;
   lamp.WhenEnded([&] { ++ended; });
-  lamp.WhileActive().WhenEnded([&] { ++ended; });
   lamp.GetObject().SetActive(false);
-  EXPECT_EQ(ended, 1);
+  EXPECT_EQ(ended, 0);
   lamp.GetObject().Destroy();
   stage.Step();
-  EXPECT_EQ(ended, 2);
+  EXPECT_EQ(ended, 1);
 }
 
 TEST_F(Objects, AreFoundByTypeInTreeOrder) {

@@ -68,7 +68,6 @@ class Transform final : public Component {
   Transform& Child(int index) const;  // throws OutOfRangeError
   const std::vector<Transform*>& Children() const { return _children.All(); }
   void SetSiblingIndex(int index);  // clamped
-  void SetAsFirstSibling() { SetSiblingIndex(0); }
   void SetAsLastSibling();
 
   void Tell(MoveListener& listener);  // until TellNoMore

@@ -245,8 +245,6 @@ TEST_F(PhysicsTest, ForcesActOverOneStepAndMassIsWhatWasSet) {
   body.AddForce({100, 0});
   Run(3 * Step);
   EXPECT_NEAR(body.Velocity().x, 100.f / 4 * Step, 1e-4f);
-  body.AddImpulse({4, 0});
-  EXPECT_NEAR(body.Velocity().x, 100.f / 4 * Step + 1, 1e-4f);
 
   body.SetAngularVelocity(90);
   Run(1);

@@ -93,10 +93,10 @@ void AddPolygon(const std::vector<Vec2>& points, Shapes& shapes) {
     if (std::ranges::none_of(corners, isNear)) corners.push_back(ToBox2D(point));
   }
   // Split into a fan around the first corner.
-  constexpr std::size_t Most = b2_maxPolygonVertices;
-  for (std::size_t i = 1; i + 1 < corners.size(); i += Most - 2) {
+  constexpr std::size_t MaxCorners = b2_maxPolygonVertices;
+  for (std::size_t i = 1; i + 1 < corners.size(); i += MaxCorners - 2) {
     std::vector<b2Vec2> part{corners[0]};
-    for (std::size_t k = i; k < std::min(i + Most - 1, corners.size()); ++k) part.push_back(corners[k]);
+    for (std::size_t k = i; k < std::min(i + MaxCorners - 1, corners.size()); ++k) part.push_back(corners[k]);
     AddPart(part, shapes);
   }
 }
@@ -416,8 +416,8 @@ void PhysicsWorld::Update(Collider& collider) {
 // Box2D visits every body in each step, so the thousands of blocks of a level must not have one each. Nor can all share
 // a single body, since its fixtures are searched one by one.
 void PhysicsWorld::JoinGround(Collider& collider) {
-  constexpr std::uintptr_t Most = 64;
-  if (!_newGround || _newGround->GetUserData().pointer == Most) {
+  constexpr std::uintptr_t MaxForms = 64;
+  if (!_newGround || _newGround->GetUserData().pointer == MaxForms) {
     b2BodyDef def;
     def.position = Place(collider.GetTransform()).position;
     _newGround = _world->CreateBody(&def);
@@ -484,8 +484,6 @@ bool PhysicsWorld::IsFrozen(const Rigidbody& body) {
   return body._type == BodyType::Dynamic && (body._constraints & Freeze::All) == Freeze::All;
 }
 
-float PhysicsWorld::MassOf(const Rigidbody& body) { return Max(body._mass, MinMass); }
-
 // Box2D derives the mass from the forms; here they only determine how it is distributed.
 void PhysicsWorld::ApplyMass(Rigidbody& body) {
   body._isMassStale = false;
@@ -505,7 +503,7 @@ void PhysicsWorld::ApplyMass(Rigidbody& body) {
     y += static_cast<double>(part.mass) * part.center.y;
     spread += part.I;
   }
-  b2MassData data{MassOf(body), b2Vec2_zero, 0};
+  b2MassData data{Max(body._mass, MinMass), b2Vec2_zero, 0};
   if (area > 0) {
     data.center.Set(static_cast<float>(x / area), static_cast<float>(y / area));
     const float distance = data.center.LengthSquared();

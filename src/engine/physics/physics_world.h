@@ -37,8 +37,6 @@ class PhysicsWorld final : public System {
   void Add(Joint& joint);
   void Remove(Joint& joint);
 
-  static float MassOf(const Rigidbody& body);  // as physics uses it
-
  private:
   struct Listener;
   struct Overlap {

@@ -13,8 +13,8 @@ namespace {
 
 // A single NaN or infinity would spread to everything that the body touches.
 void Check(const Rigidbody& body, const char* what, float x, float y = 0) {
-  constexpr float Most = 1e9f;
-  if (std::abs(x) <= Most && std::abs(y) <= Most) return;
+  constexpr float MaxNumber = 1e9f;
+  if (std::abs(x) <= MaxNumber && std::abs(y) <= MaxNumber) return;
   throw ArgumentError(fmt::format("body \"{}\": {} ({}, {}) is no usable number", body.Name(), what, x, y));
 }
 
@@ -73,11 +73,6 @@ void Rigidbody::AddForce(Vec2 force) {
 void Rigidbody::AddTorque(float torque) {
   Check(*this, "torque", torque);
   _torque += torque;
-}
-
-void Rigidbody::AddImpulse(Vec2 impulse) {
-  Check(*this, "impulse", impulse.x, impulse.y);
-  if (_type == BodyType::Dynamic) _velocity += impulse / PhysicsWorld::MassOf(*this);
 }
 
 void Rigidbody::OnEnable() { PhysicsWorld::Get().Add(*this); }

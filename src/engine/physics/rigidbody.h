@@ -61,10 +61,9 @@ class Rigidbody final : public Component {
   float AngularVelocity() const { return _angularVelocity; }
   void SetAngularVelocity(float degreesPerSecond);
 
-  // A force or torque acts over the next physics step, an impulse at once.
+  // These act over the next physics step.
   void AddForce(Vec2 force);
   void AddTorque(float torque);
-  void AddImpulse(Vec2 impulse);
 
  private:
   friend class PhysicsWorld;

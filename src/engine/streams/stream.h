@@ -101,19 +101,6 @@ struct DoStep final : Step {
   F act;
 };
 
-template <class T, class S, class F>
-struct ScanStep final : Step {
-  ScanStep(S s, F f) : state(std::move(s)), next(std::move(f)) {}
-  Step* Fresh() const override { return new ScanStep(state, next); }
-  void Handle(const void* value, Output& output) override {
-    state = next(std::as_const(state), *static_cast<const T*>(value));
-    const S result = state;
-    output.Next(&result);
-  }
-  S state;
-  F next;
-};
-
 template <class T>
 struct DistinctStep final : Step {
   Step* Fresh() const override { return new DistinctStep; }
@@ -122,21 +109,6 @@ struct DistinctStep final : Step {
     if (last && Same(*last, next)) return;
     last = next;
     output.Next(value);
-  }
-  std::optional<T> last;
-};
-
-template <class T>
-struct PairStep final : Step {
-  Step* Fresh() const override { return new PairStep; }
-  void Handle(const void* value, Output& output) override {
-    const T& next = *static_cast<const T*>(value);
-    if (last) {
-      const std::pair<T, T> result(*std::exchange(last, next), next);
-      output.Next(&result);
-    } else {
-      last = next;
-    }
   }
   std::optional<T> last;
 };
@@ -212,13 +184,6 @@ class Stream : public AnyStream {
   }
   // Drops values that are the Same as the one before.
   Stream DistinctUntilChanged() const { return Stream(Through(new detail::DistinctStep<T>)); }
-  // Pairs each value with the one before it; emits nothing for the first.
-  Stream<std::pair<T, T>> Pairwise() const { return Stream<std::pair<T, T>>(Through(new detail::PairStep<T>)); }
-  // Each value changes a state: next(state, value). Emits every new state, but not the seed.
-  template <class S, class F>
-  Stream<S> Scan(S seed, F next) const {
-    return Stream<S>(Through(new detail::ScanStep<T, S, F>(std::move(seed), std::move(next))));
-  }
 
   Stream Take(int count) const { return Stream(AnyStream::Take(count)); }
   Stream Skip(int count) const { return Stream(AnyStream::Skip(count)); }

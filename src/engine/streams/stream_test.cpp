@@ -18,7 +18,6 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
-using testing::Pair;
 
 // Records everything that a stream emits.
 template <class T>
@@ -161,18 +160,15 @@ TEST(Stream, OneThrowingPlainHandlerSilencesAStreamThatIsFailedWithItsError) {
 
 TEST(Operators, ShapeTheirValues) {
   Subject<int> n;
-  const Diary<int> odd(n.Where([](int i) { return i % 2 != 0; })), sums(n.Scan(10, [](int a, int b) { return a + b; })),
-      distinct(n.DistinctUntilChanged()), first(n.Take(2)), later(n.Skip(2)), none(n.Take(0));
-  const Diary<std::pair<int, int>> pairs(n.Pairwise());
+  const Diary<int> odd(n.Where([](int i) { return i % 2 != 0; })), distinct(n.DistinctUntilChanged()), first(n.Take(2)),
+      later(n.Skip(2)), none(n.Take(0));
   for (const int i : {1, 1, 2, 3}) n.Publish(i);
   EXPECT_THAT(odd.values, ElementsAre(1, 1, 3));
-  EXPECT_THAT(sums.values, ElementsAre(11, 12, 14, 17));
   EXPECT_THAT(distinct.values, ElementsAre(1, 2, 3));
   EXPECT_THAT(first.values, ElementsAre(1, 1));
   EXPECT_THAT(first.ends, ElementsAre("completed"));
   EXPECT_THAT(later.values, ElementsAre(2, 3));
   EXPECT_THAT(none.ends, ElementsAre("completed"));
-  EXPECT_THAT(pairs.values, ElementsAre(Pair(1, 1), Pair(1, 2), Pair(2, 3)));
 }
 
 TEST(Operators, KeepTheirStateForEachSubscription) {

@@ -118,8 +118,6 @@ void WidthLimit::Place(const std::vector<RectTransform*>&) {
   if (!Same(size.x, Min(_made, room))) rect.SetFullSize({Min(_made, room), size.y});
 }
 
-void ArrangeNow(RectTransform& rect) { ArrangeAll(rect.GetObject().FindAllInChildren<LayoutGroup>()); }
-
 void ArrangeAll(std::vector<LayoutGroup*> groups) {
   const auto depth = [](const LayoutGroup* group) {
     int steps = 0;

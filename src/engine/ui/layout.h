@@ -1,9 +1,8 @@
-// Groups that arrange the rectangles of their children, once a frame after all updates, or at once on request.
+// Groups that arrange the rectangles of their children, once a frame after all updates.
 //
 //   auto& list = window.Add<LinearLayout>();
 //   list.SetSpacing(12);
 //   list.SetFitsContent(true);
-//   ArrangeNow(window.GetRect());   // when the result is needed in this very call
 #pragma once
 
 #include <vector>
@@ -137,8 +136,6 @@ class WidthLimit final : public LayoutGroup {
   float _made = 0;
 };
 
-// All groups at and below a rectangle.
-void ArrangeNow(RectTransform& rect);
 // Inner groups first, and twice: the size that an outer group sets can change what an inner one needs.
 void ArrangeAll(std::vector<LayoutGroup*> groups);
 

@@ -263,7 +263,7 @@ TEST_F(Ui, LayoutsPlaceChildrenAndFitAroundThem) {
   std::vector<RectTransform*> rows;
   for (int i = 0; i < 3; ++i) rows.push_back(&AddBox(list, {}, {50, 40}).GetRect());
   AddBox(list, {}, {50, 40}).GetObject().SetActive(false);
-  ArrangeNow(list);
+  stage.Step();
   EXPECT_EQ(list.FullSize(), Vec2(300, 180));
   EXPECT_EQ(rows[0]->FullSize(), Vec2(290, 40));
   EXPECT_FLOAT_EQ(RectToScreen(*rows[0], rows[0]->Area().High()).y, 700);

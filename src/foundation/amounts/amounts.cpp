@@ -13,7 +13,7 @@ namespace foundation {
 
 namespace {
 
-constexpr int Most = std::numeric_limits<int>::max();
+constexpr int MaxAmount = std::numeric_limits<int>::max();
 
 void CheckKinds(const AmountPair& a, const AmountPair& b) {
   if (a.Kind != b.Kind) throw engine::ArgumentError(fmt::format("{} and {} are of two kinds", ToText(a), ToText(b)));
@@ -25,7 +25,9 @@ AmountTriple Add(const AmountTriple& stock, std::int64_t added, int limit) {
   return {stock.Kind, static_cast<int>(amount), stock.Capacity};
 }
 
-int LimitOf(const AmountTriple& stock) { return stock.Capacity > 0 ? engine::Max(stock.Amount, stock.Capacity) : Most; }
+int LimitOf(const AmountTriple& stock) {
+  return stock.Capacity > 0 ? engine::Max(stock.Amount, stock.Capacity) : MaxAmount;
+}
 
 }  // namespace
 
@@ -51,7 +53,7 @@ AmountTriple AmountTriple::operator-(const AmountPair& taken) const {
   return Add(*this, -std::int64_t{taken.Amount}, LimitOf(*this));
 }
 
-AmountTriple AmountTriple::AddUncapped(const AmountPair& added) const { return Add(*this, added.Amount, Most); }
+AmountTriple AmountTriple::AddUncapped(const AmountPair& added) const { return Add(*this, added.Amount, MaxAmount); }
 
 std::string ToText(const AmountTriple& triple) {
   return fmt::format("{} of {} {}", triple.Amount, triple.Capacity, engine::ToText(triple.Kind));

@@ -57,13 +57,13 @@ void TickScheduler::PublishTick() {
 }
 
 void TickScheduler::RunDueActions() {
-  constexpr int Most = 10'000;  // an action that keeps rescheduling itself must not hang the frame
+  constexpr int MaxActions = 10'000;  // an action that keeps rescheduling itself must not hang the frame
   int count = 0;
   for (std::size_t i = 0; i < _pending.size(); ++i) {
     DeferredAction* const next = _pending[i];
     if (!next || next->due > Clock::UtcNow()) continue;
-    if (++count > Most) {
-      Log::Warning("tick: more than {} actions; the others wait for the next one", Most);
+    if (++count > MaxActions) {
+      Log::Warning("tick: more than {} actions; the others wait for the next one", MaxActions);
       break;
     }
     const auto run = std::move(next->run);

@@ -19,9 +19,9 @@ void ViewSizeGate::Bind(const Stream<Rect>& views) {
 }
 
 void ViewSizeGate::KeepSizesInOrder() {
-  constexpr int Least = 5, Most = 40;
-  _minSize = Clamp(_minSize, Least, _hidesAbove ? _maxSize : Most);
-  _maxSize = Clamp(_maxSize, _hidesBelow ? _minSize : Least, Most);
+  constexpr int MinCells = 5, MaxCells = 40;
+  _minSize = Clamp(_minSize, MinCells, _hidesAbove ? _maxSize : MaxCells);
+  _maxSize = Clamp(_maxSize, _hidesBelow ? _minSize : MinCells, MaxCells);
 }
 
 }  // namespace foundation

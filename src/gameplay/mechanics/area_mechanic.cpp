@@ -20,9 +20,9 @@ using foundation::StepKey;
 using foundation::ValuesKey;
 
 void AddNearCells(world::WorldEntity::Cells& cells, const Rect& area, Vec2 place) {
-  constexpr float Farthest = 10;
+  constexpr float MaxDistance = 10;
   const auto limit = [](Vec2 corner) {
-    return Vec2(engine::Clamp(corner.x, -Farthest, Farthest), engine::Clamp(corner.y, -Farthest, Farthest));
+    return Vec2(engine::Clamp(corner.x, -MaxDistance, MaxDistance), engine::Clamp(corner.y, -MaxDistance, MaxDistance));
   };
   GridCoords::PlaceOnGrid(CellKind::Covered, cells, place, Rect::FromCorners(limit(area.Low()), limit(area.High())));
 }

@@ -71,8 +71,8 @@ void ShaderStripObject::OnInitialized() {
 }
 
 void ShaderStripObject::Apply(bool isFlipped, const Rect& area) {
-  constexpr float Least = 0.1f, Most = 100;  // files may contain anything
-  const Vec2 size{engine::Clamp(area.width, Least, Most), engine::Clamp(area.height, Least, Most)};
+  constexpr float MinSide = 0.1f, MaxSide = 100;  // files may contain anything
+  const Vec2 size{engine::Clamp(area.width, MinSide, MaxSide), engine::Clamp(area.height, MinSide, MaxSide)};
   ScaleRoot().SetLocalScale({isFlipped ? -size.x : size.x, size.y});
   ScaleRoot().SetLocalPosition(Vec2(area.x + area.width / 2, area.y + area.height));
   _renderer->Values().SetFloat(StripRenderer::ScaledWidth, _widthFactor / size.x);

@@ -21,7 +21,7 @@ REGISTER_COMPONENT(NewAreaWindow);
 
 static void OpenInMode(UiViewBase& window, flow::AreaSelection& menu, EditorMode mode) {
   menu.Mode.Subscribe(window, [&window, mode](EditorMode now) {
-    now == mode ? window.State().ExecuteCommandA() : window.State().ExecuteCommandB();
+    now == mode ? window.State().OpenCommand.Execute() : window.State().CloseCommand.Execute();
   });
 }
 
@@ -54,13 +54,13 @@ void AreaListWindow::Construct(Container& container, flow::AreaSelection& menu, 
   list.Areas.Removed().Subscribe(*this, [this](int, const AreaRecord& area) { RemoveEntry(area.Id); });
   list.OpenRequests.Subscribe(*this, [this] {
     Rebuild();
-    State().ExecuteCommandA();
+    State().OpenCommand.Execute();
   });
   Merge(_backButton->Clicked(), State().BackCommand).Subscribe(*this, [&list] {
     list.Actions.Execute({AreaAction::New, {}});
   });
   menu.Mode.Where([](EditorMode mode) { return mode != EditorMode::List; }).Subscribe(*this, [this] {
-    State().ExecuteCommandB();
+    State().CloseCommand.Execute();
   });
 }
 
@@ -112,18 +112,18 @@ void NewAreaWindow::Construct(flow::AreaSelection& menu) {
 
 void NewAreaWindow::ChangeSize(Vec2Int change) {
   const Vec2Int size = _menu->NewSize.Value() + change;
-  _menu->NewSize.Set({Clamp(size.x, Smallest, Largest), Clamp(size.y, Smallest, Largest)});
+  _menu->NewSize.Set({Clamp(size.x, MinSide, MaxSide), Clamp(size.y, MinSide, MaxSide)});
 }
 
 // Halves are rounded to the even step.
 int NewAreaWindow::SizeToStep(int size) {
-  return RoundToInt(static_cast<float>(Clamp(size, Smallest, Largest) - Smallest) / CellsPerStep);
+  return RoundToInt(static_cast<float>(Clamp(size, MinSide, MaxSide) - MinSide) / CellsPerStep);
 }
 
 // The next square size; the smallest one follows the largest.
 void NewAreaWindow::TakeNextSize() {
   const auto [width, height] = _menu->NewSize.Value();
-  const int step = SizeToStep(Max(width, height)), side = StepToSize((step + 1) % (SizeToStep(Largest) + 1));
+  const int step = SizeToStep(Max(width, height)), side = StepToSize((step + 1) % (SizeToStep(MaxSide) + 1));
   _menu->NewSize.Set({side, side});
 }
 

@@ -57,7 +57,7 @@ class AreaListWindow final : public UiViewBase {
 
 class NewAreaWindow final : public UiViewBase {
  public:
-  static constexpr int Smallest = 5, Largest = 40, CellsPerStep = 5;  // sides of a level, in cells
+  static constexpr int MinSide = 5, MaxSide = 40, CellsPerStep = 5;  // sides of a level, in cells
 
   static auto Fields() {
     using engine::Field;
@@ -71,7 +71,7 @@ class NewAreaWindow final : public UiViewBase {
 
   // Sizes offered for a quick choice: every five cells.
   static int SizeToStep(int size);
-  static int StepToSize(int step) { return Smallest + step * CellsPerStep; }
+  static int StepToSize(int step) { return MinSide + step * CellsPerStep; }
 
   void Construct(flow::AreaSelection& menu);
 

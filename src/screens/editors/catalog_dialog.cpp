@@ -32,13 +32,13 @@ void CatalogDialog::Construct(Container& container, CatalogModel& catalog) {
   CombineLatest(catalog.OpenCommand, catalog.SelectedIndex, catalog.SelectedGroup)
       .Delay(Frames(0))
       .Subscribe(*this, [this] { BuildEntryList(); });
-  catalog.OpenCommand.Subscribe(*this, [this] { State().ExecuteCommandA(); });
+  catalog.OpenCommand.Subscribe(*this, [this] { State().OpenCommand.Execute(); });
   catalog.Categories.Subscribe(*this, [this] { BuildCategoryList(); });
   CombineLatest(catalog.Categories, catalog.SelectedIndex).Subscribe(*this, [this] { BuildGroupList(); });
   _choose.Subscribe(*this, [this](const std::string& key) {
     if (State().State.Value() == WindowState::Closing) return;  // tapped twice
     _catalog->ChooseCommand.Execute(key);
-    State().ExecuteCommandB();
+    State().CloseCommand.Execute();
   });
 }
 

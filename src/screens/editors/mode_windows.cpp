@@ -26,10 +26,10 @@ void EditorControls::Bind(Container& container, ObjectChoiceModel& editor, Catal
   _recent->Bind(container, catalog, editor.State.Select([](EditorState now) { return now == EditorState::Arranging; }));
   editor.CanEditObjects.Subscribe(*this, [this, &editor](bool isFree) {
     if (!isFree) {
-      State().ExecuteCommandB();
+      State().CloseCommand.Execute();
     } else {
       editor.ShowLabels.Set(false);
-      State().ExecuteCommandA();
+      State().OpenCommand.Execute();
     }
   });
 }

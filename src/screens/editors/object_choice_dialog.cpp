@@ -43,7 +43,7 @@ void ObjectChoiceDialog::Construct(Container& container, ObjectChoiceModel& edit
   });
 
   _choose.Subscribe(*this, [this, &editor](const Entity& object) {
-    State().ExecuteCommandB();
+    State().CloseCommand.Execute();
     editor.EditObjectCommand.Execute(object);
   });
   _cancel->Clicked().Subscribe(*this, [this] { _choose.Execute(nullptr); });
@@ -54,7 +54,7 @@ void ObjectChoiceDialog::OnOffers(const ObjectChoiceModel::Entities& objects) {
   if (objects.size() < 2) return;
   _entries.Clear();
   for (const Entity& object : objects) _entries.Add().Setup(object, _choose);
-  State().ExecuteCommandA();
+  State().OpenCommand.Execute();
 }
 
 }  // namespace ui

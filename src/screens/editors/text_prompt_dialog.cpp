@@ -17,7 +17,7 @@ void TextPromptDialog::Construct(flow::StatusHolder& names) {
   names.Requests.Subscribe(*this, [this](const flow::NameRequest& request) {
     _isAsked = true;
     _input->Text().Set(request.Text);
-    State().ExecuteCommandA();
+    State().OpenCommand.Execute();
   });
   names.CanCopy.Subscribe(*this, [this](bool canCopy) { _copyButton->GetObject().SetActive(canCopy); });
   names.Text.Follow(*this, _input->Text());
@@ -40,7 +40,7 @@ void TextPromptDialog::Construct(flow::StatusHolder& names) {
 void TextPromptDialog::Choose(NameChoice choice) {
   if (!std::exchange(_isAsked, false)) return;
   _names->Submit(choice);
-  State().ExecuteCommandB();
+  State().CloseCommand.Execute();
 }
 
 }  // namespace ui

@@ -18,7 +18,7 @@ void AreaPreviewWindow::Construct(BoardObjectSignals& model, app::Wallet& wallet
   _wallet = &wallet;
   model.AreaOpened.Subscribe(*this, [this](const AreaOpenRequest& request) {
     Show(request);
-    State().ExecuteCommandA();
+    State().OpenCommand.Execute();
   });
   State().State.Subscribe(*this, [this](WindowState state) {
     _primaryButton->SetInteractable(state == WindowState::Opened);
@@ -27,7 +27,7 @@ void AreaPreviewWindow::Construct(BoardObjectSignals& model, app::Wallet& wallet
   _primaryButton->Clicked().Subscribe(*this, [this, &model] { model.OpenAreaCommand.Execute(_current); });
   _secondaryButton->Clicked().Subscribe(*this, [this, &model] {
     model.CompleteAreaCommand.Execute(_current);
-    State().ExecuteCommandB();
+    State().CloseCommand.Execute();
   });
   model.OpenAreaCommand.Subscribe(*this, [this] {
     if (!_hasBoosts) FadeOverlay(0, 0.15f);

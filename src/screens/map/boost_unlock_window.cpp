@@ -29,9 +29,9 @@ void BoostUnlockWindow::Construct(flow::SelectionHolder& model, app::Wallet& wal
   State().BackCommand.Subscribe(*this, [this] { _model->CloseCommand.Execute(); });
   model.ShowRequests.Subscribe(*this, [this] {
     Refresh();
-    State().ExecuteCommandA();
+    State().OpenCommand.Execute();
   });
-  model.CloseCommand.Subscribe(*this, [this] { State().ExecuteCommandB(); });
+  model.CloseCommand.Subscribe(*this, [this] { State().CloseCommand.Execute(); });
   model.Selected().Subscribe(*this, [this](const RechargeState& state) { ShowSelected(state); });
   Merge(wallet.Changed(), model.Selected().AsUnit(), State().OnOpening.AsUnit()).Subscribe(*this, [this] {
     ShowCost();

@@ -17,7 +17,7 @@ void CharacterNoticeWindow::Construct(foundation::ThreeValueModel& app) {
       .SwitchLatest()
       .Throttle(1)
       .Where([](bool isReady) { return isReady; })
-      .Subscribe(*this, [this] { State().ExecuteCommandA(); });
+      .Subscribe(*this, [this] { State().OpenCommand.Execute(); });
   State().OnOpened.Subscribe(*this, [this] {
     _character->Play("wave", false);
     _character->Enqueue("rest", true);

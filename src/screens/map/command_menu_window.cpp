@@ -19,7 +19,7 @@ void CommandMenuWindow::Construct(flow::CutsceneSignals& title, flow::LevelProgr
   _firstLevelsButton->Clicked().Subscribe(*this, [&levels] { levels.Reset(); });
   app::DebugSwitches::HasGifts().Subscribe(*this, [this](bool isOn) { _forTesters->SetActive(isOn); });
   title.Played.Where([](bool isOver) { return isOver; }).Take(1).Subscribe(*this, [this] {
-    State().ExecuteCommandA();
+    State().OpenCommand.Execute();
   });
 }
 

@@ -20,7 +20,7 @@ void LanguageWindow::Construct() {
     button.GetObject().FindInChildren<Label>()->SetText(name);
     button.Clicked().Subscribe(*this, [this, language] {
       Localization::SetLanguage(language);
-      State().ExecuteCommandB();
+      State().CloseCommand.Execute();
     });
     State().OnOpening.Subscribe(*this, [&panel = button.Get<Panel>(), language] {
       const bool isSpoken = language == Localization::GetLanguage();

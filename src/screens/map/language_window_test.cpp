@@ -12,7 +12,7 @@ using app::Localization;
 TEST_F(ScreensTest, WhoChoosesALanguageReadsOnInIt) {
   Localization::SetLanguage(Language::English);
   auto& window = Make<LanguageWindow>("windows/languages");
-  window.State().ExecuteCommandA();
+  window.State().OpenCommand.Execute();
   Wait(1);
   std::map<std::string, engine::Button*> languages;
   for (auto* button : made->FindAllInChildren<engine::Button>()) {

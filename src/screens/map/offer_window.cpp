@@ -34,7 +34,7 @@ void OfferWindow::Construct(services::ShortfallOffer& model) {
   model.IsOpen.Subscribe(_following, [this, &model, isNew = true](bool isOpen) mutable {
     if (isOpen) {
       _optionalObject->SetActive(model.IsAdReady.Value());
-      State().ExecuteCommandA();
+      State().OpenCommand.Execute();
     } else {
       State().CloseCommand.Execute(isNew);  // at once and silently, if nobody has seen it
     }

@@ -79,7 +79,7 @@ void TimedOfferWindow::Construct(services::OfferService& offers, app::Wallet& wa
   _wallet = &wallet;
   _messages = &messages;
   _entryTemplate->GetObject().SetActive(false);
-  offers.Changed.Subscribe(*this, [this] { State().ExecuteCommandA(); });
+  offers.Changed.Subscribe(*this, [this] { State().OpenCommand.Execute(); });
   State().OnOpening.Subscribe(*this, [this] { Populate(); });
   State().OnClosed.Subscribe(*this, [this] {
     _content.Clear();

@@ -49,11 +49,11 @@ void TimedRecordWindow::Construct(BoardObjectSignals& model, app::Wallet& wallet
   model.TimedPanelRequested.Subscribe(*this, [this](const TimedPanelRequest& request) {
     const TimedRecord& record = request.Record;
     if (!request.Definition || record.Kind > TimedRecord::Running || record.IsTimerDone()) {
-      State().ExecuteCommandB();
+      State().CloseCommand.Execute();
       return;
     }
     SetRecord(request);
-    State().ExecuteCommandA();
+    State().OpenCommand.Execute();
   });
 
   State().OnClosing.Subscribe(*this, [this] { _autoClose.Clear(); });
@@ -64,11 +64,11 @@ void TimedRecordWindow::Construct(BoardObjectSignals& model, app::Wallet& wallet
   });
   _startButton->Clicked().Subscribe(*this, [this, &model] {
     model.StartTimedCommand.Execute(*_record.Definition);
-    State().ExecuteCommandB();
+    State().CloseCommand.Execute();
   });
   _freeButton->Clicked().Subscribe(*this, [this, &model] {
     model.FinishTimedCommand.Execute(*_record.Definition);
-    State().ExecuteCommandB();
+    State().CloseCommand.Execute();
   });
   _finishButton->Clicked().Subscribe(*this, [this, &model] { model.WatchAdCommand.Execute(_record); });
   _secondFinishButton->Clicked().Subscribe(*this, [this, &model] { model.SkipTimerCommand.Execute(_record); });
@@ -89,7 +89,7 @@ void TimedRecordWindow::SetRecord(const TimedPanelRequest& request) {
   Interval(RealSeconds(1)).Subscribe(_autoClose, [this] {
     const TimedRecord record = _progress->GetTimed(_record.Record.Id);
     _timerView->Show(record);
-    if (record.IsTimerDone()) State().ExecuteCommandB();
+    if (record.IsTimerDone()) State().CloseCommand.Execute();
   });
 }
 

@@ -22,9 +22,9 @@ void SelectionPanelView::Construct(LevelEditorModel& editor) {
     _areParametersOpen.Set(false);
     if (object) {
       Show(*object);
-      State().ExecuteCommandA();
+      State().OpenCommand.Execute();
     } else {
-      State().ExecuteCommandB();
+      State().CloseCommand.Execute();
     }
   });
 }

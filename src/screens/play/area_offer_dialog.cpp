@@ -25,7 +25,7 @@ void AreaOfferDialog::Construct(flow::ResultWindowModel& model, const board::Lev
   _retryButton->Bind(State(), model);
   _leaveButton->Clicked().Subscribe(*this, [this, &model] {
     if (State().State.Value() != WindowState::Opened) return;
-    State().ExecuteCommandB();
+    State().CloseCommand.Execute();
     model.ContinueCommand.Execute();
   });
   model.CanLeave.Subscribe(*this, [this](bool canLeave) { _leaveButton->GetObject().SetActive(canLeave); });

@@ -14,9 +14,9 @@ void ToggledView::Start() {
   State().SortingOrder.Set(AboveAllWindows);
   app::DebugSwitches::HasDiagnostics().Subscribe(*this, [this](bool isOn) {
     if (isOn) {
-      State().ExecuteCommandA();
+      State().OpenCommand.Execute();
     } else {
-      State().ExecuteCommandB();
+      State().CloseCommand.Execute();
     }
   });
 }

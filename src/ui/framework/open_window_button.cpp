@@ -15,7 +15,7 @@ void OpenWindowButton::Awake() {
 
 Task<> OpenWindowButton::OpenAsync() {
   const Ref<UiViewState> window = co_await _windows->OpenAsync(_window);
-  if (window) window->ExecuteCommandA();  // otherwise the manager has logged why
+  if (window) window->OpenCommand.Execute();  // otherwise the manager has logged why
 }
 
 }  // namespace ui

@@ -24,7 +24,7 @@ void UiViewBase::Construct(app::IAudioOutput* sounds) {
   _state.CloseCommand.Subscribe(*this, [this](bool isInstant) {
     if (!isInstant && !_disablesDefaultSounds) PlaySound(app::WindowSound::Close, _closeSound);
   });
-  if (_closeButton) _closeButton->Clicked().Subscribe(*this, [this] { _state.ExecuteCommandB(); });
+  if (_closeButton) _closeButton->Clicked().Subscribe(*this, [this] { _state.CloseCommand.Execute(); });
   _state.SortingOrder.Subscribe(*this, [&canvas](int order) { canvas.SetSortingOrder(order); });
 }
 

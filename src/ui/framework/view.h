@@ -4,7 +4,7 @@
 //   class ShopWindow final : public UiViewBase {
 //    public:
 //     void Construct(ShopRequest& shop) {
-//       shop.Open.Subscribe(*this, [this] { State().ExecuteCommandA(); });
+//       shop.Open.Subscribe(*this, [this] { State().OpenCommand.Execute(); });
 //     }
 //   };
 //   REGISTER_COMPONENT(ShopWindow);  // in its .cpp file

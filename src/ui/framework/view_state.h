@@ -2,7 +2,7 @@
 // it does.
 //
 //   UiViewState& shop = view.State();
-//   shop.ExecuteCommandA();                                   // opens it
+//   shop.OpenCommand.Execute();
 //   shop.OnClosed.Subscribe(*this, [this] { GoOn(); });
 //
 // The latest request applies. A window that cannot follow it yet, because it is still moving the other way or has not

@@ -54,26 +54,26 @@ TEST_F(WindowManagerTest, TheOneOpenedLastIsOnTop) {
   auto &map = StateOf<MapWindow>(), &bag = StateOf<BagWindow>(), &shop = StateOf<ShopWindow>();
   for (auto* window : {&map, &bag, &shop}) {
     EXPECT_EQ(window->State.Value(), WindowState::Closed);
-    EXPECT_TRUE(window->ExecuteCommandA());
+    EXPECT_TRUE(window->OpenCommand.Execute());
   }
   EXPECT_EQ(std::tuple(Order(map), Order(bag), Order(shop)), std::tuple(100, 105, 110));
-  EXPECT_TRUE(bag.ExecuteCommandB());
+  EXPECT_TRUE(bag.CloseCommand.Execute());
   EXPECT_EQ(Order(bag), -1);
-  bag.ExecuteCommandA();
+  bag.OpenCommand.Execute();
   EXPECT_EQ(Order(bag), 115);
   EXPECT_EQ(Find<BagWindow>().GetCanvas().SortingOrder(), 115);
-  EXPECT_FALSE(bag.ExecuteCommandA()) << "is open";
+  EXPECT_FALSE(bag.OpenCommand.Execute()) << "is open";
 }
 
 TEST_F(WindowManagerTest, AWindowOpensAboveTheOneThatStillClosesHoweverOften) {
   const std::string bagSlide = R"("SlideTransition": {"rect": "#BagWindow", "group": "#BagWindow"})";
   BuildScene(Window("MapWindow", {}, Slide) + "," + Window("BagWindow", {}, bagSlide));
   UiViewState *last = &StateOf<MapWindow>(), *next = &StateOf<BagWindow>();
-  last->ExecuteCommandA();
+  last->OpenCommand.Execute();
   for (int i = 0; i < 30; ++i, std::swap(last, next)) {
     Wait(0.5f);
-    last->ExecuteCommandB();
-    next->ExecuteCommandA();
+    last->CloseCommand.Execute();
+    next->OpenCommand.Execute();
     ASSERT_TRUE(last->State.Value() == WindowState::Closing);
     ASSERT_GT(Order(*next), Order(*last));
     ASSERT_LT(Order(*next), 200) << "it belongs to the next layer";
@@ -82,7 +82,7 @@ TEST_F(WindowManagerTest, AWindowOpensAboveTheOneThatStillClosesHoweverOften) {
 
 TEST_F(WindowManagerTest, ASecondTapIsNotMeantForWhatHasJustCome) {
   BuildScene(Window("MapWindow", {}, R"("InstantTransition": {"group": "#MapWindow"})"));
-  StateOf<MapWindow>().ExecuteCommandA();
+  StateOf<MapWindow>().OpenCommand.Execute();
   const auto& controls = Find<MapWindow>().Get<CanvasGroup>();
   EXPECT_FALSE(controls.IsInteractable());
   Wait(0.5f);
@@ -95,13 +95,13 @@ TEST_F(WindowManagerTest, BackKeyClosesTheTopmostWindowIfThatAllowsIt) {
   auto &map = StateOf<MapWindow>(), &bag = StateOf<BagWindow>(), &shop = StateOf<ShopWindow>();
   stage.Step();
   Press(Key::Escape);
-  for (auto* window : {&map, &shop, &bag}) window->ExecuteCommandA();
+  for (auto* window : {&map, &shop, &bag}) window->OpenCommand.Execute();
   EXPECT_EQ(Get<WindowModel>().ClosableCount.Value(), 3);
   Press(Key::Escape);
   EXPECT_EQ(bag.State.Value(), WindowState::Closed);
   Press(Key::Escape);
   EXPECT_EQ(shop.State.Value(), WindowState::Opened);
-  shop.ExecuteCommandB();
+  shop.CloseCommand.Execute();
   Press(Key::Escape);
   EXPECT_EQ(map.State.Value(), WindowState::Closed);
   EXPECT_EQ(Get<WindowModel>().ClosableCount.Value(), 0);
@@ -132,7 +132,7 @@ TEST_F(WindowManagerTest, EveryRequestGetsAnAnswer) {
   EXPECT_EQ(std::ranges::count(answers, nullptr), 1);
   const auto dialog = *std::ranges::find_if(answers, [&](auto& a) { return a && a != answers[0]; });
   EXPECT_EQ(std::ranges::count(answers, dialog), 2) << "both get the same one";
-  EXPECT_TRUE(dialog->ExecuteCommandA());
+  EXPECT_TRUE(dialog->OpenCommand.Execute());
   EXPECT_THAT(log.Texts(), AllOf(Contains(HasSubstr("\"Nonsense\"")), Contains(HasSubstr("\"MessageFeedView\""))));
 
   Get<WindowModel>().ReleaseCommand.Execute();
@@ -155,11 +155,11 @@ TEST_F(WindowManagerTest, WhatWasAskedLastHolds) {
   auto& map = StateOf<MapWindow>();
   std::vector<WindowState> states;
   map.State.Changes().Subscribe(*scene, [&](WindowState state) { states.push_back(state); });
-  map.ExecuteCommandA();
+  map.OpenCommand.Execute();
   Wait(0.3f);
-  map.ExecuteCommandB();
+  map.CloseCommand.Execute();
   Wait(0.1f);
-  EXPECT_FALSE(map.ExecuteCommandA()) << "still closes";
+  EXPECT_FALSE(map.OpenCommand.Execute()) << "still closes";
   Wait(0.6f);
   EXPECT_THAT(states, ElementsAre(WindowState::Opening, WindowState::Opened, WindowState::Closing, WindowState::Closed,
                                   WindowState::Opening, WindowState::Opened));
@@ -174,8 +174,8 @@ TEST_F(WindowManagerTest, SoundsAccompanyMotionOnly) {
     EXPECT_THAT(sounds.played, IsEmpty());
   }
   for (auto* window : {&StateOf<MapWindow>(), &StateOf<BagWindow>()}) {
-    window->ExecuteCommandA();
-    window->ExecuteCommandB();
+    window->OpenCommand.Execute();
+    window->CloseCommand.Execute();
   }
   EXPECT_THAT(sounds.played, ElementsAre(WindowSound::Open, WindowSound::Close));
 }
@@ -184,7 +184,7 @@ TEST_F(WindowManagerTest, BackdropLiesBelowTheTopmostWindowThatWantsIt) {
   const std::string bright = R"("InstantTransition": {"shadowColor": [1, 0, 0, 0.2]})";
   BuildScene(Window("MapWindow") + "," + Window("BagWindow", {}, bright) + "," +
              Window("ShopWindow", {}, R"("InstantTransition": {"enableShadow": false})"));
-  StateOf<MapWindow>().ExecuteCommandA();
+  StateOf<MapWindow>().OpenCommand.Execute();
   const auto& canvas = scene->GetTransform().Children().back()->Get<Canvas>();
   const auto& image = canvas.Get<Image>();
   Clock::SetTimeScale(0);
@@ -192,13 +192,13 @@ TEST_F(WindowManagerTest, BackdropLiesBelowTheTopmostWindowThatWantsIt) {
   EXPECT_EQ(image.GetColor(), ShadowRequest::DefaultColor);
   EXPECT_EQ(canvas.SortingOrder(), 99);
 
-  StateOf<BagWindow>().ExecuteCommandA();
-  StateOf<ShopWindow>().ExecuteCommandA();
+  StateOf<BagWindow>().OpenCommand.Execute();
+  StateOf<ShopWindow>().OpenCommand.Execute();
   Wait(0.3f);
   EXPECT_EQ(image.GetColor(), ShadowRequest::DefaultColor) << "a lighter one lightens nothing";
   EXPECT_EQ(canvas.SortingOrder(), 104);
 
-  StateOf<BagWindow>().ExecuteCommandB();
+  StateOf<BagWindow>().CloseCommand.Execute();
   EXPECT_EQ(canvas.SortingOrder(), 104);
   Wait(0.3f);
   EXPECT_EQ(canvas.SortingOrder(), 99);
@@ -214,9 +214,9 @@ TEST_F(WindowManagerTest, OthersHearWhatWindowsDo) {
   Get<WindowModel>()
       .ObserveCount({"MapWindow", "BagWindow", "ShopWindow"}, {WindowState::Opened})
       .Subscribe(*scene, [&](int count) { counts.push_back(count); });
-  StateOf<MapWindow>().ExecuteCommandA();
-  StateOf<BagWindow>().ExecuteCommandA();
-  StateOf<MapWindow>().ExecuteCommandB();
+  StateOf<MapWindow>().OpenCommand.Execute();
+  StateOf<BagWindow>().OpenCommand.Execute();
+  StateOf<MapWindow>().CloseCommand.Execute();
   EXPECT_THAT(counts, ElementsAre(0, 1, 2, 1));
 }
 
@@ -236,7 +236,7 @@ TEST_P(TransitionTest, OpensAndClosesWhileTheGameIsPaused) {
   EXPECT_FALSE(view.GetCanvas().IsEnabled());
 
   for (int round = 0; round < 2; ++round) {
-    window.ExecuteCommandA();
+    window.OpenCommand.Execute();
     EXPECT_TRUE(view.GetCanvas().IsEnabled());
     if (GetParam().seconds > 0) {
       EXPECT_EQ(window.State.Value(), WindowState::Opening);
@@ -249,13 +249,13 @@ TEST_P(TransitionTest, OpensAndClosesWhileTheGameIsPaused) {
     EXPECT_EQ(view.Get<RectTransform>().Pivot(), Vec2(0.5f, 0.5f));
     EXPECT_EQ(group.Alpha(), 1);
 
-    window.ExecuteCommandB();
+    window.CloseCommand.Execute();
     Wait(GetParam().seconds + 0.1f);
     EXPECT_EQ(window.State.Value(), WindowState::Closed);
     EXPECT_FALSE(view.GetCanvas().IsEnabled());
   }
   // Destroyed in mid-motion.
-  window.ExecuteCommandA();
+  window.OpenCommand.Execute();
   stage.Step(0.1f);
   WindowState last{};
   Get<WindowModel>().StateChanges.Subscribe(*scene, [&](const WindowStateChange& change) { last = change.State; });

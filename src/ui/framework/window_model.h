@@ -1,7 +1,7 @@
 // How the rest of the game reaches its windows, by the names of their classes.
 //
 //   const auto shop = co_await windows.OpenAsync("ShopWindow");   // loads it if need be
-//   shop->ExecuteCommandA();                                      // opens it
+//   shop->OpenCommand.Execute();
 //
 // Every request is answered, with null if there is no such window.
 #pragma once

@@ -10,10 +10,10 @@ namespace {
 
 constexpr float Infinite = std::numeric_limits<float>::infinity();
 
-float Least(const std::vector<engine::Vec2>& samples, float engine::Vec2::* axis) {
+float MinOf(const std::vector<engine::Vec2>& samples, float engine::Vec2::* axis) {
   return samples.empty() ? 0 : std::ranges::min(samples, {}, axis).*axis;
 }
-float Largest(const std::vector<engine::Vec2>& samples, float engine::Vec2::* axis) {
+float MaxOf(const std::vector<engine::Vec2>& samples, float engine::Vec2::* axis) {
   return samples.empty() ? 0 : std::ranges::max(samples, {}, axis).*axis;
 }
 
@@ -29,10 +29,10 @@ float VelocityHistory::PushAndFallHeight(engine::Vec2 velocity) {
   return engine::PhysicsUtil2D::FallDistance(MinY());
 }
 
-float VelocityHistory::MinX() const { return Least(_samples, &engine::Vec2::x); }
-float VelocityHistory::MaxX() const { return Largest(_samples, &engine::Vec2::x); }
-float VelocityHistory::MinY() const { return Least(_samples, &engine::Vec2::y); }
-float VelocityHistory::MaxY() const { return Largest(_samples, &engine::Vec2::y); }
+float VelocityHistory::MinX() const { return MinOf(_samples, &engine::Vec2::x); }
+float VelocityHistory::MaxX() const { return MaxOf(_samples, &engine::Vec2::x); }
+float VelocityHistory::MinY() const { return MinOf(_samples, &engine::Vec2::y); }
+float VelocityHistory::MaxY() const { return MaxOf(_samples, &engine::Vec2::y); }
 float VelocityHistory::MaxAbsX() const { return std::max(std::abs(MinX()), std::abs(MaxX())); }
 
 float VelocityHistory::RatioX() const {

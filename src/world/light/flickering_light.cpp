@@ -20,13 +20,13 @@ void FlickeringLight::Construct(LightRegistry& registry) {
 
 // Glows add up: a row of lamps would become one white spot.
 void FlickeringLight::FindRoom(const std::vector<LightSource*>& sources) {
-  constexpr float Enough = 3, Least = 0.4f;  // a distance in cells, and a share of the glow
+  constexpr float Enough = 3, MinRoom = 0.4f;  // a distance in cells, and a share of the glow
   float nearest = Enough;
   for (const LightSource* const other : sources) {
     const bool isLamp = other != &_source && other->Radius.Value() > _radius / 2;
     if (isLamp) nearest = engine::Min(nearest, Distance(other->Position.Value(), _source.Position.Value()));
   }
-  _room = engine::Max(nearest / Enough, Least);
+  _room = engine::Max(nearest / Enough, MinRoom);
 }
 
 void FlickeringLight::Tick() {

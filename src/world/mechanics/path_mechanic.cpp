@@ -22,8 +22,8 @@ const PointList& PathMechanic::AddPath(PointList standard) {
 
 void PathMechanic::AddOccupiedCells(Cells& cells) const {
   if (!_path) return WorldMechanic::AddOccupiedCells(cells);
-  constexpr float Step = 0.3f, Longest = 1000;  // beyond any level: anybody may have written the file
-  const float length = std::min(_path->Length(), Longest);
+  constexpr float Step = 0.3f, MaxLength = 1000;  // beyond any level: files may contain anything
+  const float length = std::min(_path->Length(), MaxLength);
   for (int i = 0; static_cast<float>(i) * Step <= length; ++i) {
     // Points can also lie on halves: those belong to the next cell.
     const Vec2 point =

@@ -34,9 +34,9 @@ void SupportBlockView::Awake() {
 }
 
 void SupportBlockView::Jitter() {
-  constexpr float Most = 0.05f;
+  constexpr float MaxShake = 0.05f;
   if (_jitterPosition) {
-    const float x = Random::Range(-Most, Most), y = Random::Range(-Most, Most);
+    const float x = Random::Range(-MaxShake, MaxShake), y = Random::Range(-MaxShake, MaxShake);
     _shakeTarget->SetPosition(_shakeTarget->Position() + engine::Vec3(x, y, 0));
   }
   if (_randomRotation) _rotationTarget->SetLocalRotation(Random::Range(0.f, 360.f));
