@@ -67,7 +67,8 @@ class EventSocket : public std::enable_shared_from_this<EventSocket> {
   void Off(int handler);
 
   // Queues the event until the server has admitted the socket, if necessary on the next connection. False if it will
-  // not be sent: the socket was disconnected, or the encoder failed, which raises "error".
+  // not be sent: the socket was disconnected, or the encoder failed, which raises "error". Throws ArgumentError for a
+  // reserved event, and for arguments that have no JSON form, such as NaN.
   bool Emit(std::string_view event, CallArguments arguments = {});
   bool EmitWithAck(std::string_view event, EventSocketCallback onAcknowledged, CallArguments arguments = {});
 

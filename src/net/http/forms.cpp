@@ -18,6 +18,7 @@ namespace net {
 namespace {
 
 constexpr std::size_t LongText = 256;
+constexpr std::size_t RoomForHeaders = 512;  // of a part: a large body must not be copied while it grows
 
 // Names are quoted in a header line, so quotes and control characters must be escaped.
 std::string Quoted(std::string_view name) {
@@ -44,15 +45,15 @@ std::unique_ptr<void, int (*)(iconv_t)> OpenEncoder(const std::string& encoding)
 
 }  // namespace
 
-std::string FormField::GetPayload() const {
+std::string_view FormField::GetPayload(std::string& converted) const {
   if (Encoding.empty() || IsUtf8(Encoding)) return Text;
   const auto encoder = OpenEncoder(Encoding);
   std::string source = engine::RepairUtf8(Text);
-  std::string payload(source.size() * 4 + 16, '\0');
+  converted.assign(source.size() * 4 + 16, '\0');
   char* from = source.data();
-  char* to = payload.data();
+  char* to = converted.data();
   std::size_t left = source.size();
-  std::size_t room = payload.size();
+  std::size_t room = converted.size();
   while (iconv(encoder.get(), &from, &left, &to, &room) == static_cast<std::size_t>(-1)) {
     if (errno != EILSEQ) throw engine::FormatError(fmt::format("\"{}\" cannot be written in {}", Name, Encoding));
     char mark[] = "?";
@@ -65,8 +66,8 @@ std::string FormField::GetPayload() const {
     } while (left > 0 && (*from & 0xc0) == 0x80);  // the remaining bytes of the character
   }
   iconv(encoder.get(), nullptr, nullptr, &to, &room);  // some encodings require a final sequence
-  payload.resize(payload.size() - room);
-  return payload;
+  converted.resize(converted.size() - room);
+  return converted;
 }
 
 void FormBase::AddField(std::string name, std::string text, std::string_view encoding) {
@@ -85,11 +86,8 @@ bool FormBase::NeedsMultipart() const {
 
 void FormBase::PrepareRequest(HttpRequest& request) const { request.SetHeader("Content-Type", ContentType()); }
 
-const Bytes& FormBase::GetData() {
-  if (!_data) {
-    const std::string text = Build();
-    _data.emplace(text.begin(), text.end());
-  }
+const std::string& FormBase::GetData() {
+  if (!_data) _data = Build();
   return *_data;
 }
 
@@ -100,23 +98,26 @@ std::string UrlEncodedForm::ContentType() const { return "application/x-www-form
 
 std::string UrlEncodedForm::Build() const {
   std::string text;
-  for (const FormField& field : Fields) {
+  for (const FormField& field : _fields) {
     if (!text.empty()) text += '&';
     text += Uri::EscapeDataString(field.Name) + '=' + Uri::EscapeDataString(field.Text);
   }
   return text;
 }
 
-MultipartForm::MultipartForm(const FormBase& fields)
-    : FormBase(fields), _boundary("CellarlightForm" + engine::ToHex(engine::StrongRandom(12))) {}
+MultipartForm::MultipartForm(const FormBase& collected)
+    : _fields(collected.Fields), _boundary("CellarlightForm" + engine::ToHex(engine::StrongRandom(12))) {}
 
 std::string MultipartForm::ContentType() const {
   return fmt::format("multipart/form-data; boundary=\"{}\"", _boundary);
 }
 
 std::string MultipartForm::Build() const {
-  std::string text;
-  for (const FormField& field : Fields) {
+  std::size_t size = 0;
+  for (const FormField& field : _fields) size += field.Text.size() + RoomForHeaders;
+  std::string text, converted;
+  text.reserve(size);
+  for (const FormField& field : _fields) {
     if (std::ranges::any_of(field.MimeType, HttpExtensions::IsControl)) {
       throw engine::ArgumentError(fmt::format("the type of the form field \"{}\" has more than one line", field.Name));
     }
@@ -124,18 +125,20 @@ std::string MultipartForm::Build() const {
     if (!field.FileName.empty()) text += "; filename=" + Quoted(field.FileName);
     text += "\r\n";
     if (!field.MimeType.empty()) text += fmt::format("Content-Type: {}\r\n", field.MimeType);
-    const std::string payload = field.GetPayload();
+    const std::string_view payload = field.GetPayload(converted);
     text += fmt::format("Content-Length: {}\r\n\r\n", payload.size());
-    text += payload + "\r\n";
+    text += payload;
+    text += "\r\n";
   }
-  return text + fmt::format("--{}--\r\n", _boundary);
+  text += fmt::format("--{}--\r\n", _boundary);
+  return text;
 }
 
 std::string JsonForm::ContentType() const { return "application/json"; }
 
 std::string JsonForm::Build() const {
   ValueMap map;
-  for (const FormField& field : Fields) {
+  for (const FormField& field : _fields) {
     if (!map.Add(field.Name, field.Text)) {
       throw engine::ArgumentError(fmt::format("the form has two fields \"{}\", JSON takes one", field.Name));
     }

@@ -11,7 +11,6 @@
 #include <vector>
 
 #include "net/http/types.h"
-#include "net/io/bytes.h"
 
 namespace net {
 
@@ -22,10 +21,10 @@ struct FormField {
   std::string MimeType = {};
   std::string Encoding = {};  // to convert the text to; empty leaves it unchanged
 
-  std::string GetPayload() const;
+  std::string_view GetPayload(std::string& converted) const;  // a view of the text, unless it must be converted
 };
 
-// Collects the fields. The formats derive from it and copy the fields.
+// Collects the fields. The formats derive from it and encode the fields of another, without a copy: files may be large.
 class FormBase {
  public:
   virtual ~FormBase() = default;
@@ -36,7 +35,7 @@ class FormBase {
   bool NeedsMultipart() const;  // for a file, or a text of more than 256 characters
 
   void PrepareRequest(HttpRequest& request) const;  // sets the content type
-  const Bytes& GetData();                           // the body, built once
+  const std::string& GetData();                     // the body, built once
 
   std::vector<FormField> Fields;
 
@@ -45,37 +44,44 @@ class FormBase {
   virtual std::string Build() const;
 
  private:
-  std::optional<Bytes> _data;
+  std::optional<std::string> _data;
 };
 
 class UrlEncodedForm : public FormBase {
  public:
-  explicit UrlEncodedForm(const FormBase& fields) : FormBase(fields) {}
-
- protected:
-  std::string ContentType() const override;
-  std::string Build() const override;
-};
-
-class MultipartForm : public FormBase {
- public:
-  explicit MultipartForm(const FormBase& fields);
+  explicit UrlEncodedForm(const FormBase& collected) : _fields(collected.Fields) {}
 
  protected:
   std::string ContentType() const override;
   std::string Build() const override;
 
  private:
+  const std::vector<FormField>& _fields;
+};
+
+class MultipartForm : public FormBase {
+ public:
+  explicit MultipartForm(const FormBase& collected);
+
+ protected:
+  std::string ContentType() const override;
+  std::string Build() const override;
+
+ private:
+  const std::vector<FormField>& _fields;
   const std::string _boundary;
 };
 
 class JsonForm : public FormBase {
  public:
-  explicit JsonForm(const FormBase& fields) : FormBase(fields) {}
+  explicit JsonForm(const FormBase& collected) : _fields(collected.Fields) {}
 
  protected:
   std::string ContentType() const override;
   std::string Build() const override;  // throws ArgumentError for a duplicate name
+
+ private:
+  const std::vector<FormField>& _fields;
 };
 
 }  // namespace net

@@ -13,7 +13,7 @@ using testing::MatchesRegex;
 
 class FormTest : public testing::Test {
  protected:
-  std::string Body() { return std::string(AsText(*_request.Work().GetEntityBody())); }
+  std::string Body() { return std::string(AsText(_request.Work().GetEntityBody())); }
   std::string ContentType() {
     _request.Work().GetForm()->PrepareRequest(_request);
     return _request.Headers().Find("Content-Type")->at(0);
@@ -23,7 +23,7 @@ class FormTest : public testing::Test {
 };
 
 TEST_F(FormTest, IsUrlEncodedWhileItsTextsAreShort) {
-  EXPECT_EQ(_request.Work().GetEntityBody(), nullptr);
+  EXPECT_TRUE(_request.Work().GetEntityBody().empty());
   _request.AddField("a b", "1 & 2=é😀");
   _request.AddField("c", std::string(253, 'x') + "é😀");  // 256 characters, in UTF-16 units
   EXPECT_THAT(Body(), MatchesRegex("a%20b=1%20%26%202%3D%C3%A9%F0%9F%98%80&c=x*%C3%A9%F0%9F%98%80"));
@@ -43,7 +43,7 @@ TEST_F(FormTest, HasPartsForLongTextsAndFiles) {
                         "\r\nContent-Disposition: form-data; name=\"photo\"; filename=\"a%22%0D%0A.png\"\r\n"
                         "Content-Type: image/png\r\nContent-Length: 4\r\n\r\n\x89PNG\r\n--" +
                         boundary + "--\r\n");
-  EXPECT_NE(MultipartForm(*_request.FieldCollector).GetData(), *_request.Work().GetEntityBody());  // different boundary
+  EXPECT_NE(MultipartForm(*_request.FieldCollector).GetData(), Body());  // different boundary
 }
 
 TEST_F(FormTest, WritesTextsInTheEncodingThatIsAskedFor) {

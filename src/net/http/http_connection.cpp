@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <array>
-#include <atomic>
 #include <chrono>
 #include <limits>
 #include <map>
@@ -414,8 +413,7 @@ std::shared_ptr<Stream> HttpConnection::Secure(std::shared_ptr<Stream> stream, c
 std::exception_ptr HttpConnection::SendOut(HttpRequest& request, Stream& stream) {
   try {
     // A long body may use full packets, but its end must not wait for more data.
-    const Bytes* const body = request.Work().GetEntityBody();
-    const bool mayDelay = body && body->size() > MaxShortBody && !request.MinimizeTcpLatency;
+    const bool mayDelay = request.Work().GetEntityBody().size() > MaxShortBody && !request.MinimizeTcpLatency;
     if (mayDelay) _client->SetNoDelay(false);
     request.Work().SendOutTo(stream);
     if (mayDelay) _client->SetNoDelay(true);

@@ -97,7 +97,8 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   std::any Tag;
 
   // TLS. With UseTlsLibrary, CertificateVerifier (by default, a DefaultCertificateVerifier) checks the server. Without
-  // it, the handlers do, and the last one decides; if there are none, the system's trust store does.
+  // it, the handlers do, and the last one decides; if there are none, the system's trust store does. A request with
+  // handlers opens a connection of its own, which makes short pages many times slower: prefer a verifier.
   bool UseTlsLibrary;
   std::shared_ptr<net::CertificateVerifier> CertificateVerifier;
   std::vector<CertificateValidationCallback> CertificateValidation;

@@ -50,7 +50,7 @@ class RequestWork {
   void SendOutTo(Stream& stream);
   void EnumerateHeaders(const HeaderEnumerationCallback& callback, bool callBeforeSend);
   FormBase* GetForm();
-  const Bytes* GetEntityBody();
+  ByteView GetEntityBody();
 
   // Also records whether the credentials were accepted. True if the response demands authentication and resending the
   // request will provide it.

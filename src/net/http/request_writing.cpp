@@ -80,13 +80,12 @@ void RequestWork::EnumerateHeaders(const HeaderEnumerationCallback& callback, bo
   SetDefault(request, "TE", "identity");
   SetDefault(request, "User-Agent", "Cellarlight");
 
-  const Bytes* const body = GetEntityBody();
+  const ByteView body = GetEntityBody();
   if (FormBase* const form = request.RawData ? nullptr : GetForm()) form->PrepareRequest(request);
-  SetDefault(request, "Content-Length", std::to_string(body ? body->size() : 0));
+  SetDefault(request, "Content-Length", std::to_string(body.size()));
 
   const auto answer = [&](const char* header, Login& login, const Uri& server, const Credentials& credentials) {
-    std::string value = login.MakeAuthorization(server, credentials, MethodName(), uri.PathAndQuery(),
-                                                body ? ByteView(*body) : ByteView());
+    std::string value = login.MakeAuthorization(server, credentials, MethodName(), uri.PathAndQuery(), body);
     if (!value.empty()) request.SetHeader(header, std::move(value));
   };
   if (!IsReadByProxy()) {
@@ -129,10 +128,10 @@ FormBase* RequestWork::GetForm() {
   return _form.get();
 }
 
-const Bytes* RequestWork::GetEntityBody() {
-  if (_request.RawData) return &*_request.RawData;
-  if (!_request.FieldCollector || _request.FieldCollector->IsEmpty()) return nullptr;
-  return &GetForm()->GetData();
+ByteView RequestWork::GetEntityBody() {
+  if (_request.RawData) return *_request.RawData;
+  if (!_request.FieldCollector || _request.FieldCollector->IsEmpty()) return {};
+  return AsBytes(GetForm()->GetData());
 }
 
 void RequestWork::SendOutTo(Stream& stream) {
@@ -169,10 +168,10 @@ void RequestWork::SendOutTo(Stream& stream) {
       true);
   HttpExtensions::WriteLine(buffered, "");
 
-  const Bytes* const body = GetEntityBody();
+  ByteView rest = GetEntityBody();
   request.Uploaded = 0;
-  request.UploadLength = body ? static_cast<std::int64_t>(body->size()) : 0;
-  for (ByteView rest = body ? ByteView(*body) : ByteView(); !rest.empty();) {
+  request.UploadLength = static_cast<std::int64_t>(rest.size());
+  while (!rest.empty()) {
     const ByteView piece = rest.first(std::min<std::size_t>(rest.size(), UploadChunkSize));
     buffered.Write(piece);
     buffered.Flush();

@@ -215,7 +215,7 @@ void Cache::DeleteUnusedFiles(bool evenNewOnes) {
 // responses are saved together.
 void Cache::SaveSoon() {
   if (std::exchange(isSaveDue, true)) return;
-  const std::chrono::microseconds pause(100 * std::min<std::size_t>(entries.size(), 5000));
+  const std::chrono::microseconds pause(100 * std::clamp<std::size_t>(entries.size(), 1000, 5000));
   ThreadPool::Run([pause] {
     std::this_thread::sleep_for(pause);
     SaveIndex();

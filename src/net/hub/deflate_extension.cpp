@@ -66,7 +66,8 @@ bool DeflateExtension::AcceptReply(const HttpResponse& response) {
 }
 
 void DeflateExtension::EncodePayload(OutgoingFrame& message) {
-  if (message.Payload.size() < _settings.MinCompressLength || _settings.ClientMaxWindowBits < FewestToCompress) return;
+  if (message.Payload.empty() || message.Payload.size() < _settings.MinCompressLength) return;
+  if (_settings.ClientMaxWindowBits < FewestToCompress) return;
   message.Payload = Compress(message.Payload);
   message.HeaderByte |= CompressedBit;
 }

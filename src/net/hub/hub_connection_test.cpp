@@ -227,6 +227,13 @@ TEST_F(HubConnectionTest, TriesOneTransportAfterTheOther) {
   EXPECT_THAT(_log, ElementsAre("Negotiating", "Connecting", "Closed", "closed"));
 }
 
+TEST_F(HubConnectionTest, TriesNoWebSocketWhereTheServerOffersNone) {
+  TestHubServer server;
+  server.Set("negotiate", TestHubServer::Negotiation(R"("TryWebSockets":false)"));
+  EXPECT_EQ(Connect(server)->Transport(), "serverSentEvents");
+  EXPECT_EQ(server.Count("connect webSockets"), 0);
+}
+
 TEST_F(HubConnectionTest, ClosesWithoutANegotiation) {
   for (const std::string& answer : {std::string(), Answer(404, "gone"), Answer(200, "hello"), Answer(200, "{}")}) {
     TestHubServer server;

@@ -129,6 +129,17 @@ TEST(DeflateExtensionTest, CompressesLongMessagesAndRefersToEarlierOnes) {
   encode(1'000'000);
 }
 
+TEST(DeflateExtensionTest, RefersToNothingThatTheServerForgets) {
+  DeflateExtension extension({.ClientNoContextTakeover = true, .MinCompressLength = 0});
+  for (const std::string text : {"hello, hello", "", "hello, hello"}) {
+    OutgoingFrame message(FrameOpcode::Text, AsBytes(text));
+    extension.EncodePayload(message);
+    EXPECT_EQ(message.HeaderByte & CompressedBit, text.empty() ? 0 : CompressedBit);
+    DeflateExtension reader;
+    if (!text.empty()) EXPECT_EQ(Decoded(reader, std::string(AsText(message.Payload))), text);
+  }
+}
+
 TEST(DeflateExtensionTest, OffersAndAcceptsSettings) {
   const auto offer = [](DeflateExtension extension) {
     HttpRequest request(Uri("ws://a.test"));

@@ -80,8 +80,8 @@ class HubClient {
   void StartConnect();  // only once
   void StartClose();    // OnClosed follows
 
-  // Call a method of the server. A failed call reports the server's error message. Without a connection, or if it
-  // closes before the result arrives, the future stays pending.
+  // Call a method of the server. A failed call reports the server's error message. The future stays pending without a
+  // connection, if it closes before the result arrives, and if the result is not a T, which is logged.
   FuturePtr<bool> Invoke(std::string_view target, CallArguments arguments = {});
   template <class T>
   FuturePtr<T> InvokeWithResult(std::string_view target, CallArguments arguments = {});
