@@ -66,6 +66,9 @@ Task<> ShowLevelAsync(flow::AreaContext& areas, std::string name) {
 
 void Start(const std::string& scene) {
   StartProgram();
+  if (!scene.empty() && !Assets::SceneFiles().exists(scene)) {
+    throw KeyMissingError("there is no scene \"" + scene + "\"");
+  }
   // Completes at once for the game's own files.
   Run(PrepareAsync(Contexts::Get().OfScene().Get<flow::AreaContext>(), scene));
   LoadScene(scene.empty() ? "start" : scene);

@@ -12,7 +12,8 @@ using foundation::UpCommand;
 CharacterInputSource::CharacterInputSource(foundation::ReactiveStateModel& controls, Items& items)
     : _controls(controls), _items(items) {
   controls.Command.Subscribe(*this, [this](const foundation::GestureCommand& command) {
-    if (auto jump = std::dynamic_pointer_cast<UpCommand>(command)) {
+    const bool isPaused = engine::Clock::GameDelta() == 0;  // the space bar closes a window then
+    if (auto jump = std::dynamic_pointer_cast<UpCommand>(command); jump && !isPaused) {
       _jump = std::move(jump);
       _letGo = std::numeric_limits<double>::infinity();
     } else {

@@ -1,3 +1,4 @@
+#include "engine/base/clock.h"
 #include "gameplay/character_for_test.h"
 #include "gameplay/player_character_controller.h"
 #include "world/deeds/state_zone.h"
@@ -100,6 +101,17 @@ TEST_F(MotionTest, ATapLongBeforeTheGroundIsForgottenWhateverFollows) {
   Run(1);
   Gesture<foundation::TapCommand>();
   Run(0.06f);
+  EXPECT_EQ(Kind(), MotionKind::Idle);
+}
+
+TEST_F(MotionTest, AKeyThatEndsAPauseIsNoJump) {
+  Build({"    ", " @  ", "####"});
+  Run(0.3f);
+  engine::Clock::SetTimeScale(0);
+  Run(0.1f);
+  Gesture<UpCommand>();
+  engine::Clock::SetTimeScale(1);
+  Run(0.1f);
   EXPECT_EQ(Kind(), MotionKind::Idle);
 }
 

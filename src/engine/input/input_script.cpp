@@ -6,6 +6,7 @@
 #include <fstream>
 #include <map>
 #include <sstream>
+#include <stdexcept>
 
 #include "engine/base/errors.h"
 #include "engine/graphics/screen.h"
@@ -129,7 +130,14 @@ bool InputScript::Run(const Line& line) {
   } else if (line.action == "quit") {
     Stage::RequestQuit();
   } else if (const auto found = MoreActions().find(line.action); found != MoreActions().end()) {
-    if (found->second(line.arguments)) {
+    const auto isDone = [&] {
+      try {
+        return found->second(line.arguments);
+      } catch (const std::invalid_argument&) {  // from std::stof and the like
+        Fail(line, "a number");
+      }
+    };
+    if (isDone()) {
       _waited = 0;
       return true;
     }
@@ -164,7 +172,7 @@ std::vector<float> InputScript::Numbers(const Line& line, std::size_t least) con
   std::istringstream words(line.arguments);
   std::vector<float> numbers;
   for (float number; words >> number;) numbers.push_back(number);
-  if (numbers.size() < least || !words.eof()) Fail(line, fmt::format("{} numbers", least));
+  if (numbers.size() < least || !words.eof()) Fail(line, least == 1 ? "a number" : fmt::format("{} numbers", least));
   return numbers;
 }
 

@@ -42,8 +42,8 @@ int Number(const std::string& option, const std::string& text) {
 // Measures the real time between frames, and waits to keep to the target frame rate.
 class FrameTimer {
  public:
-  float Next(int refreshRate) {
-    const double pause = PauseBeforeFrame(Clock::SteadySeconds() - _last, Clock::TargetFrameRate(), refreshRate);
+  float Next(int rate, int refreshRate) {
+    const double pause = PauseBeforeFrame(Clock::SteadySeconds() - _last, rate, refreshRate);
     if (pause > 0) std::this_thread::sleep_for(std::chrono::duration<double>(pause));
     const double now = Clock::SteadySeconds();
     return static_cast<float>(now - std::exchange(_last, now));
@@ -125,9 +125,11 @@ void Program::OpenPage(const std::string& address) {
 
 void Program::Run(const std::function<float(float seconds)>& beforeFrame) {
   constexpr float HeadlessFrame = 1 / 60.f;
+  constexpr int UnseenRate = 10;  // while the window is minimised, to save power
   FrameTimer timer;
   for (int frame = 1; !Stage::IsQuitRequested(); ++frame) {
-    const float seconds = HasOwnTime() ? HeadlessFrame : timer.Next(_screen ? _screen->RefreshRate() : 0);
+    const int rate = IsSeen() ? Clock::TargetFrameRate() : UnseenRate;
+    const float seconds = HasOwnTime() ? HeadlessFrame : timer.Next(rate, _screen ? _screen->RefreshRate() : 0);
     if (_script) _script->Step(seconds);
     const bool isScriptOver = _script && _script->IsOver() && _options.frames == 0 && _options.isHeadless;
     const bool isLast = frame == _options.frames || isScriptOver;

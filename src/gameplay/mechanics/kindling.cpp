@@ -35,7 +35,7 @@ void Kindling::SayGoodbye() {
   constexpr float InSight = 10, SecondsPerCell = 0.1f;
   const float way = Distance(_character->Position.Value(), GetTransform().Position().XY());
   if (way > InSight) return;
-  engine::Timer(way * SecondsPerCell).Subscribe(*this, [this] { _isBurning ? FlareUp(1.8f) : Kindle(); });
+  engine::Timer(way * SecondsPerCell).Subscribe(*this, [this] { _isBurning ? FlareUp() : Kindle(); });
 }
 
 void Kindling::Update() {
@@ -55,17 +55,21 @@ void Kindling::Kindle() {
   _isBurning = true;
   _lit->SetActive(true);
   if (_sounds) _sounds->Events.PlayId.Publish(app::SoundId::SwitchOn);
-  FlareUp(_flame->Strength);
+  if (_spark) _spark->Play();
+  ChangeStrength(1, 0.7f).SetEase(engine::Ease::OutBack);
 }
 
-void Kindling::FlareUp(float from) {
+void Kindling::FlareUp() {
   if (_spark) _spark->Play();
+  engine::NewSequence(*this)
+      .Append(ChangeStrength(1.8f, 0.2f).SetEase(engine::Ease::OutSine))
+      .Append(ChangeStrength(1, 1.2f).SetEase(engine::Ease::InOutSine));
+}
+
+engine::Tween& Kindling::ChangeStrength(float end, float seconds) {
   auto& lamp = *_flame;
-  lamp.Strength = from;
-  engine::TweenTo<float>(
-      *this, [&lamp] { return lamp.Strength; }, [&lamp](float strength) { lamp.Strength = strength; }, 1.f,
-      from < 1 ? 0.7f : 1.2f)
-      .SetEase(from < 1 ? engine::Ease::OutBack : engine::Ease::OutSine);
+  return engine::TweenTo<float>(
+      *this, [&lamp] { return lamp.Strength; }, [&lamp](float strength) { lamp.Strength = strength; }, end, seconds);
 }
 
 }  // namespace gameplay

@@ -7,6 +7,9 @@
 #include "gameplay/particles.h"
 #include "world/light/flickering_light.h"
 
+namespace engine {
+class Tween;
+}
 namespace flow {
 class ResultWindowModel;
 }
@@ -34,7 +37,8 @@ class Kindling final : public engine::Component {
   void SayGoodbye();
   bool IsPassed() const;
   void Kindle();
-  void FlareUp(float from);
+  void FlareUp();
+  engine::Tween& ChangeStrength(float end, float seconds);
 
   float _reach = 1.5f;  // cells, to each side
   engine::Ref<world::FlickeringLight> _flame;

@@ -227,8 +227,9 @@ TEST_F(PauseTest, ItSaysThatFindsArePaidAtTheDoor) {
 
 TEST_F(PauseTest, AnotherTryMustBePaidFor) {
   EXPECT_TRUE(CanPress("retry"));
+  model.Price.Set({AmountKind::Energy, 3});
+  EXPECT_THAT(Text("purse"), HasSubstr("3"));
   model.Price.Set({AmountKind::Energy, 5});
-  EXPECT_THAT(Text("purse"), HasSubstr("5"));
   Wait(0.1f);
   EXPECT_FALSE(CanPress("retry"));
   model.Price.Set({AmountKind::Coins, 5});

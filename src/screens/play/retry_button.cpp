@@ -20,11 +20,11 @@ void RetryButton::Construct(services::ShortfallOffer& offer, app::Wallet& wallet
 }
 
 void RetryButton::Bind(UiViewState& window, flow::ResultWindowModel& model) {
-  model.Price.Subscribe(*this, [this](const AmountPair& price) { ShowPrice(price); });
-  CombineLatest(model.Balance, model.Price).Subscribe(*this, [this](const AmountPair& has, const AmountPair& price) {
-    _button->SetInteractable(has.Amount >= price.Amount);
-    _more->GetObject().SetActive(has.Amount < price.Amount && price.Kind == foundation::AmountKind::Energy);
-  });
+  CombineLatest(model.Balance, model.Price, window.State)
+      .Subscribe(*this, [this](const AmountPair& balance, const AmountPair& price, WindowState state) {
+        // Paying lowers the balance while the window still fades out.
+        if (state != WindowState::Closing) Show(balance, price);
+      });
   _more->Clicked().Subscribe(*this, [this, &window, &model] { OfferMore(window, model); });
   _button->Clicked().Subscribe(*this, [&window, &model] {
     if (window.State.Value() != WindowState::Opened) return;
@@ -43,9 +43,14 @@ void RetryButton::OfferMore(UiViewState& window, flow::ResultWindowModel& model)
   });
 }
 
-void RetryButton::ShowPrice(const AmountPair& price) {
+void RetryButton::Show(const AmountPair& balance, const AmountPair& price) {
   const bool isFree = price.Amount == 0;
-  _purse->SetActive(!isFree);
+  const bool isEnough = balance.Amount >= price.Amount;
+  const bool offersMore = !isEnough && price.Kind == foundation::AmountKind::Energy;
+  _button->SetInteractable(isEnough);
+  _more->GetObject().SetActive(offersMore);
+  _caption->SetActive(!offersMore);  // it would shine through while the window fades
+  _purse->SetActive(!isFree && !offersMore);
   _balance->SetActive(!isFree);
   app::AmountText::SetText(*_priceText, price, true);
 }

@@ -23,8 +23,8 @@ class RetryButton final : public engine::Component {
   static auto Fields() {
     using engine::Field;
     using R = RetryButton;
-    return engine::FieldList(Field("button", &R::_button), Field("purse", &R::_purse), Field("balance", &R::_balance),
-                             Field("price", &R::_priceText), Field("more", &R::_more));
+    return engine::FieldList(Field("button", &R::_button), Field("caption", &R::_caption), Field("purse", &R::_purse),
+                             Field("balance", &R::_balance), Field("price", &R::_priceText), Field("more", &R::_more));
   }
 
   void Construct(services::ShortfallOffer& offer, app::Wallet& wallet);
@@ -33,11 +33,11 @@ class RetryButton final : public engine::Component {
   void Bind(UiViewState& window, flow::ResultWindowModel& model);
 
  private:
-  void ShowPrice(const foundation::AmountPair& price);
+  void Show(const foundation::AmountPair& balance, const foundation::AmountPair& price);
   void OfferMore(UiViewState& window, flow::ResultWindowModel& model);
 
   engine::Ref<engine::Button> _button, _more;
-  engine::Ref<engine::GameObject> _purse;
+  engine::Ref<engine::GameObject> _caption, _purse;
   engine::Ref<engine::GameObject> _balance;  // what the player has; shown while there is a price
   engine::Ref<engine::Label> _priceText;
   services::ShortfallOffer* _offer = nullptr;

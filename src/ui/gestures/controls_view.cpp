@@ -1,5 +1,7 @@
 #include "ui/gestures/controls_view.h"
 
+#include <utility>
+
 #include "app/debug_switches.h"
 #include "engine/assets/component_type.h"
 #include "engine/streams/combine.h"
@@ -30,7 +32,10 @@ void ControlsView::Construct(TouchInputEvents& touches, ReactiveStateModel& mode
   model.Command.Follow(*this, _swipeArea->Command().Changes());
 
   model.Visible.Changes().Throttle(0.1f).DistinctUntilChanged().Subscribe(
-      *this, [this](bool isVisible) { (isVisible ? State().OpenCommand : State().CloseCommand).Execute(); });
+      *this, [this, isFirst = true](bool isVisible) mutable {
+        // The first time, the shutter has just begun to open.
+        (isVisible ? State().OpenCommand : State().CloseCommand).Execute(std::exchange(isFirst, false));
+      });
   if (!model.Visible.Value()) State().CloseCommand.Execute(true);
 }
 
