@@ -29,7 +29,7 @@ void LookAfterIt(int) {
 
 class Watchdog : public testing::EmptyTestEventListener {
   void OnTestStart(const testing::TestInfo& test) override {
-    message = std::string(test.test_suite_name()) + "." + test.name() + " has no end\n";
+    message = std::string(test.test_suite_name()) + "." + test.name() + " does not end\n";
     atStart = lastSeen = std::clock();
     std::signal(SIGALRM, &LookAfterIt);
     alarm(Limit);

@@ -22,12 +22,12 @@ install_missing() {
   [ "${missing[*]}" != libpsl-dev ] || is_dispensable=true
   if $is_dispensable && [ "$(id -u)" != 0 ]; then return 0; fi
 
-  echo "To be installed: ${missing[*]}" >&2
+  echo "Installing ${missing[*]}" >&2
   local as_root=()
   if [ "$(id -u)" != 0 ]; then
     as_root=(sudo)
     if ! { command -v sudo && sudo -v; } >/dev/null; then  # asks once
-      echo "Only an administrator can do that: apt-get install ${missing[*]}" >&2
+      echo "That needs an administrator: apt-get install ${missing[*]}" >&2
       return 1
     fi
   fi
@@ -51,7 +51,7 @@ build() {
   mkdir -p build
   [ -w ~ ] || export CCACHE_DISABLE=1  # ccache fails where it cannot write
   (
-    flock -n 9 || { echo "Waiting for another build to end" >&2; flock 9; }
+    flock -n 9 || { echo "Waiting for another build to finish" >&2; flock 9; }
     # If the folder has moved since, or was built with older tools, configure from scratch.
     cmake --preset "$preset" >build/configure.log 2>&1 ||
       cmake --preset "$preset" --fresh >build/configure.log 2>&1 || { cat build/configure.log >&2; exit 1; }

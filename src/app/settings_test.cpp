@@ -28,7 +28,7 @@ struct SettingsTest : testing::Test {
   AppSettings settings;
 };
 
-TEST_F(SettingsTest, APlayerKeepsOneId) {
+TEST_F(SettingsTest, APlayerKeepsTheSameId) {
   const std::string id = PlayerIdProvider::GetOrCreateId();
   EXPECT_EQ(id.size(), 36u);
   Device::Get().id = "device";
@@ -57,7 +57,7 @@ TEST_F(SettingsTest, ChangesAreSavedAtOnce) {
   EXPECT_EQ(player.Number.Value(), 3);
 }
 
-TEST_F(SettingsTest, EachTagHasItsLevel) {
+TEST_F(SettingsTest, EachTagHasItsOwnLevel) {
   settings.Log.Levels = {{"warnings", 3}, {"silent", 6}, {"all", 0}};
   const auto write = [](std::string_view tag) {
     LogCapture log;
@@ -75,7 +75,7 @@ TEST_F(SettingsTest, EachTagHasItsLevel) {
   EXPECT_THAT(write("silent"), ElementsAre());
 }
 
-TEST_F(SettingsTest, TheLogGoesToAFileUntilThatFails) {
+TEST_F(SettingsTest, TheLogIsWrittenToAFileUntilThatFails) {
   LogCapture log;
   const auto file = TaggedLog::InstallFileLog();
   Log::Warning("one");
@@ -87,7 +87,7 @@ TEST_F(SettingsTest, TheLogGoesToAFileUntilThatFails) {
   const auto broken = TaggedLog::InstallFileLog();
   Log::Message("three");
   Log::Message("four");
-  EXPECT_THAT(log.Texts(), ElementsAre("three", HasSubstr("cannot be written"), "four"));
+  EXPECT_THAT(log.Texts(), ElementsAre("three", HasSubstr("no longer be written"), "four"));
 }
 
 TEST_F(SettingsTest, ALinkButtonOpensTheWebsite) {

@@ -31,7 +31,7 @@ class FileLog {
   void Write(const LogLine& line) {
     if (TryWrite(line)) return;
     // This line is passed to the file as well, which ignores it.
-    engine::Log::Error("{}: the log cannot be written any more", _path);
+    engine::Log::Error("{}: the log can no longer be written", _path);
   }
 
  private:

@@ -37,7 +37,7 @@ struct BoardObjectsTest : testing::Test {
   ProgressModel progress{nullptr, app::ProgressData()};
 };
 
-TEST_F(BoardObjectsTest, AChestShowsHowFarItsTimeHasCome) {
+TEST_F(BoardObjectsTest, AChestShowsItsProgress) {
   auto& chest = Make<TimedBoardObject>("map_parts/things/chest", {{"timer", "old"}});
   const auto shown = [&] { return Shown(chest); };
   progress.EnsureTimed("old");
@@ -58,7 +58,7 @@ TEST_F(BoardObjectsTest, AChestShowsHowFarItsTimeHasCome) {
   EXPECT_THROW(TimedBoardObject::IndicatorTypeOf({.Id = "old", .Kind = 3}), OutOfRangeError);
 }
 
-TEST_F(BoardObjectsTest, AChestGetsReadyThatWasStartedOnAnEarlierVisit) {
+TEST_F(BoardObjectsTest, AChestStartedOnAnEarlierVisitGetsReady) {
   auto& chest = Make<TimedBoardObject>("map_parts/things/chest", {{"timer", "old"}});
   progress.MergeTimed(TimedRecord::Start("old", 1));
   chest.BindRecords(progress.Timers);
@@ -76,7 +76,7 @@ TEST_F(BoardObjectsTest, AChestGetsReadyWhileTheDeviceSleeps) {
   EXPECT_EQ(Shown(chest), "full");
 }
 
-TEST_F(BoardObjectsTest, AFlagPaysWhatItsRecordSays) {
+TEST_F(BoardObjectsTest, AFlagPaysTheAmountInItsRecord) {
   auto& flag = Make<FlagBoardObject>("map_parts/things/flag", {{"amount", "25"}});
   EXPECT_EQ(flag.GetAmount(), 25);
   EXPECT_EQ(Make<FlagBoardObject>("map_parts/things/flag", {}).GetAmount(), 5) << "a new one";
@@ -87,7 +87,7 @@ TEST_F(BoardObjectsTest, AFlagPaysWhatItsRecordSays) {
   }
 }
 
-TEST(BoardChangeLog, TellsOnlyWhatHasChanged) {
+TEST(BoardChangeLog, PublishesOnlyChanges) {
   const foundation::AmountDefaults prices;
   BoardChangeLog log(prices);
   Owner owner;
@@ -108,7 +108,7 @@ TEST(BoardChangeLog, TellsOnlyWhatHasChanged) {
 
   log.SetFlagCell({1, 1}, FlagRecord::Create("a"), 5);
   log.SetFlagCell({1, 1}, FlagRecord::Create("a"), 10);
-  EXPECT_EQ(after(), 1) << "another payment alone is no news";
+  EXPECT_EQ(after(), 1) << "a different payment alone is no change";
 
   for (const Vec2Int cell : {Vec2Int{1, 1}, Vec2Int{2, 1}, Vec2Int{1, 1}}) log.AddMarkedCell(cell);
   log.RemoveMarkedCell({1, 1});

@@ -88,7 +88,7 @@ void GridBoard::TearDown() {
 
 Task<> GridBoard::BuildAsync(Scope& build, std::shared_ptr<AreaEntry> area) {
   constexpr float Pace = 0.05f;  // seconds between two cells that change
-  if (!_progress) throw InvalidOperationError("map " + area->GetConfigName() + ": nobody has begun its progress");
+  if (!_progress) throw InvalidOperationError("map " + area->GetConfigName() + ": its progress was not loaded");
   _area = std::move(area);
   BindProgress();
   BuildTiles(_area->Content.ComputeSize());
@@ -132,7 +132,7 @@ Ref<WorldEntity> GridBoard::PlaceSavedObject(const PlacedObjectRecord& record) {
 }
 
 std::shared_ptr<AreaEntry> GridBoard::CreateSnapshot() const {
-  if (!_isReady) throw InvalidOperationError("no map stands that could be saved");
+  if (!_isReady) throw InvalidOperationError("there is no map to save");
   auto snapshot = std::make_shared<AreaEntry>();
   snapshot->Record = _area->Record;
   auto& records = snapshot->Content.Objects;
@@ -165,7 +165,7 @@ void RemoveByKey(BoardSignals::ByKey<T>& objects, const WorldEntity& object) {
 
 void GridBoard::RegisterObject(WorldEntity& object) {
   if (_signals.Objects.Contains(object)) {
-    Log::Error("map: {} {} stands there already", object.GetDefinitionId(), object.GetId());
+    Log::Error("map: {} {} is already registered", object.GetDefinitionId(), object.GetId());
     return;
   }
   object.Destroyed().Subscribe(_build, [this](const Ref<WorldEntity>& gone) { Unregister(*gone); });

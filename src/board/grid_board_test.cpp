@@ -102,7 +102,7 @@ struct GridBoardTest : testing::Test {
   int built = 0;
 };
 
-TEST_F(GridBoardTest, BeginsWithAFewOpenCellsWhoseNeighboursCanBeOpened) {
+TEST_F(GridBoardTest, StartsWithAFewOpenCellsWhoseNeighboursCanBeOpened) {
   Build({});
   EXPECT_THAT(States(), ElementsAre("00000", "11100", "33310", "33310", "33310"));
   EXPECT_EQ(Signals().Tiles.Count(), 100);
@@ -114,14 +114,14 @@ TEST_F(GridBoardTest, BeginsWithAFewOpenCellsWhoseNeighboursCanBeOpened) {
   EXPECT_FALSE(board->GetTile({0, -1}));
 }
 
-TEST_F(GridBoardTest, AnOpenedCellMarksItsNeighboursOneAfterTheOther) {
+TEST_F(GridBoardTest, AnOpenedCellMarksItsNeighboursOneAfterAnother) {
   std::vector<Vec2Int> tapped;
   Signals().TileTapped.Subscribe(owner, [&](const BoardSignals::Tile& tile) {
     tapped.push_back(tile->CellPosition.Value());
     Progress().AddCell(tapped.back());
   });
   Tap({3, 1});
-  EXPECT_THAT(tapped, IsEmpty()) << "no map stands";
+  EXPECT_THAT(tapped, IsEmpty()) << "there is no map";
   Build({});
   Tap({3, 1});
   Tap({1, 3});
@@ -138,7 +138,7 @@ TEST_F(GridBoardTest, AnOpenedCellMarksItsNeighboursOneAfterTheOther) {
   EXPECT_EQ(log.MarkedCells.Count(), 6);
 }
 
-TEST_F(GridBoardTest, ATapMeansWhatOneSeesThere) {
+TEST_F(GridBoardTest, ATapSelectsTheCellThatIsVisibleThere) {
   std::vector<Vec2Int> tapped;
   Signals().TileTapped.Subscribe(owner, [&](const auto& tile) { tapped.push_back(tile->CellPosition.Value()); });
   Build({Level({3, 1}), Level({8, 8}, "hidden")});
@@ -148,7 +148,7 @@ TEST_F(GridBoardTest, ATapMeansWhatOneSeesThere) {
   EXPECT_THAT(tapped, ElementsAre(Vec2Int{3, 1}, Vec2Int{9, 9}));
 }
 
-TEST_F(GridBoardTest, WhatIsNotDoneHoldsTheCellsAroundIt) {
+TEST_F(GridBoardTest, UnfinishedObjectsBlockTheCellsAroundThem) {
   struct Case {
     PlacedObjectRecord object;
     std::function<void()> finish;
@@ -172,7 +172,7 @@ TEST_F(GridBoardTest, WhatIsNotDoneHoldsTheCellsAroundIt) {
   }
 }
 
-TEST_F(GridBoardTest, OthersHearWhatComesToLight) {
+TEST_F(GridBoardTest, ReportsObjectsThatBecomeVisible) {
   std::vector<Vec2> focus;
   Signals().Focus.Subscribe(owner, [&](Vec2 cell) { focus.push_back(cell); });
   Build({Flag({6, 6}), Level({3, 1})});
@@ -187,7 +187,7 @@ TEST_F(GridBoardTest, OthersHearWhatComesToLight) {
 }
 
 // It is next to another object that is not done.
-TEST_F(GridBoardTest, AChestWhoseTimeRunsStaysInSight) {
+TEST_F(GridBoardTest, ARunningChestStaysVisible) {
   Build({Level({3, 2}), Chest({3, 1})});
   ASSERT_EQ(StateAt({3, 1}), CellState::Blocked);
   Progress().MergeTimed(TimedRecord::Start("oldChest", 60));
@@ -198,7 +198,7 @@ TEST_F(GridBoardTest, AChestWhoseTimeRunsStaysInSight) {
   EXPECT_EQ(StateAt({3, 1}), CellState::Blocked);
 }
 
-TEST_F(GridBoardTest, AnotherMapTakesThePlaceOfTheFirst) {
+TEST_F(GridBoardTest, AnotherMapReplacesTheFirst) {
   Build({Flag({3, 1}), Level({5, 5})});
   Progress().AddCell({1, 3});  // a change that is still in progress
   Build({Chest({4, 4})});
@@ -211,7 +211,7 @@ TEST_F(GridBoardTest, AnotherMapTakesThePlaceOfTheFirst) {
   EXPECT_THAT(board->GetObject().FindAllInChildren<FlagBoardObject>(true), IsEmpty());
 }
 
-TEST_F(GridBoardTest, ASavedMapLosesNothing) {
+TEST_F(GridBoardTest, SavingAMapLosesNothing) {
   EXPECT_THROW(board->CreateSnapshot(), InvalidOperationError);
   LogCapture lines;
   PlacedObjectRecord unknown = Level({4, 4}, "mine");
@@ -308,7 +308,7 @@ TEST_F(FirstMapTest, CanBeOpenedToItsLastCell) {
 }
 
 // When this player started, the objects on the map were in other places.
-TEST_F(FirstMapTest, APlayerOfAnEarlierVersionGoesOnWhereHeWas) {
+TEST_F(FirstMapTest, APlayerOfAnEarlierVersionContinuesWhereTheyWere) {
   std::filesystem::copy("tests/saved_game", folder.Path(), std::filesystem::copy_options::recursive);
   levels.Start(config, "Production");
   const app::ProgressData before = Progress().ToRecord();
@@ -325,7 +325,7 @@ TEST_F(FirstMapTest, APlayerOfAnEarlierVersionGoesOnWhereHeWas) {
   PlayToTheEnd();
 }
 
-TEST(GridBoard, NeighboursComeClockwise) {
+TEST(GridBoard, ListsNeighboursClockwise) {
   const auto from = [](Vec2Int first) { return GridBoard::GetNeighbours({5, 5}, first); };
   EXPECT_THAT(GridBoard::GetNeighbours({5, 5}),
               ElementsAre(Vec2Int{5, 6}, Vec2Int{6, 6}, Vec2Int{6, 5}, Vec2Int{6, 4}, Vec2Int{5, 4}, Vec2Int{4, 4},

@@ -15,7 +15,7 @@ using foundation::BlockPhase;
 using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
-TEST(GroundEdges, LieBetweenGroundAndAirAndFollowTheDigging) {
+TEST(GroundEdges, AreBetweenGroundAndAirAndFollowTheDigging) {
   Stage stage;
   auto& edges = GameObject::Create("edges").Add<GroundEdges>();
   CellStateMap cells;
@@ -39,7 +39,7 @@ TEST(GroundEdges, LieBetweenGroundAndAirAndFollowTheDigging) {
   EXPECT_THAT(shown(), UnorderedElementsAre("1,0.5"));
 
   set({1, 0}, BlockPhase::Struck);
-  EXPECT_THAT(shown(), UnorderedElementsAre("1,0.5")) << "it goes with the block, behind the mask";
+  EXPECT_THAT(shown(), UnorderedElementsAre("1,0.5")) << "it disappears with the block, behind the mask";
   set({1, 0}, BlockPhase::Cleared);
   EXPECT_THAT(shown(), UnorderedElementsAre("0.5,0"));
   set({0, 0}, BlockPhase::Cleared);
@@ -51,7 +51,7 @@ TEST(GroundEdges, LieBetweenGroundAndAirAndFollowTheDigging) {
   EXPECT_THAT(shown(), UnorderedElementsAre("0.5,0", "-0.5,0 mirrored"));
 }
 
-TEST(GroundEdges, JointsLieOverTheBordersOfBlocksUntilOneOfThemGoes) {
+TEST(GroundEdges, JointsCoverTheBordersOfBlocksUntilOneDisappears) {
   Stage stage;
   auto& edges = GameObject::Create("edges").Add<GroundEdges>();
   CellStateMap cells;

@@ -33,7 +33,7 @@ struct ObjectStatesTest : testing::Test {
   ObjectStateRegistry registry;
 };
 
-TEST_F(ObjectStatesTest, KnowsWhatIsStillThere) {
+TEST_F(ObjectStatesTest, KnowsWhichObjectsAreLeft) {
   EXPECT_TRUE(registry.AllFlaggedOrEmpty());
   EXPECT_TRUE(registry.AllMainFlaggedOrEmpty());
   wallet.MarkCollected("level", "c1", "coin");
@@ -57,13 +57,13 @@ TEST_F(ObjectStatesTest, KnowsWhatIsStillThere) {
   EXPECT_FALSE(registry.AnyIsCollectedNow());
 }
 
-TEST_F(ObjectStatesTest, ATestPlayBeginsWithEverything) {
+TEST_F(ObjectStatesTest, ATestPlayStartsWithEverything) {
   wallet.MarkCollected("level", "c1", "coin");
   registry.AddPlaced(area);
   EXPECT_FALSE(registry.HasAnyFlag("c1"));
 }
 
-TEST_F(ObjectStatesTest, TheSpecialThingCountsByItself) {
+TEST_F(ObjectStatesTest, CountsTheSpecialObjectSeparately) {
   EXPECT_EQ(registry.CountState(), 0);
   registry.AddPlaced(area);
   EXPECT_EQ(registry.CountState(), 1);
@@ -71,7 +71,7 @@ TEST_F(ObjectStatesTest, TheSpecialThingCountsByItself) {
   EXPECT_EQ(registry.CountState(), 2);
 }
 
-TEST_F(ObjectStatesTest, SumsUpWhatAPlayHasBrought) {
+TEST_F(ObjectStatesTest, SumsUpTheTreasuresOfAPlay) {
   LevelObjectStates states;
   world::FactoryHolder factories;
   std::vector<std::shared_ptr<world::WorldObjectLogic>> pickups;

@@ -22,7 +22,7 @@ const T& Choose(Direction direction, const T& down, const T& left, const T& righ
   if (direction == Direction::Down) return down;
   if (direction == Direction::Left) return left;
   if (direction == Direction::Right) return right;
-  throw engine::OutOfRangeError("nobody digs in direction " + std::to_string(static_cast<int>(direction)));
+  throw engine::OutOfRangeError("there is no digging in direction " + std::to_string(static_cast<int>(direction)));
 }
 
 }  // namespace

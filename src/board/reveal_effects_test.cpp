@@ -22,7 +22,7 @@ T& Spawn(const char* pool) {
 }
 
 // Each frame lasts a tenth of a second.
-TEST(TimedAnimatorEffect, ShowsAfterItsDelayAndLeavesBeforeItsEnd) {
+TEST(TimedAnimatorEffect, AppearsAfterItsDelayAndDisappearsBeforeItsEnd) {
   for (const bool isSkipped : {false, true}) {
     Stage stage;
     auto& dust = Spawn<TimedAnimatorEffect>("effects/dust_pool");
@@ -42,7 +42,7 @@ TEST(TimedAnimatorEffect, ShowsAfterItsDelayAndLeavesBeforeItsEnd) {
   }
 }
 
-TEST(MaskRevealEffect, ShowsAFrameAfterTheOther) {
+TEST(MaskRevealEffect, ShowsItsFramesInOrder) {
   Stage stage;
   auto& dig = Spawn<MaskRevealEffect>("effects/dig_pool");
   MaskRevealEffect::Targets targets;

@@ -81,7 +81,7 @@ float RotationFor(EdgeSide side) {
     case EdgeSide::Above:
       return 0;
   }
-  throw engine::OutOfRangeError("no rock lies on side " + std::to_string(static_cast<int>(side)));
+  throw engine::OutOfRangeError("there is no side " + std::to_string(static_cast<int>(side)));
 }
 
 }  // namespace
@@ -123,7 +123,7 @@ void TileEdgeLayer::AddEdge(const TileEdgeBuildRequest& request, const CellBlock
   Vec2 place(cell), size{1, 1};
   const bool isUpright = std::fmod(rotation, 180.f) == 0;
   const auto stretch = [](int at, std::optional<int> end, float& middle, float& length) {
-    constexpr float Overlap = 0.02f;  // otherwise a fine line shows between two edges
+    constexpr float Overlap = 0.02f;  // hides the seam to the next one
     if (at >= 0 && (!end || at < *end)) return;
     middle += at < 0 ? -Overrun / 2 : Overrun / 2;
     length += Overrun + Overlap;

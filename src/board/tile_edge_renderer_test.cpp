@@ -50,7 +50,7 @@ struct TileEdgeRendererTest : testing::Test {
   CellStateMap cells;
 };
 
-TEST_F(TileEdgeRendererTest, RockIsDarkWhereAllAroundIsRock) {
+TEST_F(TileEdgeRendererTest, RockSurroundedByRockIsDark) {
   Fill(cells, {" #  ", "   #", "####"});
   layer->Build({.Cells = cells});
   EXPECT_THAT(Edges(), IsEmpty()) << "too thin for any corner";
@@ -63,7 +63,7 @@ TEST_F(TileEdgeRendererTest, RockIsDarkWhereAllAroundIsRock) {
   layer->Build({.Cells = cells});
   EXPECT_THAT(Edges(), testing::IsSupersetOf({"1,1 three_corners 0", "3,2 three_corners -180"}));
 }
-TEST_F(TileEdgeRendererTest, RockRunsOnBeyondTheLevel) {
+TEST_F(TileEdgeRendererTest, RockContinuesBeyondTheLevel) {
   Fill(cells, {"#####", "#   #", "#   #", "#####"}, {-1, -1});
   layer->Build({.Cells = cells, .Size = Vec2Int{3, 2}});
   EXPECT_THAT(Shown(), SizeIs(14));
@@ -87,7 +87,7 @@ TEST_F(TileEdgeRendererTest, RockRunsOnBeyondTheLevel) {
   }
 }
 
-TEST_F(TileEdgeRendererTest, PicturesAreUsedAgainAndGoWithTheirLayer) {
+TEST_F(TileEdgeRendererTest, SpritesAreReusedAndDestroyedWithTheirLayer) {
   Fill(cells, {"###", "###", "###"});
   layer->Build({.Cells = cells});
   const int count = renderer.GetTransform().ChildCount();
@@ -101,7 +101,7 @@ TEST_F(TileEdgeRendererTest, PicturesAreUsedAgainAndGoWithTheirLayer) {
   renderer.GetObject().Destroy();
 }
 
-TEST_F(TileEdgeRendererTest, WhatGrowsOutOfTheRockPointsIntoTheOpen) {
+TEST_F(TileEdgeRendererTest, DecorationsPointAwayFromTheRock) {
   app::EdgeDecorationSet look;
   auto& prefab = GameObject::Create("root");
   prefab.Add<SpriteRenderer>();

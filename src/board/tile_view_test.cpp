@@ -52,7 +52,7 @@ struct TileViewTest : testing::Test {
   std::vector<app::SoundId> sounds;
 };
 
-TEST_F(TileViewTest, StandsAmongItsNeighbours) {
+TEST_F(TileViewTest, IsSortedBetweenItsNeighbours) {
   EXPECT_EQ(tile->GetTransform().Position(), GridCoords::ToIsoWorld({3, 4}));
   std::vector<int> orders;
   for (const auto* sprite : sprites) orders.push_back(sprite->SortingOrder());
@@ -81,7 +81,7 @@ TEST_F(TileViewTest, ChangesItsGroundWhileItCannotBeSeen) {
   EXPECT_FALSE(tile->IsActive());
 }
 
-TEST_F(TileViewTest, IsWholeAgainAfterATapInTheMiddleOfAChange) {
+TEST_F(TileViewTest, IsCompleteAfterATapDuringAChange) {
   Publish(CellState::Marked, false);
   Publish(CellState::Open);
   stage.Step(0.1f);
@@ -94,7 +94,7 @@ TEST_F(TileViewTest, IsWholeAgainAfterATapInTheMiddleOfAChange) {
   EXPECT_THAT(sounds, ElementsAre(app::SoundId::TileOpened));
 }
 
-TEST_F(TileViewTest, ShowsWhatStandsThereWhenTheCellIsOpen) {
+TEST_F(TileViewTest, ShowsTheObjectOnceTheCellIsOpen) {
   definition.AllowFlipX = true;
   auto& thing = AddThing({3.3f, 4.2f});
   EXPECT_EQ(thing.GetTransform().Parent(), &tile->GetTransform());

@@ -181,7 +181,7 @@ void TileWorldView::SpawnObject(const PlacedObjectRecord& record, const ObjectSt
     Log::Error("level \"{}\": {}", _area->GetLabel(), error.what());
   }
   if (result.Status == world::SpawnStatus::NotFound) {
-    Log::Error("look \"{}\": \"{}\" cannot stand here", look.Key, record.DefinitionId);
+    Log::Error("look \"{}\": \"{}\" cannot be placed here", look.Key, record.DefinitionId);
   }
   if (!result.Entity) {
     _missing.push_back(record);

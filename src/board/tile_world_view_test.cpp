@@ -70,7 +70,7 @@ struct TileWorldViewTest : testing::Test {
   int built = 0;
 };
 
-TEST_F(TileWorldViewTest, ShowsEveryCellAndARimOfRock) {
+TEST_F(TileWorldViewTest, ShowsEveryCellAndABorderOfRock) {
   Show(MakeLevel({"# #", "###"}));
   const CellStateMap& cells = view->Signals().CellInfos;
   EXPECT_EQ(cells.Count(), 6 + 14);
@@ -83,12 +83,12 @@ TEST_F(TileWorldViewTest, ShowsEveryCellAndARimOfRock) {
 
   EXPECT_EQ(At(2.4f, -0.4f).GetCell(), Vec2Int(2, 0));
   EXPECT_EQ(view->GetModelAt({3, 0}), CellBlockModel::Bedrock());
-  EXPECT_TRUE(At(1, 0).IsShown.Value()) << "nothing stands on it";
+  EXPECT_TRUE(At(1, 0).IsShown.Value()) << "nothing is on it";
   EXPECT_FALSE(At(0, 0).IsShown.Value());
   EXPECT_FALSE(At(0, 1).IsShown.Value()) << "above the level is rock";
 }
 
-TEST_F(TileWorldViewTest, TheNextLevelTakesThePlaceOfTheLastOneEvenWhileThatIsStillBuilt) {
+TEST_F(TileWorldViewTest, TheNextLevelReplacesTheLastOneEvenWhileThatIsBeingBuilt) {
   Show(MakeLevel({"###", "###"}, {Thing("barrel", {1, 1}), Thing("coin", {2, 1})}));
   const Ref<world::WorldEntity> barrel = view->Signals().Objects[0];
   const auto second = MakeLevel({"##"}, {Thing("crate", {0, 0})});
@@ -100,7 +100,7 @@ TEST_F(TileWorldViewTest, TheNextLevelTakesThePlaceOfTheLastOneEvenWhileThatIsSt
   EXPECT_EQ(built, 2);
 }
 
-TEST_F(TileWorldViewTest, WhatFailsOnItsWayOutDoesNotCostTheNextLevel) {
+TEST_F(TileWorldViewTest, ObjectsThatFailToDespawnDoNotBlockTheNextLevel) {
   struct Rope final : world::WorldEntity {
     void Despawn() override { throw InvalidOperationError("it is torn"); }
   };
@@ -130,7 +130,7 @@ TEST_F(TileWorldViewTest, EachLevelHasItsBackdropInTheSamePlace) {
   EXPECT_EQ(far.Position(), place);
 }
 
-TEST_F(TileWorldViewTest, WhatCannotStandIsSkippedButNotLostOnSaving) {
+TEST_F(TileWorldViewTest, UnusableObjectsAreSkippedButNotLostOnSaving) {
   LogCapture log;
   Show(MakeLevel({"   ", "   "},
                  {Thing("statue", {0, 0}), Thing("barrel", {1, 0}), Thing("coin", {2, 0}, ""), Thing("coin", {2, 1})}));
@@ -151,7 +151,7 @@ TEST_F(TileWorldViewTest, CollectedThingsStayAway) {
   EXPECT_EQ(view->Signals().Objects[0]->GetId(), "there");
 }
 
-TEST_F(TileWorldViewTest, EditorsPaintPlaceAndTakeAway) {
+TEST_F(TileWorldViewTest, EditorsCanPaintPlaceAndRemove) {
   Show(MakeLevel({"##", "##"}));
   auto& signals = view->Signals();
   std::vector<Vec2Int> tapped;
@@ -180,7 +180,7 @@ TEST_F(TileWorldViewTest, GrowsAndShrinksOnAllSides) {
 
   const auto wider = view->Resize({{6, 6}, {1, 0}, {0, 0}});
   EXPECT_EQ(wider->GetSize(), Vec2Int(7, 6));
-  EXPECT_EQ(wider->Cells->Seeds[0].Kind, 0) << "what is new is empty";
+  EXPECT_EQ(wider->Cells->Seeds[0].Kind, 0) << "new cells are empty";
   EXPECT_EQ(wider->Cells->Seeds[1].Kind, 2);
   EXPECT_EQ(wider->Cells->Items[0].Position, Vec2(1, 0));
 
@@ -190,7 +190,7 @@ TEST_F(TileWorldViewTest, GrowsAndShrinksOnAllSides) {
   EXPECT_EQ(moved->Cells->Items[0].DefinitionId, "coin");
 }
 
-TEST_F(TileWorldViewTest, RectanglesFromFilesAreBoundToTheLevel) {
+TEST_F(TileWorldViewTest, RectanglesFromFilesAreClampedToTheLevel) {
   Show(MakeLevel({"###", "###"}));
   const auto& signals = view->Signals();
   EXPECT_EQ(signals.Bound({0, 0, 2, 1}), Rect(0, 0, 2, 1));
@@ -227,7 +227,7 @@ struct DiggingTest : TileWorldViewTest {
   std::shared_ptr<CellBlockModel> block;
 };
 
-TEST_F(DiggingTest, TheBlockGivesWayBitByBit) {
+TEST_F(DiggingTest, ABlockBreaksStepByStep) {
   EXPECT_TRUE(block->Strike.Execute(Dig));
   EXPECT_TRUE(block->IsBusy.Value());
   stage.Steps(9, 0.02f);
@@ -242,7 +242,7 @@ TEST_F(DiggingTest, TheBlockGivesWayBitByBit) {
   EXPECT_FALSE(view->GetModelAt({1, 0})->Strike.Execute(Dig)) << "stone is too hard";
 }
 
-TEST_F(DiggingTest, WhoStopsInTimeLeavesTheBlockStanding) {
+TEST_F(DiggingTest, ABlockStaysIfTheDiggingStopsInTime) {
   block->Strike.Execute(Dig);
   stage.Steps(5, 0.02f);
   EXPECT_TRUE(block->Finish.Execute());
@@ -250,7 +250,7 @@ TEST_F(DiggingTest, WhoStopsInTimeLeavesTheBlockStanding) {
   EXPECT_EQ(Phase(), BlockPhase::Standing);
 }
 
-TEST_F(DiggingTest, WhatGoesOtherwiseMeanwhileDoesNotComeBack) {
+TEST_F(DiggingTest, ABlockDestroyedDuringTheDiggingDoesNotComeBack) {
   for (const bool isBlast : {true, false}) {
     Show(MakeLevel({"#"}));
     block = view->GetModelAt({0, 0});
@@ -265,7 +265,7 @@ TEST_F(DiggingTest, WhatGoesOtherwiseMeanwhileDoesNotComeBack) {
   }
 }
 
-TEST_F(DiggingTest, ABlockOfTheNextLevelIsWhole) {
+TEST_F(DiggingTest, BlocksOfTheNextLevelAreIntact) {
   block->Strike.Execute(Dig);
   stage.Steps(40, 0.02f);  // it is fading
   Show(MakeLevel({"#"}));

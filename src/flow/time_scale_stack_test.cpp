@@ -25,9 +25,9 @@ struct TimeScaleStackTest : testing::Test {
   Owner window;
 };
 
-TEST_F(TimeScaleStackTest, TheNewestRequestCounts) {
+TEST_F(TimeScaleStackTest, TheNewestRequestApplies) {
   const auto slow = stack.Push(window, 0.5f);
-  EXPECT_FLOAT_EQ(After(0.125f), 0.75f) << "it glides";
+  EXPECT_FLOAT_EQ(After(0.125f), 0.75f) << "it changes gradually";
   EXPECT_EQ(After(1), 0.5f);
   const auto pause = stack.Push(window, 0);
   EXPECT_EQ(After(1), 0);
@@ -54,7 +54,7 @@ TEST_F(TimeScaleStackTest, APauseEndsWithItsWindowAndWithTheScene) {
   EXPECT_EQ(After(1), 1);
 }
 
-TEST_F(TimeScaleStackTest, TheWorldIsSilentInAPause) {
+TEST_F(TimeScaleStackTest, TheWorldIsSilentDuringAPause) {
   const auto pause = stack.Push(window, 0);
   After(1);
   EXPECT_EQ(mixer.Volume("effects"), 0);

@@ -40,7 +40,7 @@ struct LoadedContent : testing::Test {
   }
 };
 
-TEST_F(LoadedContent, EveryLookHasItsBlocksAndThings) {
+TEST_F(LoadedContent, EachLookHasItsBlocksAndThings) {
   ASSERT_THAT(LevelLookCatalog::GetItems(), testing::Not(IsEmpty()));
   std::set<std::string> offered;
   for (const auto& look : LevelLookCatalog::GetItems()) {
@@ -74,11 +74,11 @@ TEST_F(LoadedContent, EveryLookHasItsBlocksAndThings) {
   }
   for (const auto& thing : engine::Content::List("level_parts/objects", ".json")) {
     const std::string name = thing.substr(thing.rfind('/') + 1);
-    EXPECT_TRUE(offered.contains(name)) << name << " is in no look: nobody can place it";
+    EXPECT_TRUE(offered.contains(name)) << name << " is in no look, so it cannot be placed";
   }
 }
 
-TEST_F(LoadedContent, EveryMapHasItsTilesAndThings) {
+TEST_F(LoadedContent, EachMapHasItsTilesAndThings) {
   ASSERT_THAT(MapCatalog::GetItems(), testing::Not(IsEmpty()));
   for (const auto& map : MapCatalog::GetItems()) {
     ExpectLoaded(*map);
@@ -95,7 +95,7 @@ TEST_F(LoadedContent, EveryMapHasItsTilesAndThings) {
 }
 
 // Collected things are remembered by their ids.
-TEST_F(LoadedContent, EveryThingOfALevelHasAnIdOfItsOwn) {
+TEST_F(LoadedContent, EachThingInALevelHasItsOwnId) {
   const auto levels = engine::Content::List("levels", ".level");
   EXPECT_GE(levels.size(), 10u);
   for (const auto& level : levels) {
@@ -107,7 +107,7 @@ TEST_F(LoadedContent, EveryThingOfALevelHasAnIdOfItsOwn) {
   }
 }
 
-TEST_F(LoadedContent, IsLoadedOnceAndFromScratchAfterAClear) {
+TEST_F(LoadedContent, IsLoadedOnceAndAgainAfterAClear) {
   TileContentLibrary& look = *LevelLookCatalog::FirstItem();
   const engine::Task<> first = look.LoadAsync();
   const engine::Task<> second = look.LoadAsync();
@@ -136,7 +136,7 @@ engine::Task<> Await(engine::Owner& /*owner*/, LoadableContent& content, std::st
   }
 }
 
-TEST_F(LoadedContent, IsThereWithoutWhatCannotBeLoaded) {
+TEST_F(LoadedContent, IsUsableWithoutAssetsThatFailToLoad) {
   ContentLoader& map = *MapCatalog::FirstItem();
   TileContentLibrary& look = *LevelLookCatalog::FirstItem();
   std::string result;
@@ -166,7 +166,7 @@ TEST_F(LoadedContent, IsThereWithoutWhatCannotBeLoaded) {
   EXPECT_FALSE(map.IsLoaded());
 }
 
-TEST_F(LoadedContent, TilesLookByTheStateOfTheirCell) {
+TEST_F(LoadedContent, TilesShowTheStateOfTheirCell) {
   TileSpriteConfig tiles;
   const std::pair<CellState, const TileVariantSet*> sets[] = {
       {CellState::Hidden, &tiles.Hidden}, {CellState::Marked, &tiles.Near}, {CellState::Near, &tiles.Near},

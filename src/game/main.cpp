@@ -56,11 +56,11 @@ void EndWhenAsked() {
 
 void CheckFolders() {
   if (Content::Find("scenes/start", ".json").empty()) {
-    throw IoError("The game's content is missing: there is no folder \"content\" at the program or above it.");
+    throw IoError("The game's content is missing: there is no folder \"content\" beside the program or above it.");
   }
   Font::Default();  // throws if there is no font at all: nobody could play
   if (!Files::LockDataFolder()) {
-    throw InvalidOperationError("Cellarlight is running already, and has the saved games in " + Files::DataFolder());
+    throw InvalidOperationError("Cellarlight is already running, and uses the saved games in " + Files::DataFolder());
   }
 }
 

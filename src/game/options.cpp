@@ -6,12 +6,12 @@ namespace game {
 static constexpr const char* About = R"(Cellarlight, a game in a world of cells.
 
   ./play                      in a window
-  --scene NAME                begins in that scene
-  --level NAME                begins in that level of the game, such as "The old store"
-  --language NAME             speaks it from now on, such as de or ja
-  --gifts                     windows have buttons that give everything for nothing
+  --scene NAME                starts in this scene
+  --level NAME                starts in this level, such as "The old store"
+  --language NAME             sets the language, such as de or ja, for later starts, too
+  --gifts                     adds buttons that give everything for free
   --diagnostics               shows the frame rate and the clock
-  --bare                      levels have no buttons, for pictures of them
+  --bare                      hides the controls in levels, for screenshots
 )";
 
 std::optional<Options> Options::Read(int count, const char* const* arguments) {

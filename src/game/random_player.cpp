@@ -115,11 +115,11 @@ class RandomPlayer {
     for (auto* window : Scenes::FindAll<ui::UiViewBase>()) {
       const auto state = window->State().State.Value();
       const bool isMoving = state == ui::WindowState::Opening || state == ui::WindowState::Closing;
-      if (isMoving) mayLast(5, *window, " does not come to rest");
+      if (isMoving) mayLast(5, *window, " keeps moving");
     }
     for (const auto* button : Scenes::FindAll<Button>()) {
       if (button->IsInteractable() && !SaysSomething(*button) && button->IsOnTop())
-        mayLast(1, *button, " says nothing");
+        mayLast(1, *button, " shows nothing");
     }
     _wrongSince = std::move(wrong);
   }
@@ -139,12 +139,12 @@ class RandomPlayer {
     for (const auto kind :
          {foundation::AmountKind::Energy, foundation::AmountKind::Coins, foundation::AmountKind::Gems}) {
       const int amount = now.Get(kind);
-      if (amount < 0) Fail("somebody has debts");
+      if (amount < 0) Fail("an amount is below 0");
       const auto before = _purse.find(kind);
       hasPaid |= before != _purse.end() && amount < before->second;
       _purse[kind] = amount;
     }
-    if (hasPaid && --_unpaidPresses < 0) Fail("something was paid that nobody has asked for");
+    if (hasPaid && --_unpaidPresses < 0) Fail("something was paid without a press");
   }
 
   [[noreturn]] static void Fail(const std::string& what) { throw InvalidOperationError("At random: " + what); }

@@ -133,7 +133,7 @@ Surplus NextStart() {
 }
 
 // tests/saved_game is a player's data from 1 January 2027. Nothing there may ever be changed.
-TEST(SavedGame, OfAnEarlierVersionHasAllThatWasWon) {
+TEST(SavedGame, KeepsAllProgressFromAnEarlierVersion) {
   const engine::LogCapture log;
   const engine::TemporaryFolder folder;
   fs::copy("tests/saved_game", folder.Path(), fs::copy_options::recursive);
@@ -151,7 +151,7 @@ TEST(SavedGame, OfAnEarlierVersionHasAllThatWasWon) {
   engine::Preferences::Reload();
 }
 
-TEST(SavedGame, AgreesWithItselfWheneverTheProgramIsKilled) {
+TEST(SavedGame, StaysConsistentWheneverTheProgramIsKilled) {
   InputScript::AddAction("buy", &Buy);
   InputScript::AddAction("win", &Win);
   const engine::LogCapture log;
@@ -189,7 +189,7 @@ TEST(SavedGame, AgreesWithItselfWheneverTheProgramIsKilled) {
     found.insert(NextStart());
   }
   EXPECT_THAT(found, testing::ElementsAre(Surplus{}, testing::Field(&Surplus::hasWon, true)));
-  EXPECT_GT(found.rbegin()->amounts.at(AmountKind::Coins), 0) << "what the level has brought";
+  EXPECT_GT(found.rbegin()->amounts.at(AmountKind::Coins), 0) << "the treasures of the level";
 }
 
 }  // namespace

@@ -28,13 +28,13 @@ struct BehavioursTest : CharacterTest {
   UpdateDispatcher& dispatcher = engine::GameObject::Create("dispatcher").Add<UpdateDispatcher>();
 };
 
-TEST_F(BehavioursTest, ThingsThatAreTakenLeapUpAndVanish) {
+TEST_F(BehavioursTest, CollectedObjectsLeapUpAndVanish) {
   auto& coin = engine::GameObject::Create("coin");
   dispatcher.Run(PickupParams{.Object = coin.GetTransform(), .StartState = 2, .EndState = 3});
   Run(1.9f);
   EXPECT_EQ(Kind(), MotionKind::Inactive);
   EXPECT_FALSE(controls.Visible.Value());
-  EXPECT_EQ(coin.GetTransform().Position().y, 0) << "the character is glad first";
+  EXPECT_EQ(coin.GetTransform().Position().y, 0) << "the character is happy first";
   Run(0.6f);
   EXPECT_THAT(coin.GetTransform().Position().y, FloatNear(0.5f, 0.05f));
   Run(2.8f);
@@ -45,12 +45,12 @@ TEST_F(BehavioursTest, ThingsThatAreTakenLeapUpAndVanish) {
   auto& gem = engine::GameObject::Create("gem");
   dispatcher.Run(PickupParams{.Object = gem.GetTransform()});
   Run(0.5f);
-  EXPECT_EQ(Kind(), MotionKind::Idle) << "what asks for no gestures keeps nobody";
+  EXPECT_EQ(Kind(), MotionKind::Idle) << "a task without gestures does not hold the character";
   Run(0.8f);
   EXPECT_FALSE(gem.IsActive());
 }
 
-TEST_F(BehavioursTest, NobodyWaitsForWhatIsTakenInPassing) {
+TEST_F(BehavioursTest, PickupsInPassingDoNotQueue) {
   const auto run = [this](PickupParams taken) {
     dispatcher.Run(std::move(taken));
     Run(0.06f);
@@ -66,7 +66,7 @@ TEST_F(BehavioursTest, NobodyWaitsForWhatIsTakenInPassing) {
   run({.Object = nullptr, .StartState = 2, .EndState = 3});  // no gestures in the air
 }
 
-TEST_F(BehavioursTest, NothingHurtsWhoIsOnTheWayOut) {
+TEST_F(BehavioursTest, IsInvulnerableWhileLeaving) {
   dispatcher.Run(TriggerSequenceParams());
   Run(1);
   Body().Status->Hits.Execute({HitKind::Blast});
@@ -76,7 +76,7 @@ TEST_F(BehavioursTest, NothingHurtsWhoIsOnTheWayOut) {
   EXPECT_TRUE(Body().Status->IsDepleted.Value());
 }
 
-TEST_F(BehavioursTest, IsLedToAPlaceAndThenFree) {
+TEST_F(BehavioursTest, WalksToAPlaceThenReturnsControlToThePlayer) {
   dispatcher.Run(MoveParams{.Target = {4, 1.5f}});
   Run(0.5f);
   EXPECT_THAT(Place().x, FloatNear(2.5f, 0.2f));
@@ -86,7 +86,7 @@ TEST_F(BehavioursTest, IsLedToAPlaceAndThenFree) {
   EXPECT_THAT(Place().y, FloatNear(1, 0.02f)) << "on the ground again";
 }
 
-TEST_F(BehavioursTest, WhoIsLedIntoRockStopsBeforeIt) {
+TEST_F(BehavioursTest, StopsInFrontOfRockWhenLedIntoIt) {
   auto& rock = engine::GameObject::Create("rock");
   rock.GetTransform().SetPosition(engine::Vec2(4, 1));
   rock.Add<engine::BoxCollider>();
@@ -96,7 +96,7 @@ TEST_F(BehavioursTest, WhoIsLedIntoRockStopsBeforeIt) {
   EXPECT_EQ(Kind(), MotionKind::Idle);
 }
 
-TEST_F(BehavioursTest, WhoeverIsBeatenAndThenLedStillLoses) {
+TEST_F(BehavioursTest, StillLosesWhenLedAfterADefeat) {
   Body().Status->KillRequests.Publish();
   Run(0.04f);
   dispatcher.Run(TimerParams{.State = 3, .Duration = 0.5f});
@@ -106,7 +106,7 @@ TEST_F(BehavioursTest, WhoeverIsBeatenAndThenLedStillLoses) {
   EXPECT_TRUE(context.Halted.Value());
 }
 
-TEST_F(BehavioursTest, LeavesThroughTheDoorAndStaysAwayUntilItIsPlacedAnew) {
+TEST_F(BehavioursTest, LeavesThroughTheDoorAndStaysAwayUntilPlacedAgain) {
   int finished = 0;
   context.SignalCommand.Subscribe(listener, [&] { ++finished; });
   dispatcher.Run(TriggerSequenceParams());
@@ -125,7 +125,7 @@ TEST_F(BehavioursTest, LeavesThroughTheDoorAndStaysAwayUntilItIsPlacedAnew) {
   EXPECT_EQ(Kind(), MotionKind::Walk);
 }
 
-TEST_F(BehavioursTest, ArrivesWithTheLowerEndOfTheDoor) {
+TEST_F(BehavioursTest, ArrivesAtTheLowerEndOfTheDoor) {
   auto& sprite = engine::GameObject::Create("rope").Add<engine::SpriteRenderer>();
   sprite.SetMode(engine::SpriteMode::Tiled);
   sprite.SetSize({1, 3});
@@ -142,7 +142,7 @@ TEST_F(BehavioursTest, ArrivesWithTheLowerEndOfTheDoor) {
   EXPECT_THAT(done, ElementsAre(false));
 }
 
-TEST_F(BehavioursTest, WhatHasNoCharacterLeftEnds) {
+TEST_F(BehavioursTest, EndWhenTheCharacterIsDestroyed) {
   character->Destroy();
   Run(0.02f);
   dispatcher.Run(TriggerSequenceParams());
@@ -152,7 +152,7 @@ TEST_F(BehavioursTest, WhatHasNoCharacterLeftEnds) {
   EXPECT_FALSE(dispatcher.IsBusy().Value());
 }
 
-TEST_F(BehavioursTest, CallbacksComeInEachFrameAndOnceMoreAtTheEnd) {
+TEST_F(BehavioursTest, CallbacksRunInEachFrameAndOnceMoreAtTheEnd) {
   int frames = 0;
   const auto logic = dispatcher.Run(CallbackParams{.OnEnd = [&](WorldObjectLogic& self) {
     if (++frames == 3) self.Dispose();

@@ -44,7 +44,7 @@ engine::Vec2Int CharacterEffectsView::CellBeside(engine::Vec2 point, foundation:
     case Direction::Down:
       return GridCoords::ToCell(point - engine::Vec2{0, Away});
     default:
-      throw engine::ArgumentError("no cell beside in direction " + engine::ToText(static_cast<int>(direction)));
+      throw engine::ArgumentError("no neighbouring cell in direction " + engine::ToText(static_cast<int>(direction)));
   }
 }
 

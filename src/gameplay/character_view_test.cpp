@@ -17,7 +17,7 @@ using testing::Each;
 using testing::ElementsAre;
 using testing::FloatNear;
 
-TEST(HintChannel, TheNewestHintCountsUntilItGoes) {
+TEST(HintChannel, TheNewestHintAppliesUntilItIsRemoved) {
   engine::Stage stage;
   engine::Owner listener, lever, door;
   std::vector<int> codes;
@@ -34,7 +34,7 @@ TEST(HintChannel, TheNewestHintCountsUntilItGoes) {
   lever.End();  // after the channel
 }
 
-TEST(CharacterEffects, KnowTheCellsBesideAPoint) {
+TEST(CharacterEffects, FindTheCellsBesideAPoint) {
   using foundation::Direction;
   const auto beside = [](Direction direction) { return CharacterEffectsView::CellBeside({2.4f, 3.1f}, direction); };
   EXPECT_EQ(beside(Direction::Left), engine::Vec2Int(2, 3));
@@ -43,13 +43,13 @@ TEST(CharacterEffects, KnowTheCellsBesideAPoint) {
   EXPECT_THROW(beside(Direction::Up), engine::ArgumentError);
 }
 
-TEST(CharacterEvents, ThingsAskForGesturesByNumber) {
+TEST(CharacterEvents, GesturesAreRequestedByNumber) {
   EXPECT_FALSE(KindToType(0));
   EXPECT_TRUE(std::holds_alternative<GestureEventD>(*KindToType(4)));
   EXPECT_THROW(KindToType(5), engine::OutOfRangeError);
 }
 
-TEST(AnimationEvents, OnlySoundsOfTheCharacterAreHeard) {
+TEST(AnimationEvents, PlayOnlySoundsOfTheCharacter) {
   EXPECT_EQ(SoundForEvent("land"), app::SoundId::Land);
   EXPECT_EQ(SoundForEvent("explosion"), app::SoundId::None);
   EXPECT_EQ(SoundForEvent("hello"), app::SoundId::None);
@@ -90,7 +90,7 @@ TEST_F(CharacterViewTest, ShowsWhatTheCharacterDoes) {
   EXPECT_THAT(figure->State(), isResting);
 }
 
-TEST_F(CharacterViewTest, BumpsAgainOnlyAfterAWhile) {
+TEST_F(CharacterViewTest, ShowsABumpAgainOnlyAfterAWhile) {
   const auto bump = [this] {
     Body().Events.Publish(BumpEvent{Direction::Down});
     Run(0.04f);
@@ -103,7 +103,7 @@ TEST_F(CharacterViewTest, BumpsAgainOnlyAfterAWhile) {
   EXPECT_TRUE(bump());
 }
 
-TEST_F(CharacterViewTest, WearsWhatItHasAndLosesItAMomentLater) {
+TEST_F(CharacterViewTest, ShowsProtectionAndRemovesItAMomentAfterAHit) {
   Body().Status->LifeRequests.Publish();
   Run(0.1f);
   ExpectSkin("guarded");
@@ -139,7 +139,7 @@ TEST_F(CharacterViewTest, ZonesShowTheirSignOverItsHead) {
   EXPECT_EQ(size(), 0);
 }
 
-TEST_F(CharacterViewTest, DoesWhatOthersWantAndHasNoPictureFor) {
+TEST_F(CharacterViewTest, PerformsHintsThatHaveNoPicture) {
   for (const auto& [code, isDone] : {std::pair(0, false), {100, false}, {55, true}}) {
     controls.Command.Set(foundation::NoCommand::Shared());
     context.HintSource.Publish(code);
@@ -147,7 +147,7 @@ TEST_F(CharacterViewTest, DoesWhatOthersWantAndHasNoPictureFor) {
   }
 }
 
-TEST_F(CharacterViewTest, StretchesWhenItJumpsOffAndIsPressedFlatWhereItLands) {
+TEST_F(CharacterViewTest, StretchesWhenItJumpsAndFlattensWhenItLands) {
   const auto& springy = character->FindInChildren<SpringyFigure>()->GetTransform();
   Gesture<foundation::UpCommand>();
   Run(0.1f);
@@ -169,7 +169,7 @@ TEST_F(CharacterViewTest, ItsFeetStayOnTheGroundBesideAnEdge) {
   EXPECT_THAT(character->FindInChildren<SpringyFigure>()->GetTransform().Position().x, FloatNear(Edge, 0.02f));
 }
 
-TEST_F(CharacterViewTest, GlidesBetweenPhysicsSteps) {
+TEST_F(CharacterViewTest, MovesSmoothlyBetweenPhysicsSteps) {
   Steer(Direction::Right);
   Run(0.5f);
   auto& view = character->FindInChildren<world::StepSmoother>()->GetTransform();

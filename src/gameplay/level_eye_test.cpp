@@ -10,7 +10,7 @@ using engine::Transform;
 using engine::Vec2;
 using testing::FloatNear;
 
-TEST_F(CharacterTest, TheEyeOfALevelKeepsStillInAJumpAndLooksAhead) {
+TEST_F(CharacterTest, TheViewOfALevelIgnoresJumpsAndLooksAhead) {
   world::MessageHub hub;
   container.Bind<world::MessageHub>().From(hub);
   Build({"                    ", "                    ", "                    ", "     @              ",
@@ -33,7 +33,7 @@ TEST_F(CharacterTest, TheEyeOfALevelKeepsStillInAJumpAndLooksAhead) {
 
   Steer(Direction::Left);
   Run(0.2f);
-  EXPECT_THAT(look().x, FloatNear(start.x, 0.01f)) << "it may turn round again";
+  EXPECT_THAT(look().x, FloatNear(start.x, 0.01f)) << "it can turn around again";
   Run(1);
   Steer(Direction::None);
   Run(2);

@@ -276,7 +276,7 @@ void SettleState::Tick(float seconds) {
 }
 
 void HaltedState::Enter() {
-  engine::Log::Warning("the character lies beaten");
+  engine::Log::Warning("the character was beaten");
   Take(Both, Settings().DownLayer);
   Intent().Movement->TargetVelocity.Set({});
   Body().Events.Publish(HaltEvent());

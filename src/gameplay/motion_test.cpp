@@ -42,7 +42,7 @@ TEST_F(MotionTest, StandsStillOnTheGround) {
   EXPECT_LT((Place() - place).Length(), 0.001f);
 }
 
-TEST_F(MotionTest, WalksWhereThePlayerWantsAndStopsSoon) {
+TEST_F(MotionTest, WalksWhereThePlayerSteersAndStopsQuickly) {
   Build({"        ", "  @     ", "########"});
   Run(0.3f);
   Steer(Direction::Right);
@@ -64,7 +64,7 @@ TEST_F(MotionTest, JumpsOntoABlockAndOverAGapOfTwoCells) {
   Build({"             ", "             ", " @ #         ", "#####  ######", "#####  ######"});
   Steer(Direction::Right);
   Run(0.8f);
-  EXPECT_LT(Place().x, 2.5f) << "stands before the block";
+  EXPECT_LT(Place().x, 2.5f) << "is in front of the block";
   Gesture<UpCommand>();
   Run(0.2f);
   EXPECT_EQ(Kind(), MotionKind::Jump);
@@ -77,7 +77,7 @@ TEST_F(MotionTest, JumpsOntoABlockAndOverAGapOfTwoCells) {
   EXPECT_THAT(Place().y, FloatNear(2, 0.02f));
 }
 
-TEST_F(MotionTest, ATapCountsShortlyBeforeTheGround) {
+TEST_F(MotionTest, ATapShortlyBeforeLandingCounts) {
   Build({"    ", "    ", "    ", " @  ", "####"});
   Run(0.3f);
   Gesture<UpCommand>();
@@ -90,7 +90,7 @@ TEST_F(MotionTest, ATapCountsShortlyBeforeTheGround) {
   EXPECT_EQ(Kind(), MotionKind::Jump);
 }
 
-TEST_F(MotionTest, ATapLongBeforeTheGroundIsForgottenWhateverFollows) {
+TEST_F(MotionTest, ATapLongBeforeLandingIsIgnored) {
   Build({"    ", "    ", "    ", " @  ", "####"});
   Run(0.3f);
   Gesture<UpCommand>();
@@ -130,7 +130,7 @@ TEST_F(MotionTest, CanStillJumpShortlyAfterAnEdge) {
   }
 }
 
-TEST_F(MotionTest, TellsHowDeepItFellAndIsBeatenByDeepFallsOnly) {
+TEST_F(MotionTest, ReportsFallsAndIsBeatenOnlyByDeepOnes) {
   for (const auto& [height, isBeaten] : {std::pair(3, false), {10, true}}) {
     Build({"  ", "@ ", "##"});
     Run(0.2f);
@@ -146,7 +146,7 @@ TEST_F(MotionTest, TellsHowDeepItFellAndIsBeatenByDeepFallsOnly) {
   }
 }
 
-TEST_F(MotionTest, WhoeverIsBeatenOverAnEdgeComesToLieThere) {
+TEST_F(MotionTest, ComesToRestOnAnEdgeWhenBeatenThere) {
   Build({"     ", "@    ", "##   ", "##   ", "#####"});
   context.PlaceCommand.Execute({1.7f, 3});
   Run(0.1f);
@@ -156,7 +156,7 @@ TEST_F(MotionTest, WhoeverIsBeatenOverAnEdgeComesToLieThere) {
   EXPECT_THAT(Place().y, FloatNear(3, 0.05f));
 }
 
-TEST_F(MotionTest, DigsThroughEarthAndGoesOnWithoutAnotherStrike) {
+TEST_F(MotionTest, DigsThroughEarthAndContinuesWithoutAnotherTap) {
   Build({"        ", " @..    ", "########"});
   Run(0.2f);
   Steer(Direction::Right);
@@ -170,7 +170,7 @@ TEST_F(MotionTest, DigsThroughEarthAndGoesOnWithoutAnotherStrike) {
   EXPECT_THAT(Place().y, FloatNear(1, 0.02f));
 }
 
-TEST_F(MotionTest, ABlockStaysWhenThePlayerLetsGoDuringTheStrike) {
+TEST_F(MotionTest, ABlockStaysIfThePlayerLetsGoDuringTheStrike) {
   Build({"    ", " @. ", "####"});
   Run(0.2f);
   Steer(Direction::Right);
@@ -211,7 +211,7 @@ TEST_F(MotionTest, CannotDigStone) {
   EXPECT_EQ(Kind(), MotionKind::Walk);
 }
 
-TEST_F(MotionTest, UsesWhatIsThereAndShrugsWhereNothingIs) {
+TEST_F(MotionTest, UsesAZoneAndShrugsIfThereIsNone) {
   Build({"      ", " @    ", "######"});
   Run(0.2f);
   const auto shrugs = Listen<GestureEventA>();
@@ -250,7 +250,7 @@ TEST_F(MotionTest, UsesAutomaticZonesByItself) {
   EXPECT_EQ(count, 1);
 }
 
-TEST_F(MotionTest, TakesInTheAirWhatCanBeTakenInPassing) {
+TEST_F(MotionTest, UsesZonesInPassingEvenInTheAir) {
   Build({"      ", "      ", " @    ", "######"});
   std::string taken;
   for (const auto& [name, isInPassing] : {std::pair('c', true), std::pair('d', false)}) {
@@ -278,7 +278,7 @@ struct Balloon final : IFlightControl {
   Settings settings{.SpeedX = engine::Curve::Linear(0, 0, 1, 2), .SpeedY = engine::Curve::Linear(0, 0, 1, 2)};
 };
 
-TEST_F(MotionTest, FliesAsLongAsItCan) {
+TEST_F(MotionTest, FliesAsLongAsItsBoostAllows) {
   Build({"      ", " @    ", "######"});
   Run(0.2f);
   controls.Offset.Set({0, 1});
@@ -293,7 +293,7 @@ TEST_F(MotionTest, FliesAsLongAsItCan) {
   EXPECT_EQ(Kind(), MotionKind::Fall);
 }
 
-TEST_F(MotionTest, ItsContextKnowsWhenItIsGone) {
+TEST_F(MotionTest, TheContextNoticesWhenItIsDestroyed) {
   Build({"  ", "@ ", "##"});
   Run(0.2f);
   EXPECT_TRUE(context.Playing.Value());

@@ -96,7 +96,7 @@ bool AdsManager::IsReady() const { return _video && _video->IsLoaded(); }
 
 void AdsManager::ShowRewarded(engine::Owner& owner, std::function<void(const engine::AdReward&)> rewarded,
                               std::function<void(const std::string&)> failed) {
-  if (!_video) throw engine::InvalidOperationError("ads: a video was asked for before Initialize");
+  if (!_video) throw engine::InvalidOperationError("ads: a video was requested before Initialize");
   _rewarded.Await(owner, std::move(rewarded));
   _failed.Await(owner, std::move(failed));
   if (IsShowing()) return;  // pressed twice: the coming video is for the newer request
@@ -157,7 +157,7 @@ bool AdsManager::IsInterstitialClosed(const std::string& placement) const {
 void AdsManager::ShowInterstitial(const std::string& placement, engine::Owner& owner,
                                   std::function<void(bool)> closed) {
   if (auto* slot = FindSlot(placement)) return slot->Show(owner, std::move(closed));
-  Log::Error("ads: the interstitial for \"{}\" is shown before it was ever loaded", placement);
+  Log::Error("ads: the interstitial for \"{}\" was requested before it was ever loaded", placement);
   Answer<bool> answer;
   answer.Await(owner, std::move(closed));
   answer.Give(false);

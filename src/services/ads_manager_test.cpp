@@ -37,7 +37,7 @@ struct AdsManagerTest : testing::Test {
   std::vector<std::string> heard;
 };
 
-TEST_F(AdsManagerTest, AVideoBringsItsRewardOnceAndTheNextOneLoads) {
+TEST_F(AdsManagerTest, AVideoPaysItsRewardOnceAndTheNextOneLoads) {
   EXPECT_FALSE(ads.IsReady());
   EXPECT_THROW(Show("early"), engine::InvalidOperationError);
   Start();
@@ -53,7 +53,7 @@ TEST_F(AdsManagerTest, AVideoBringsItsRewardOnceAndTheNextOneLoads) {
   EXPECT_THAT(heard, IsEmpty());
 }
 
-TEST_F(AdsManagerTest, WithoutAVideoTheAnswerIsThereAtOnce) {
+TEST_F(AdsManagerTest, AnswersAtOnceIfThereIsNoVideo) {
   outside.ads.hasAds = false;
   Start();
   Show("player");
@@ -67,7 +67,7 @@ TEST_F(AdsManagerTest, WithoutAVideoTheAnswerIsThereAtOnce) {
   EXPECT_TRUE(ads.IsReady());
 }
 
-TEST_F(AdsManagerTest, OnlyTheNewestLivingAskerHears) {
+TEST_F(AdsManagerTest, AnswersOnlyTheNewestCallerAlive) {
   Start();
   Show("first");
   Show("second");  // while the only video is playing
@@ -83,7 +83,7 @@ TEST_F(AdsManagerTest, OnlyTheNewestLivingAskerHears) {
   EXPECT_THAT(heard, IsEmpty());
 }
 
-TEST_F(AdsManagerTest, GoesOnWhenAnAskerThrows) {
+TEST_F(AdsManagerTest, ContinuesWhenACallbackThrows) {
   Start();
   ads.ShowRewarded(player, [](const engine::AdReward&) { throw engine::Error("no room"); }, [](const std::string&) {});
   outside.questions.Answer("watched");
@@ -92,7 +92,7 @@ TEST_F(AdsManagerTest, GoesOnWhenAnAskerThrows) {
   EXPECT_TRUE(ads.IsReady());
 }
 
-TEST_F(AdsManagerTest, AnInterstitialIsShownOnceUnlessItReloads) {
+TEST_F(AdsManagerTest, AnInterstitialIsShownOncePerLoad) {
   Start();
   ShowInterstitial();
   EXPECT_THAT(Heard(), ElementsAre("not shown"));
@@ -111,7 +111,7 @@ TEST_F(AdsManagerTest, AnInterstitialIsShownOnceUnlessItReloads) {
   EXPECT_TRUE(ads.IsInterstitialClosed("level"));
 }
 
-TEST_F(AdsManagerTest, AMissingInterstitialIsTriedAgain) {
+TEST_F(AdsManagerTest, RetriesToLoadAMissingInterstitial) {
   outside.ads.hasAds = false;
   Start();
   ads.LoadInterstitial("level", true);

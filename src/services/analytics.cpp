@@ -87,7 +87,7 @@ void AnalyticsHub::Initialize() {
 }
 
 void AnalyticsHub::Track(const AnalyticsEvent& event) {
-  if (!hub) return engine::Log::Warning("event \"{}\": there is no AnalyticsHub to count it", event.Name());
+  if (!hub) return engine::Log::Warning("event \"{}\": there is no AnalyticsHub to report it", event.Name());
   for (const auto& tracker : hub->_trackers) {
     try {
       tracker->Track(event);

@@ -20,7 +20,7 @@ struct AnalyticsTest : testing::Test {
   AnalyticsSettings settings;
 };
 
-TEST_F(AnalyticsTest, EachServiceGetsEventsInItsOwnForm) {
+TEST_F(AnalyticsTest, EachServiceReceivesEventsInItsOwnForm) {
   AnalyticsHub hub(outside.attribution, outside.analytics);
   hub.Initialize();
   const auto calls = [&](const AnalyticsEvent& event) {
@@ -47,7 +47,7 @@ struct BrokenAttribution : engine::AttributionClient {
   void Track(const std::string&, const engine::TextMap&) override { throw engine::Error("broken"); }
 };
 
-TEST_F(AnalyticsTest, NoFaultReachesTheGame) {
+TEST_F(AnalyticsTest, ErrorsNeverReachTheGame) {
   const engine::LogCapture log;
   ActionEvent("before there is a hub").Send();
   BrokenAttribution broken;
@@ -63,7 +63,7 @@ TEST_F(AnalyticsTest, NoFaultReachesTheGame) {
   EXPECT_EQ(log.Count(engine::LogLevel::Exception), 1);
 }
 
-TEST_F(AnalyticsTest, TheServicePassesPushedMessagesOn) {
+TEST_F(AnalyticsTest, TheServicePassesOnPushMessages) {
   settings.IsLogEnabled = settings.IsPushEnabled = true;
   settings.Credentials = {{2, "other", "other"}, {1, "own", "own"}};
   settings.PushOption = 7;

@@ -31,7 +31,7 @@ class Answer {
     try {
       waiting->Call(answer...);
     } catch (...) {
-      engine::Log::Exception(std::current_exception(), "an answer from outside");
+      engine::Log::Exception(std::current_exception(), "the callback for an outside answer");
     }
   }
 

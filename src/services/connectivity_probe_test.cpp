@@ -14,7 +14,7 @@ namespace {
 using namespace engine;
 using testing::ElementsAre;
 
-TEST(EventBus, PublishedEventsComeInOrderAtTheEndOfTheFrame) {
+TEST(EventBus, DeliversEventsInOrderAtTheEndOfTheFrame) {
   struct Base {
     int number = 0;
   };
@@ -38,7 +38,7 @@ TEST(EventBus, PublishedEventsComeInOrderAtTheEndOfTheFrame) {
   EXPECT_THAT(heard, ElementsAre(3, 1, 2, 4));
 }
 
-TEST(EventBus, FailingHandlerSilencesNobody) {
+TEST(EventBus, AFailingHandlerStopsNoOther) {
   Stage stage;
   Owner owner;
   const LogCapture log;
@@ -51,7 +51,7 @@ TEST(EventBus, FailingHandlerSilencesNobody) {
   EXPECT_EQ(log.Count(LogLevel::Exception), 2);
 }
 
-TEST(EventBus, ComponentsMayHearOnlyWhileTheyAreOn) {
+TEST(EventBus, ComponentsCanSubscribeWhileActive) {
   Stage stage;
   const LogCapture log;
   auto& sign = GameObject::Create("sign").Add<ConnectivityProbe>();
@@ -81,9 +81,9 @@ struct ConnectivityProbeTest : testing::Test {
   std::vector<std::string> news;
 };
 
-TEST_F(ConnectivityProbeTest, TellsOnceThatTheNetworkIsGoneAndBack) {
+TEST_F(ConnectivityProbeTest, ReportsOnceThatTheNetworkIsGoneAndBack) {
   std::vector<bool> heard;
-  probe.SetCallback(owner, [](bool) { ADD_FAILURE() << "another has taken its place"; });
+  probe.SetCallback(owner, [](bool) { ADD_FAILURE() << "it was replaced by another"; });
   probe.SetCallback(owner, [&](bool isOnline) { heard.push_back(isOnline); });
   Wait(1);
   EXPECT_EQ(probe.GetState(), ConnectivityState::Unknown);
@@ -93,7 +93,7 @@ TEST_F(ConnectivityProbeTest, TellsOnceThatTheNetworkIsGoneAndBack) {
 
   Device::Get().isOnline.Set(false);
   Wait(125);
-  EXPECT_THAT(news, ElementsAre("restored")) << "one lost echo is no outage";
+  EXPECT_THAT(news, ElementsAre("restored")) << "one lost echo is not an outage";
   EXPECT_EQ(probe.GetState(), ConnectivityState::Degraded);
   Wait(60);
   EXPECT_EQ(probe.GetState(), ConnectivityState::Offline);
@@ -105,7 +105,7 @@ TEST_F(ConnectivityProbeTest, TellsOnceThatTheNetworkIsGoneAndBack) {
   EXPECT_THAT(heard, ElementsAre(true, false, true));
 }
 
-TEST_F(ConnectivityProbeTest, SlowAnswersAreNone) {
+TEST_F(ConnectivityProbeTest, SlowAnswersCountAsFailures) {
   pinger.milliseconds = 10'000;
   Wait(20);
   EXPECT_EQ(probe.GetState(), ConnectivityState::Offline);

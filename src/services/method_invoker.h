@@ -47,7 +47,8 @@ class MethodInvoker {
     };
     T::Methods()(call);
     if (!isFound) {
-      throw engine::KeyMissingError(engine::TypeName<T>() + " has no method \"" + std::string(name) + "\" for this");
+      throw engine::KeyMissingError(engine::TypeName<T>() + " has no method \"" + std::string(name) +
+                                    "\" for these arguments");
     }
     return result;
   }

@@ -24,7 +24,7 @@ using testing::SizeIs;
 
 DateTime At(int day, int hour, int minute = 0) { return {2026, 3, day, hour, minute, 0}; }
 
-TEST(NotificationState, FindsATimeThatDisturbsNobody) {
+TEST(NotificationState, FindsATimeThatDoesNotDisturb) {
   struct Case {
     const char* rule;
     DateTime wanted, expected;
@@ -68,7 +68,7 @@ struct NotificationSchedulerTest : testing::Test {
   std::unique_ptr<NotificationScheduler> scheduler;
 };
 
-TEST_F(NotificationSchedulerTest, KeepsOneReminderOfAKind) {
+TEST_F(NotificationSchedulerTest, KeepsOneReminderOfEachKind) {
   Start();
   scheduler->Schedule(app::Reminders::EnergyFull, 3600);
   scheduler->Schedule(app::Reminders::EnergyFull, 7200);
@@ -82,7 +82,7 @@ TEST_F(NotificationSchedulerTest, KeepsOneReminderOfAKind) {
   EXPECT_THAT(centre.Waiting(), IsEmpty());
 }
 
-TEST_F(NotificationSchedulerTest, WhatIsWantedDuringTheStartComesAfterIt) {
+TEST_F(NotificationSchedulerTest, SchedulesEarlyRemindersAfterTheStart) {
   scheduler = std::make_unique<NotificationScheduler>(centre);
   scheduler->Initialize();
   scheduler->Schedule(app::Reminders::EnergyFull, 3600);
@@ -91,7 +91,7 @@ TEST_F(NotificationSchedulerTest, WhatIsWantedDuringTheStartComesAfterIt) {
   EXPECT_THAT(centre.Waiting(), SizeIs(1));
 }
 
-TEST_F(NotificationSchedulerTest, LeavesThreeHoursAfterOneThatFiredAlsoInTheNextRun) {
+TEST_F(NotificationSchedulerTest, LeavesThreeHoursAfterADeliveredOneEvenInTheNextRun) {
   Start();
   scheduler->Schedule(app::Reminders::EnergyFull, 3600);
   Clock::Advance(TimeSpan::FromHours(1.5));
@@ -106,7 +106,7 @@ TEST_F(NotificationSchedulerTest, LeavesThreeHoursAfterOneThatFiredAlsoInTheNext
   EXPECT_NEAR((centre.Waiting().at(0).due.ToLocal() - now).TotalHours(), 2.5, 0.01);
 }
 
-TEST_F(NotificationSchedulerTest, AClockThatWasAheadSilencesNobody) {
+TEST_F(NotificationSchedulerTest, AClockThatWasAheadSilencesNoReminder) {
   Start();
   scheduler->Schedule(app::Reminders::EnergyFull, 3600);
   Clock::JumpWallClock(TimeSpan::FromDays(300));
@@ -118,7 +118,7 @@ TEST_F(NotificationSchedulerTest, AClockThatWasAheadSilencesNobody) {
   EXPECT_LE(centre.Waiting()[0].notification.after, TimeSpan::FromHours(4));
 }
 
-TEST_F(NotificationSchedulerTest, TheMorningIsTheMorningAlsoWhenSummerTimeBegins) {
+TEST_F(NotificationSchedulerTest, TheMorningIsCorrectWhenDaylightSavingTimeStarts) {
   const char* const zone = std::getenv("TZ");
   const std::string before = zone ? zone : "";
   ::setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
@@ -131,7 +131,7 @@ TEST_F(NotificationSchedulerTest, TheMorningIsTheMorningAlsoWhenSummerTimeBegins
   ::tzset();
 }
 
-TEST_F(NotificationSchedulerTest, DamagedMemoryIsForgotten) {
+TEST_F(NotificationSchedulerTest, IgnoresADamagedSchedule) {
   const engine::LogCapture log;
   engine::Preferences::Set("reminders", "{\"entries\": 5");
   Start();

@@ -196,7 +196,7 @@ engine::Stream<bool> OfferService::CanPay(OfferPrice how) const {
     case OfferPrice::Video:
       return AdsManager::Instance().Readiness();
   }
-  throw engine::OutOfRangeError("offers: nobody can pay like that");
+  throw engine::OutOfRangeError("offers: unknown kind of payment");
 }
 
 bool OfferService::IsOwned(const OfferDefinition& offer) const {
@@ -235,7 +235,7 @@ void OfferService::HandOver(const ProductEntry& product, const std::string& tran
   if (!_wallet.HasPurchase(transactionId)) {
     const OfferDefinition* offer = FindOfferByProduct(product);
     if (!offer) offer = _config.FindByProduct(product);
-    if (!offer) throw engine::KeyMissingError("offers: none says what \"" + product.Key + "\" gives");
+    if (!offer) throw engine::KeyMissingError("offers: none defines the contents of \"" + product.Key + "\"");
     _wallet.AddAmount(offer->Reward, true);
     _wallet.AddPurchase(transactionId);
     if (product.Type == engine::ProductType::NonConsumable) _wallet.AddPurchase(product.Key);

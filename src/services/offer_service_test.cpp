@@ -27,7 +27,7 @@ using testing::IsEmpty;
 using testing::SizeIs;
 using testing::UnorderedElementsAre;
 
-TEST(OfferConfig, TheGameHasAnOfferForEachProductAndNoIdTwice) {
+TEST(OfferConfig, HasAnOfferForEachProductAndUniqueIds) {
   const engine::Stage stage;  // unloads everything at the end
   const auto config = OfferConfig::Instance();
   for (const auto& product : ProductCatalog::GetItems()) EXPECT_TRUE(config->FindByProduct(*product)) << product->Key;
@@ -39,7 +39,7 @@ TEST(OfferConfig, TheGameHasAnOfferForEachProductAndNoIdTwice) {
   }
 }
 
-TEST(OfferConfig, NobodyGetsRichBySellingWhatHeHasBought) {
+TEST(OfferConfig, ResellingNeverMakesAProfit) {
   const engine::Stage stage;
   std::vector<const OfferDefinition*> exchanges;
   for (const auto& group : OfferConfig::Instance()->Groups) {
@@ -58,7 +58,7 @@ TEST(OfferConfig, NobodyGetsRichBySellingWhatHeHasBought) {
   }
 }
 
-TEST(WeightedPick, DrawsByWeightWhatIsNotExcluded) {
+TEST(WeightedPick, PicksByWeightExceptExcludedOnes) {
   engine::Random::Seed(1);
   const std::vector<OfferDefinition> offers{{.Id = "rare"}, {.Id = "common", .Weight = 3}, {.Id = "out", .Weight = 9}};
   std::map<std::string, int> drawn;
@@ -121,7 +121,7 @@ struct OfferServiceTest : testing::Test {
   std::optional<GameRun> run;
 };
 
-TEST_F(OfferServiceTest, CoinsBuyOnceAndOnlyWhatTheyCover) {
+TEST_F(OfferServiceTest, CoinsBuyAnOfferOnceIfTheySuffice) {
   run->SetAmount(AmountKind::Coins, 29);
   Offers().Buy.Execute(Offer(0));
   EXPECT_EQ(run->Amount(AmountKind::Coins), 29);
@@ -138,7 +138,7 @@ TEST_F(OfferServiceTest, CoinsBuyOnceAndOnlyWhatTheyCover) {
   EXPECT_EQ(Offer(0).PurchasesLeft, 0);
 }
 
-TEST_F(OfferServiceTest, AVideoBringsItsRewardManyTimes) {
+TEST_F(OfferServiceTest, AVideoCanBeWatchedManyTimes) {
   EXPECT_EQ(Offer(1).Quantity, 3);
   for (const auto& [answer, coins] : {std::pair("closed", 0), {"watched", 15}, {"watched", 30}}) {
     EXPECT_TRUE(Offers().Buy.Execute(Offer(1)));
@@ -149,7 +149,7 @@ TEST_F(OfferServiceTest, AVideoBringsItsRewardManyTimes) {
   EXPECT_EQ(Offer(1).PurchasesLeft, 998);
 }
 
-TEST_F(OfferServiceTest, MoneyBuysAndTheButtonComesBackEitherWay) {
+TEST_F(OfferServiceTest, OffersCanBeBoughtAgainAfterAPurchaseSucceedsOrFails) {
   Offers().Buy.Execute(Offer(2));
   EXPECT_FALSE(Offers().CanBuy.Value());
   run->outside.questions.Answer("refused");
@@ -162,7 +162,7 @@ TEST_F(OfferServiceTest, MoneyBuysAndTheButtonComesBackEitherWay) {
   EXPECT_EQ(Offer(2).Definition->GetPriceText(), "2.99 €");
 }
 
-TEST_F(OfferServiceTest, AStoreThatDoesNotAnswerHoldsUpNothingElse) {
+TEST_F(OfferServiceTest, AStoreThatDoesNotAnswerBlocksNothingElse) {
   run->SetAmount(AmountKind::Coins, 100);
   Offers().Buy.Execute(Offer(2));
   run->stage.Step(1);
@@ -175,10 +175,10 @@ TEST_F(OfferServiceTest, AStoreThatDoesNotAnswerHoldsUpNothingElse) {
   run->stage.Step(86'400);
   run->outside.questions.Answer("paid");
   EXPECT_EQ(Gems(), 200);
-  EXPECT_EQ(Offer(2).PurchasesLeft, 1) << "these are the goods of another day";
+  EXPECT_EQ(Offer(2).PurchasesLeft, 1) << "these are the offers of another day";
 }
 
-TEST_F(OfferServiceTest, OnlyWhatIsThereCanBePaidWith) {
+TEST_F(OfferServiceTest, AnOfferCannotBePaidWithMissingAmounts) {
   Restart([](engine::Outside& outside) {
     outside.store.secondsToOpen = 10;
     outside.ads.hasAds = false;
@@ -197,7 +197,7 @@ TEST_F(OfferServiceTest, OnlyWhatIsThereCanBePaidWith) {
   EXPECT_TRUE(CanPay(OfferPrice::Money) && CanPay(OfferPrice::Video));
 }
 
-TEST_F(OfferServiceTest, WhatIsSoldOnceIsNotOfferedAgain) {
+TEST_F(OfferServiceTest, AOneTimeProductIsNotOfferedAgain) {
   config.Groups[2].Offers[0].Product = ProductCatalog::FindByKey("cellarlight.starter_pack");
   BuyBag();
   EXPECT_EQ(Gems(), 200);
@@ -214,7 +214,7 @@ TEST_F(OfferServiceTest, WhatIsSoldOnceIsNotOfferedAgain) {
   EXPECT_THAT(Ids(), ElementsAre("lunch", "show"));
 }
 
-TEST_F(OfferServiceTest, APaidPurchaseIsGivenExactlyOnceWheneverTheProgramDies) {
+TEST_F(OfferServiceTest, APurchaseIsDeliveredExactlyOnceWheneverTheProgramDies) {
   {
     const FileFault beforeTheGoodsAreSaved("write", "wallet");
     BuyBag();
@@ -237,7 +237,7 @@ TEST_F(OfferServiceTest, APaidPurchaseIsGivenExactlyOnceWheneverTheProgramDies) 
   EXPECT_EQ(run->outside.calls.back(), "store: confirm \"cellarlight.gems_bag\"");
 }
 
-TEST_F(OfferServiceTest, APurchaseIsGivenEvenWhenItsOfferHasGone) {
+TEST_F(OfferServiceTest, APurchaseIsDeliveredEvenIfItsOfferIsGone) {
   config.Groups[2].PickCount = 0;
   run->stage.Step(86'400);
   EXPECT_THAT(Ids(), ElementsAre("lunch", "show"));
@@ -246,7 +246,7 @@ TEST_F(OfferServiceTest, APurchaseIsGivenEvenWhenItsOfferHasGone) {
   EXPECT_EQ(Gems(), 200);
 }
 
-TEST_F(OfferServiceTest, OffersChangeAfterTheirTimeAlsoInAPause) {
+TEST_F(OfferServiceTest, OffersChangeWhenTheirTimeIsUpEvenInAPause) {
   EXPECT_THAT(Ids(), ElementsAre("lunch", "show", "bag"));
   config.Groups = {{2, {lunch, show}}, {2, {bag}}};
   engine::Clock::SetTimeScale(0);
@@ -258,7 +258,7 @@ TEST_F(OfferServiceTest, OffersChangeAfterTheirTimeAlsoInAPause) {
   EXPECT_EQ(Offers().GetModel().NextRefresh.Value(), foundation::TimeShortcut::Now().AddSeconds(86'400));
 }
 
-TEST_F(OfferServiceTest, AClockThatWasAheadDelaysNoOffers) {
+TEST_F(OfferServiceTest, AClockThatWasAheadDelaysNoNewOffers) {
   engine::Clock::JumpWallClock(engine::TimeSpan::FromDays(300));
   Restart();
   run->stage.Step(86'401);  // drawn then
@@ -271,7 +271,7 @@ TEST_F(OfferServiceTest, AClockThatWasAheadDelaysNoOffers) {
   EXPECT_EQ(Offers().GetModel().NextRefresh.Value(), next);
 }
 
-TEST_F(OfferServiceTest, TheNextStartHasTheSameOffersButThoseThatAreNoMore) {
+TEST_F(OfferServiceTest, ARestartKeepsTheOffersThatStillExist) {
   run->SetAmount(AmountKind::Coins, 100);
   Offers().Buy.Execute(Offer(0));
   config.Groups = {{1, {lunch}}, {1, {bag}}};
@@ -281,7 +281,7 @@ TEST_F(OfferServiceTest, TheNextStartHasTheSameOffersButThoseThatAreNoMore) {
   EXPECT_EQ(Offer(1).Definition, &config.Groups[1].Offers[0]);
 }
 
-TEST_F(OfferServiceTest, OpensWhenSomebodyAsksForTheShop) {
+TEST_F(OfferServiceTest, OpensWhenTheShopIsRequested) {
   int opened = 0;
   Offers().Changed.Subscribe(run->player, [&] { ++opened; });
   run->Get<app::ShopRequest>().Open.Execute();

@@ -47,7 +47,7 @@ void PurchaseService::OnInitialized() {
 }
 
 void PurchaseService::OnInitializeFailed(const std::string& reason) {
-  Log::Error("purchases: the store does not open: {}", reason);
+  Log::Error("purchases: the store did not open: {}", reason);
 }
 
 void PurchaseService::Buy(const ProductEntry& product, engine::Owner& owner, std::function<void(bool)> done) {
@@ -74,7 +74,7 @@ bool PurchaseService::ProcessPurchase(const engine::Purchase& purchase) {
 
 bool PurchaseService::HandOver(const ProductEntry& product, const std::string& transactionId) {
   if (Purchased.IsEmpty()) {
-    Log::Error("purchases: nobody hands over \"{}\"", product.Key);
+    Log::Error("purchases: no handler hands over \"{}\"", product.Key);
     return false;
   }
   try {

@@ -46,7 +46,7 @@ struct PurchaseServiceTest : testing::Test {
   PurchaseService purchases{outside.store};
 };
 
-TEST_F(PurchaseServiceTest, HandsOverThenConfirmsThenAnswers) {
+TEST_F(PurchaseServiceTest, DeliversThenConfirmsThenAnswers) {
   Buy(bag);
   EXPECT_THAT(Heard(), ElementsAre("did not buy cellarlight.gems_bag")) << "the store is not open yet";
   Start();
@@ -62,7 +62,7 @@ TEST_F(PurchaseServiceTest, HandsOverThenConfirmsThenAnswers) {
   EXPECT_THAT(Heard(), ElementsAre("did not buy cellarlight.gems_bag"));
 }
 
-TEST_F(PurchaseServiceTest, WhatCannotBeHandedOverStaysUnconfirmed) {
+TEST_F(PurchaseServiceTest, AFailedDeliveryStaysUnconfirmed) {
   Start();
   canHandOver = false;
   Buy(bag);
@@ -77,7 +77,7 @@ TEST_F(PurchaseServiceTest, WhatCannotBeHandedOverStaysUnconfirmed) {
   EXPECT_EQ(outside.calls.back(), "store: confirm \"cellarlight.gems_bag\"");
 }
 
-TEST_F(PurchaseServiceTest, AnAnswerIsAboutItsOwnProduct) {
+TEST_F(PurchaseServiceTest, AnswersOnlyForTheRequestedProduct) {
   Start();
   Buy(chest);
   Buy(bag);  // only this caller is answered
@@ -87,7 +87,7 @@ TEST_F(PurchaseServiceTest, AnAnswerIsAboutItsOwnProduct) {
   EXPECT_THAT(Heard(), ElementsAre("got cellarlight.gems_bag", "bought cellarlight.gems_bag"));
 }
 
-TEST_F(PurchaseServiceTest, RestoresWhatIsBoughtOnce) {
+TEST_F(PurchaseServiceTest, RestoresOneTimeProducts) {
   const auto restore = [this] { purchases.RestorePurchases(player, [this] { heard.push_back("restored"); }); };
   restore();
   stage.Steps(2);
@@ -102,7 +102,7 @@ TEST_F(PurchaseServiceTest, RestoresWhatIsBoughtOnce) {
   EXPECT_THAT(heard, ElementsAre("got cellarlight.starter_pack", "restored"));
 }
 
-TEST_F(PurchaseServiceTest, OpensNoStoreWithAWrongList) {
+TEST_F(PurchaseServiceTest, DoesNotOpenTheStoreWithAnInvalidCatalog) {
   auto& product = const_cast<ProductEntry&>(bag);
   product.StoreIds = {{foundation::StoreKind(2), "bag"}};
   EXPECT_THROW(purchases.InitializeStore(), engine::OutOfRangeError);

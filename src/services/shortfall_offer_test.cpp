@@ -32,7 +32,7 @@ struct ShortfallOfferTest : testing::Test {
   std::vector<bool> heard;
 };
 
-TEST_F(ShortfallOfferTest, TakesWhatIsThereWithoutAWord) {
+TEST_F(ShortfallOfferTest, TakesThePriceSilentlyIfThereIsEnough) {
   Request(1);
   EXPECT_THAT(heard, ElementsAre(true));
   EXPECT_FALSE(offer.IsOpen.Value());
@@ -71,7 +71,7 @@ TEST_F(ShortfallOfferTest, AVideoPaysOnlyWhatItCovers) {
   }
 }
 
-TEST_F(ShortfallOfferTest, EachRequestHasOneAnswer) {
+TEST_F(ShortfallOfferTest, EachRequestIsAnsweredOnce) {
   Request(4);
   Request(5);
   EXPECT_THAT(Heard(), ElementsAre(false));

@@ -72,7 +72,7 @@ struct EntitySpawnerTest : testing::Test {
   Container container;
 };
 
-TEST_F(EntitySpawnerTest, MakesWhatTheLookHasUnderTheKey) {
+TEST_F(EntitySpawnerTest, CreatesTheObjectWithTheKey) {
   for (const char* key : {"moss", "sign", "gem", "coin"}) {
     const SpawnResult result = Spawn(key);
     ASSERT_EQ(result.Status, SpawnStatus::Spawned) << key;
@@ -83,15 +83,15 @@ TEST_F(EntitySpawnerTest, MakesWhatTheLookHasUnderTheKey) {
   EXPECT_EQ(level.ChildCount(), 4);
 }
 
-TEST_F(EntitySpawnerTest, WhatWasCollectedStaysAway) {
+TEST_F(EntitySpawnerTest, DoesNotSpawnCollectedObjects) {
   EXPECT_EQ(Spawn("gem", "taken").Status, SpawnStatus::Collected);
   EXPECT_EQ(level.ChildCount(), 0);
-  EXPECT_EQ(Spawn("coin", "taken").Status, SpawnStatus::Spawned) << "decoration goes first, and nobody collects it";
+  EXPECT_EQ(Spawn("coin", "taken").Status, SpawnStatus::Spawned) << "decoration comes first, and cannot be collected";
   look.FindFirst("gem")->SpawnsAlways = true;
   EXPECT_EQ(Spawn("gem", "taken").Status, SpawnStatus::Spawned);
 }
 
-TEST_F(EntitySpawnerTest, MechanismsTalkOnTheHubOfTheirLevel) {
+TEST_F(EntitySpawnerTest, MechanismsUseTheHubOfTheirLevel) {
   auto& first = dynamic_cast<Lever&>(*Spawn("old lever").Entity);
   auto& second = dynamic_cast<Lever&>(*Spawn("old lever").Entity);
   EXPECT_EQ(first.GetDefinitionId(), "old lever");
@@ -121,7 +121,7 @@ TEST_F(EntitySpawnerTest, MistakesLeaveNothingBehind) {
 
 // --- The way out
 
-TEST(WorldObjectBase, EndsTheLevelOnceAndThroughItsDoorIfItHasOne) {
+TEST(WorldObjectBase, EndsTheLevelOnceThroughItsDoorIfThereIsOne) {
   Stage stage;
   std::vector<std::string> asked;
   FactoryHolder factories;
@@ -162,7 +162,7 @@ TEST(WorldObjectBase, EndsTheLevelOnceAndThroughItsDoorIfItHasOne) {
 
 // --- What they share
 
-TEST(CellBlockModel, AllowsWhatItsStateAllows) {
+TEST(CellBlockModel, AllowsOnlyActionsThatFitItsState) {
   const Stage stage;
   const auto block = foundation::ZerrelExtensions::FromSingle<CellBlockModel>(GameObject::Create("block"));
   EXPECT_FALSE(block->Strike.Execute());
@@ -180,7 +180,7 @@ TEST(CellBlockModel, AllowsWhatItsStateAllows) {
   EXPECT_TRUE(block->IsPastStanding.Value());
 }
 
-TEST(CellBlockModel, WhatGrowsOnItIsSeenWhenTheBlockAboveIsGone) {
+TEST(CellBlockModel, ShowsItsPlantsOnceTheBlockAboveIsGone) {
   const Stage stage;
   const auto make = [] {
     auto block = foundation::ZerrelExtensions::FromSingle<CellBlockModel>(GameObject::Create("block"));
@@ -201,7 +201,7 @@ TEST(CellBlockModel, WhatGrowsOnItIsSeenWhenTheBlockAboveIsGone) {
   EXPECT_FALSE(CellBlockModel::Bedrock()->Act.Execute());
 }
 
-TEST(StateIndicatorView, ShowsHowTheObjectStands) {
+TEST(StateIndicatorView, ShowsTheStateOfTheObject) {
   ContentForTest content;
   content.Write("bomb", R"({
     "name": "bomb", "StateIndicatorView": {"held": "#held", "free": "#free", "burst": "#burst"},

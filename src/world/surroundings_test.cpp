@@ -14,7 +14,7 @@ namespace {
 using namespace engine;
 using testing::ElementsAre;
 
-TEST_F(BodiesTest, AJointTellsWhenItIsStretchedAndWhenItHolds) {
+TEST_F(BodiesTest, AJointReportsWhenItIsStretchedAndWhenItHolds) {
   auto& beam = Make(R"({"name": "beam", "position": [0, 2], "Rigidbody": {"type": "kinematic"}})");
   auto& lamp = Make(R"({"name": "lamp", "Rigidbody": {}, "HingeJoint": {"anchor": [0, 1]}, "JointStretchWatch": {}})");
   lamp.Get<HingeJoint>().SetConnectedBody(&beam.Get<Rigidbody>());
@@ -29,7 +29,7 @@ TEST_F(BodiesTest, AJointTellsWhenItIsStretchedAndWhenItHolds) {
   EXPECT_THAT(told, ElementsAre(true, false)) << "the joint has pulled it back";
 }
 
-TEST_F(BodiesTest, AScaffoldIsGroundThatNobodyBreaksWhileItIsThere) {
+TEST_F(BodiesTest, AScaffoldIsUnbreakableGround) {
   auto& scaffold = Make(R"({"name": "scaffold", "ObjectGroupRegistrar": {"members": ["#plank"]},
                             "children": [{"name": "plank", "BoxCollider": {}}]})");
   Run();
@@ -41,10 +41,10 @@ TEST_F(BodiesTest, AScaffoldIsGroundThatNobodyBreaksWhileItIsThere) {
   block->IsPastStanding.Changes().Subscribe(listener, [&](bool is) { going.push_back(is); });
   scaffold.Destroy();
   Run();
-  EXPECT_THAT(going, ElementsAre(true)) << "what lies on it is told";
+  EXPECT_THAT(going, ElementsAre(true)) << "objects on it are notified";
 }
 
-TEST_F(BodiesTest, APictureGlidesBetweenPhysicsSteps) {
+TEST_F(BodiesTest, APictureMovesSmoothlyBetweenPhysicsSteps) {
   auto& wheel = Make(R"({"name": "wheel", "Rigidbody": {"gravity": 0}, "CircleCollider": {},
                          "children": [{"name": "look", "StepSmoother": {}}]})");
   wheel.Get<Rigidbody>().SetVelocity({1.5f, 0});
@@ -59,7 +59,7 @@ TEST_F(BodiesTest, APictureGlidesBetweenPhysicsSteps) {
   }
 }
 
-TEST_F(BodiesTest, AMarkStandsOnTheGroundBelow) {
+TEST_F(BodiesTest, AShadowLiesOnTheGroundBelow) {
   auto& ledge = Make(R"({"name": "ledge", "position": [0, 0.5], "BoxCollider": {"size": [2, 1]}})");
   auto& step = Make(R"({"name": "step", "position": [0, 0.2], "BoxCollider": {"size": [4, 1]}})");
   auto& bat = Make(R"({"name": "bat", "position": [0, 1.45], "GroundFollower": {}, "SpriteRenderer": {},
@@ -77,7 +77,7 @@ TEST_F(BodiesTest, AMarkStandsOnTheGroundBelow) {
   ledge.Destroy();  // the bat does not move
   Run(0.1f);
   EXPECT_LT(shadow.Alpha(), 1);
-  EXPECT_EQ(PlaceOf(shadow.GetObject()), Vec2(0, 1.05f)) << "fades where it stood";
+  EXPECT_EQ(PlaceOf(shadow.GetObject()), Vec2(0, 1.05f)) << "fades where it was";
   Run(0.7f);
   EXPECT_EQ(shadow.Alpha(), 1);
   EXPECT_EQ(PlaceOf(shadow.GetObject()), Vec2(0, 0.75f));

@@ -19,7 +19,7 @@ REGISTER_ASSET(LevelLookCatalog);
 namespace {
 
 engine::Ref<engine::Sprite> Pick(const TileContentSet::Sprites& variants, int index) {
-  if (variants.empty()) throw engine::KeyMissingError("a kind of blocks without pictures");
+  if (variants.empty()) throw engine::KeyMissingError("a kind of block has no pictures");
   return variants[static_cast<unsigned>(index) % variants.size()];
 }
 

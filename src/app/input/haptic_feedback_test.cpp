@@ -11,7 +11,7 @@ namespace {
 
 using testing::ElementsAre;
 
-TEST(Haptics, PlayWhereThereIsAMotorForThem) {
+TEST(Haptics, PlayOnDevicesThatSupportThem) {
   const engine::Stage stage;
   const std::pair<int, bool> generations[] = {
       {0, true},  {1, true},  {2, false},  {30, false}, {31, true}, {32, true},    {33, false},    {36, false},
@@ -22,7 +22,7 @@ TEST(Haptics, PlayWhereThereIsAMotorForThem) {
   }
 }
 
-TEST(Haptics, KeepStillWhereNobodyWantsThem) {
+TEST(Haptics, AreSilentWhileDisabled) {
   const engine::Stage stage;
   HapticFeedback::PlaySuccess();
   HapticFeedback::SetEnabled(false);
@@ -33,7 +33,7 @@ TEST(Haptics, KeepStillWhereNobodyWantsThem) {
   EXPECT_THAT(engine::Outside::Get().calls, ElementsAre("haptics: notification 0", "haptics: selection"));
 }
 
-TEST(Haptics, VibrateElsewhereWhenAskedTo) {
+TEST(Haptics, VibrateOnOtherDevicesOnRequest) {
   const engine::Stage stage;
   auto& calls = engine::Outside::Get().calls;
   HapticFeedback::Trigger(HapticType::Selection);

@@ -11,7 +11,7 @@
 namespace app {
 namespace {
 
-TEST(PlayerFlags, AreKept) {
+TEST(PlayerFlags, AreSaved) {
   const engine::TemporaryFolder folder;
   engine::Preferences::Reload();
   {
@@ -28,7 +28,7 @@ TEST(PlayerFlags, AreKept) {
   EXPECT_TRUE(flags.Finished.Value());
 }
 
-TEST(PlayerFlags, AWonLevelNeedNotBeWonAgainNorAnyByWhoHasBeenOnTheMap) {
+TEST(PlayerFlags, WonLevelsStayWonAndReachingTheMapEndsTheTutorial) {
   const engine::TemporaryFolder folder;
   engine::Preferences::Reload();
   PlayerFlags().KeepWin();
@@ -38,7 +38,7 @@ TEST(PlayerFlags, AWonLevelNeedNotBeWonAgainNorAnyByWhoHasBeenOnTheMap) {
   EXPECT_TRUE(PlayerFlags().Finished.Value());
 }
 
-TEST(KeyboardInputSource, SteersLikeFingers) {
+TEST(KeyboardInputSource, SteersLikeTheTouchControls) {
   engine::Stage stage;
   auto& keyboard = engine::GameObject::Create("keyboard").Add<KeyboardInputSource>();
   foundation::ReactiveStateModel model;

@@ -49,7 +49,7 @@ PooledObject& ObjectPool::Spawn(bool isActive, engine::Transform* parent) {
 }
 
 void ObjectPool::Despawn(PooledObject& item) {
-  if (item._state == PooledObjectState::Idle) return Warn(item, "returned, though it is idle");
+  if (item._state == PooledObjectState::Idle) return Warn(item, "returned, although it is idle");
   item._state = PooledObjectState::Idle;
   item.OnDespawned();
   item._use.Clear();
@@ -59,7 +59,7 @@ void ObjectPool::Despawn(PooledObject& item) {
 }
 
 void ObjectPool::Remove(PooledObject& item) {
-  if (item._state != PooledObjectState::Idle) return Warn(item, "removed, though it is in use");
+  if (item._state != PooledObjectState::Idle) return Warn(item, "removed, although it is in use");
   item._state = PooledObjectState::Removed;
   std::erase_if(_idle, [&](const auto& idle) { return idle.Get() == &item; });
 }

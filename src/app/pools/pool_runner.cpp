@@ -22,7 +22,7 @@ bool IsSameClass(const PooledObject& a, const PooledObject& b) { return typeid(a
 
 PoolEntry& PoolSettings::CreatePool(engine::GameObject& prefab) {
   auto* const item = prefab.Find<PooledObject>();
-  if (!item) throw engine::ArgumentError("pools \"" + Name() + "\": \"" + prefab.Name() + "\" is no PooledObject");
+  if (!item) throw engine::ArgumentError("pools \"" + Name() + "\": \"" + prefab.Name() + "\" is not a PooledObject");
   for (const PoolEntry& entry : Entries) {
     if (entry.Prefab && IsSameClass(*entry.Prefab, *item)) {
       throw engine::ArgumentError("pools \"" + Name() + "\": two entries for " + engine::TypeName(typeid(*item)));

@@ -48,7 +48,7 @@ struct Pools : testing::Test {
   mutable PoolSettings settings;
 };
 
-TEST_F(Pools, HandOutTheLastOneReturnedAndMakeMoreWhenEmpty) {
+TEST_F(Pools, ReuseTheLastObjectReturnedAndCreateMoreWhenEmpty) {
   settings.Entries = {{Prefab<Spark>(), 2}};
   const GenericPool<Spark> sparks = settings.GetRunner().GetPool<Spark>();
   Spark& first = sparks.Spawn();
@@ -67,7 +67,7 @@ TEST_F(Pools, HandOutTheLastOneReturnedAndMakeMoreWhenEmpty) {
   EXPECT_EQ(first.uses, 2);
 }
 
-TEST_F(Pools, WhatBelongsToOneUseEndsWithIt) {
+TEST_F(Pools, SubscriptionsOfOneUseEndWithIt) {
   settings.Entries = {{Prefab<Spark>(), 1}};
   Spark* const spark = settings.GetRunner().Spawn<Spark>();
   engine::Subject<engine::Unit> wind;
@@ -101,7 +101,7 @@ struct PoolSample : engine::Component {
   std::vector<engine::Ref<PooledObject>> _taken;
 };
 
-TEST_F(Pools, ServeForEverWithFewObjects) {
+TEST_F(Pools, ReuseFewObjectsForever) {
   const engine::LogCapture log;
   settings.CreatePool(Prefab<Spark>().GetObject());
   settings.CreatePool(Prefab<Label>().GetObject());
@@ -123,7 +123,7 @@ TEST_F(Pools, ServeForEverWithFewObjects) {
 }
 
 // Idle objects stay under their last parent, unless the settings say otherwise.
-TEST_F(Pools, SkipWhatWasDestroyedWhileIdle) {
+TEST_F(Pools, SkipObjectsDestroyedWhileIdle) {
   settings.Entries = {{Prefab<Spark>(), 0}};
   const GenericPool<Spark> sparks = settings.GetRunner().GetPool<Spark>();
   GameObject& tree = GameObject::Create("tree");
@@ -151,7 +151,7 @@ TEST_F(Pools, KeepRemovedObjectsUntilTheyAreDespawned) {
   EXPECT_EQ(&sparks.Spawn(), &spark);
 }
 
-TEST_F(Pools, FillUpByOneObjectAFrame) {
+TEST_F(Pools, FillUpByOneObjectPerFrame) {
   settings.Entries = {{Prefab<Spark>(), 3, 5}, {Prefab<Label>(), 0, 1}};
   EXPECT_EQ(Count(), 3);
   stage.Step();
@@ -166,7 +166,7 @@ TEST_F(Pools, FillUpByOneObjectAFrame) {
 }
 
 // A fifth of 16.7 ms: another object is started after 3 whole milliseconds, but not after 4.
-TEST_F(Pools, LeaveTheRestOfTheFrameToOthers) {
+TEST_F(Pools, StopFillingUpAtTheirShareOfTheFrame) {
   Clock::SetTargetFrameRate(60);
   for (const auto& [cost, made] : {std::pair(3.5, 2), std::pair(4.5, 1)}) {
     PoolSettings two;
@@ -182,7 +182,7 @@ TEST_F(Pools, LeaveTheRestOfTheFrameToOthers) {
   }
 }
 
-TEST_F(Pools, TakeAShareOfTheFrame) {
+TEST_F(Pools, ComputeTheirShareOfTheFrame) {
   const PoolRunner& runner = settings.GetRunner();
   const struct {
     int rate;
@@ -199,7 +199,7 @@ TEST_F(Pools, TakeAShareOfTheFrame) {
   }
 }
 
-TEST_F(Pools, GoWithTheirSceneAndComeBackWithTheNext) {
+TEST_F(Pools, EndWithTheirSceneAndReturnInTheNext) {
   settings.Entries = {{Prefab<Spark>(), 1}};
   const engine::Ref<PoolRunner> first = settings.GetRunner();
   EXPECT_EQ(&settings.GetRunner(), first.Get());
@@ -219,7 +219,7 @@ TEST_F(Pools, GoWithTheirSceneAndComeBackWithTheNext) {
 }
 
 // As at the end of a scene: first the runner is destroyed, then the owner of an object from its pool.
-TEST_F(Pools, TakeNothingBackAtTheirEnd) {
+TEST_F(Pools, TakeNoObjectsBackAfterTheirEnd) {
   settings.Entries = {{Prefab<Spark>(), 1, 0, true}};
   const engine::Ref<Spark> spark =
       settings.GetRunner().GetPool<Spark>().SpawnUnder(GameObject::Create("elsewhere").GetTransform());
@@ -231,7 +231,7 @@ TEST_F(Pools, TakeNothingBackAtTheirEnd) {
   EXPECT_FALSE(spark);
 }
 
-TEST_F(Pools, SayWhichClassIsMissingOrThereTwice) {
+TEST_F(Pools, ReportMissingAndDuplicateClasses) {
   const engine::LogCapture log;
   EXPECT_FALSE(settings.GetRunner().Spawn<Label>());
   EXPECT_THAT(log.Texts(), testing::ElementsAre(testing::HasSubstr("Label")));

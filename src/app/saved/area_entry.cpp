@@ -25,7 +25,7 @@ const std::string& AreaEntryRecord::GetConfigName() const { return Config->Name(
 
 void AreaEntryRecord::EnsureUniqueId() {
   if (!Id.empty() && !Id.starts_with("00000000")) return;
-  engine::Log::Error("map with the id \"{}\", which stands for none: it gets one of its own", Id);
+  engine::Log::Error("a map has the id \"{}\", which means none: it gets a new one", Id);
   Id = engine::NewGuid();
 }
 
@@ -70,7 +70,7 @@ void AreaEntry::Redirect(const std::string& level, const std::string& other) {
 std::shared_ptr<AreaEntry> AreaEntry::Parse(std::string_view json) {
   auto entry = std::make_shared<AreaEntry>();
   engine::FromJson(json, *entry);
-  if (!entry->GetConfig()) throw engine::FormatError("a map without a configuration that this game knows");
+  if (!entry->GetConfig()) throw engine::FormatError("the configuration of the map is missing or unknown");
   CheckId(entry->GetId());
   CheckPlaces(entry->Content.Objects);
   return entry;

@@ -25,7 +25,7 @@ std::string MakeFolder(const char* name) {
   try {
     Files::CreateFolder(folder);
   } catch (const engine::IoError& error) {
-    Log::Error("no levels and maps can be saved: {}", error.what());
+    Log::Error("levels and maps cannot be saved: {}", error.what());
   }
   return folder;
 }
@@ -79,7 +79,7 @@ void WriteAll(const std::map<std::string, std::function<void()>>& writes) {
     try {
       write();
     } catch (const engine::IoError& error) {
-      Log::Error("taking in the level {}: {}", path, error.what());
+      Log::Error("importing the level {}: {}", path, error.what());
     }
   }
 }
@@ -88,7 +88,7 @@ std::optional<AreaRecord> ParseRecord(const LevelFiles& level) {
   try {
     auto record = AreaRecord::Parse(level.Record);
     if (Files::SafeName(record.Id) == level.Name) return record;
-    throw engine::FormatError("it is of another level, \"" + record.Id + '"');
+    throw engine::FormatError("it belongs to another level, \"" + record.Id + '"');
   } catch (const engine::Error& error) {
     Log::Error("the record of the level \"{}\": {}", level.Name, error.what());
     return std::nullopt;
@@ -194,7 +194,7 @@ engine::Task<> AreaFileStore::RedirectMapsAsync(Names renamed) {
 
 engine::Task<std::shared_ptr<CellArea>> AreaFileStore::ReadAreaAsync(std::string name) {
   const auto text = co_await _disk.Do([path = PathOf(name)] { return ReadFile(path); });
-  if (!text) throw engine::IoError("the file has just gone");
+  if (!text) throw engine::IoError("the file was just deleted");
   co_return CellArea::Parse(*text);
 }
 
@@ -203,7 +203,7 @@ engine::Task<std::shared_ptr<CellArea>> AreaFileStore::LoadArea(std::string id, 
   try {
     if (co_await _disk.Do([path = PathOf(name)] { return Files::Exists(path); })) {
       const std::shared_ptr<CellArea> area = co_await ReadAreaAsync(name);
-      if (area->GetId() != id) throw engine::FormatError("the file holds another one, \"" + area->GetId() + '"');
+      if (area->GetId() != id) throw engine::FormatError("the file contains another level, \"" + area->GetId() + '"');
       area->SetState(this);
       co_return area;
     }
@@ -259,7 +259,7 @@ engine::Task<std::shared_ptr<AreaEntry>> AreaFileStore::LoadEntry(std::string ke
   try {
     co_await _disk.Do([from = shared.Path, path] { Files::Move(from, path); });
   } catch (const engine::IoError&) {
-    Log::Exception(std::current_exception(), fmt::format("taking in \"{}\"", shared.Path));
+    Log::Exception(std::current_exception(), fmt::format("importing \"{}\"", shared.Path));
   }
   co_return shared.Map;
 }
@@ -297,7 +297,7 @@ engine::Task<bool> AreaFileStore::SaveEntry(std::shared_ptr<AreaEntry> entry) {
   try {
     entry->EnsureUniqueId();
     const std::string key = MapConfigKey::Write(entry->GetConfig());
-    if (key.empty()) throw engine::ArgumentError("it has no configuration, whose key would name the file");
+    if (key.empty()) throw engine::ArgumentError("it has no configuration, whose key is needed for the file name");
     const std::string path = EntryPath(key);
     co_await _disk.Do([path, json = engine::ToJson(*entry), isDamaged = _damaged.contains(path)] {
       if (!isDamaged) return Files::Write(path, json);

@@ -78,7 +78,7 @@ struct AreaTest : testing::Test {
   engine::LogCapture log;
 };
 
-TEST_F(AreaTest, KeepsLevelsInFiles) {
+TEST_F(AreaTest, SavesLevelsInFiles) {
   const auto area = MakeArea("one");
   area->IgnoresSavedProgress = true;
   EXPECT_TRUE(Result(store.SaveArea(area)));
@@ -93,7 +93,7 @@ TEST_F(AreaTest, KeepsLevelsInFiles) {
 
   const auto list = Result(store.ListAreas());
   ASSERT_EQ(list.size(), 2u);
-  EXPECT_EQ(list[0].GetLabel(), "Cave (two)") << "what was made last comes first";
+  EXPECT_EQ(list[0].GetLabel(), "Cave (two)") << "the newest comes first";
   EXPECT_EQ(list[0].State, &store);
 
   EXPECT_TRUE(Result(store.DeleteArea("one")));
@@ -105,7 +105,7 @@ TEST_F(AreaTest, KeepsLevelsInFiles) {
   EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("no level \"one\"")));
 }
 
-TEST_F(AreaTest, TheLastOfSeveralSavesCounts) {
+TEST_F(AreaTest, TheLastOfSeveralSavesWins) {
   for (int i = 0; i < 20; ++i) {
     const auto area = MakeArea("one", std::to_string(i));
     engine::Run(store.SaveArea(area));
@@ -113,7 +113,7 @@ TEST_F(AreaTest, TheLastOfSeveralSavesCounts) {
   EXPECT_EQ(Result(store.LoadArea("one", true))->Record.Name, "19");
 }
 
-TEST_F(AreaTest, FilesStayInTheirFolderWhateverTheirName) {
+TEST_F(AreaTest, FilesCannotLeaveTheirFolderWhateverTheirName) {
   for (const std::string id : {"../escaped", "/tmp/escaped", "..", ""}) {
     EXPECT_TRUE(Result(store.SaveArea(MakeArea(id)))) << id;
     EXPECT_TRUE(Result(store.LoadArea(id, true))) << id;
@@ -122,7 +122,7 @@ TEST_F(AreaTest, FilesStayInTheirFolderWhateverTheirName) {
   EXPECT_EQ(Files::FilesIn(folder.Path() + "/levels").size(), 8u);
 }
 
-TEST_F(AreaTest, RefusesWrongFilesWithOneLine) {
+TEST_F(AreaTest, RejectsInvalidFilesWithOneLine) {
   const std::string good = engine::ToJson(*MakeArea("bad"));
   const auto with = [&](const std::string& part, const std::string& other) {
     std::string text = good;
@@ -145,9 +145,9 @@ TEST_F(AreaTest, RefusesWrongFilesWithOneLine) {
       {with(R"("t":2)", R"("t":-2)"), "kind -2"},
       {with(R"("v":200)", R"("v":300)"), ""},
       {with(R"("x":1.5)", R"("x":1e30)"), "outside"},
-      {with(R"("s":0.0)", R"("s":1e9)"), "larger"},
+      {with(R"("s":0.0)", R"("s":1e9)"), "too large"},
       {with(R"("a":"b")", R"("a":")" + std::string(250'001, 'b') + '"'), "too long"},
-      {Crowded(100, {1, 1}), "too many things stand"},
+      {Crowded(100, {1, 1}), "too many things are"},
       {Crowded(1001, {0, 0.2f}), "1001 things"},
       {engine::ToJson(*large), "too many"},
   };
@@ -160,13 +160,13 @@ TEST_F(AreaTest, RefusesWrongFilesWithOneLine) {
   }
 }
 
-TEST_F(AreaTest, ALevelThatSomebodySharedIsTakenIn) {
+TEST_F(AreaTest, ImportsSharedLevels) {
   const auto cave = MakeArea("one", std::string(500'000, '\n'));
   for (int times = 0; times < 2; ++times) {  // a level that arrives twice is stored once
     Files::Write(LevelFile("Cave (one)"), engine::ToJson(*cave));
     const auto list = Result(store.ListAreas());
     ASSERT_EQ(list.size(), 1u);
-    EXPECT_EQ(list[0].Name, std::string(39, ' ') + "…") << "or lists would show nothing else";
+    EXPECT_EQ(list[0].Name, std::string(39, ' ') + "…") << "otherwise lists would show nothing else";
   }
   EXPECT_NE(Result(store.LoadArea("one", true)), nullptr);
 
@@ -181,11 +181,11 @@ TEST_F(AreaTest, ALevelThatSomebodySharedIsTakenIn) {
   EXPECT_EQ(Result(store.LoadArea("one", true))->Cells->Items.size(), 1u);
   const auto played = Result(store.LoadEntry("start"));
   const auto level = Result(store.LoadArea(*played->Content.Objects[0].Params["level"], true));
-  EXPECT_TRUE(level && level->Cells->Items.empty()) << "its door leads to what came with it";
+  EXPECT_TRUE(level && level->Cells->Items.empty()) << "its door leads to the level that came with it";
   EXPECT_THAT(log.Texts(), IsEmpty());
 }
 
-TEST_F(AreaTest, OneWrongFileHidesNoLevel) {
+TEST_F(AreaTest, OneInvalidFileHidesNoLevel) {
   for (const char* const id : {"bad", "one", "two"}) Result(store.SaveArea(MakeArea(id)));
   Files::Write(folder.Path() + "/levels/bad.info", "{");
   Files::Delete(folder.Path() + "/levels/two.info");
@@ -196,14 +196,14 @@ TEST_F(AreaTest, OneWrongFileHidesNoLevel) {
   EXPECT_THAT(log.Texts(), testing::Contains(HasSubstr("\"bad\"")));
 }
 
-TEST_F(AreaTest, ADamagedMapIsNotLostWhenAnotherTakesItsPlace) {
+TEST_F(AreaTest, ADamagedMapIsSetAsideBeforeItIsReplaced) {
   const std::string path = folder.Path() + "/maps/start.map";
   const auto entry = std::make_shared<AreaEntry>(AreaEntry{AreaEntryRecord(map), {}});
   for (const char* const damaged : {"{\"st\"", "{}"}) {
     Files::Write(path, damaged);
     log.Clear();
     Result(store.LoadEntry("start"));
-    EXPECT_EQ(log.Count(engine::LogLevel::Exception), 1) << "it throws, for that does not mean: there is none";
+    EXPECT_EQ(log.Count(engine::LogLevel::Exception), 1) << "it throws, because this does not mean that there is none";
     {
       const engine::FileFault fullDisk("write");
       EXPECT_FALSE(Result(store.SaveEntry(entry)));
@@ -217,11 +217,11 @@ TEST_F(AreaTest, ADamagedMapIsNotLostWhenAnotherTakesItsPlace) {
   EXPECT_EQ(Files::Read(path + ".damaged2"), "{}");
 }
 
-TEST_F(AreaTest, AMapThatSomebodySharedIsTakenInWithItsLevelsWhereThereIsNone) {
+TEST_F(AreaTest, ImportsASharedMapWithItsLevelsIfThereIsNone) {
   const AreaEntry shared{AreaEntryRecord(map), {}}, another{AreaEntryRecord(map), {}};
   Files::Write(folder.Path() + "/levels/8 (1).map", engine::ToJson(shared));
   Files::Write(LevelFile("Cave (one)"), engine::ToJson(*MakeArea("one")));
-  EXPECT_FALSE(Result(store.HasEntry("start"))) << "whoever only asks leaves it where it is";
+  EXPECT_FALSE(Result(store.HasEntry("start"))) << "a query leaves it where it is";
   ASSERT_TRUE(Result(store.LoadEntry("start")));
   EXPECT_TRUE(Result(store.HasEntry("start")));
   EXPECT_NE(Result(store.LoadArea("one", true)), nullptr);
@@ -234,7 +234,7 @@ TEST_F(AreaTest, AMapThatSomebodySharedIsTakenInWithItsLevelsWhereThereIsNone) {
 }
 
 // Files as the program left them on 1 January 2027. They must never be changed.
-TEST_F(AreaTest, WhatPlayersHaveBuiltBeforeOpensAsItWas) {
+TEST_F(AreaTest, OpensLevelsAndMapsOfOlderVersions) {
   std::filesystem::copy("tests/saved_game", folder.Path(),
                         std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
   sand.Key = "cellar";
@@ -263,7 +263,7 @@ TEST_F(AreaTest, AFailedWriteIsReported) {
   EXPECT_EQ(Result(store.LoadArea("one", true))->Record.Name, "old");
 }
 
-TEST_F(AreaTest, KeepsMapsUnderTheKeyOfTheirConfiguration) {
+TEST_F(AreaTest, SavesMapsUnderTheKeyOfTheirConfiguration) {
   const auto entry = std::make_shared<AreaEntry>(AreaEntry{AreaEntryRecord(map), {{{.Id = "o", .Position = {3, 4}}}}});
   EXPECT_TRUE(Result(store.SaveEntry(entry)));
   const auto loaded = Result(store.LoadEntry("start"));
@@ -324,7 +324,7 @@ TEST_F(AreaTest, BuiltInLevelsAreCopiesAndCannotBeChanged) {
   EXPECT_THROW(Result(catalog.SaveArea(area)), engine::NotSupportedError);
 }
 
-TEST_F(AreaTest, ALevelCanLiveOnUnderAnotherIdentity) {
+TEST_F(AreaTest, ALevelCanBeCopiedUnderANewIdentity) {
   const auto area = MakeArea("one");
   area->SetState(&store);
   const auto copy = area->Create(engine::NewGuid(), "Copy");

@@ -93,7 +93,7 @@ std::shared_ptr<CellArea> CellArea::Parse(std::string_view json) {
   const auto [width, height] = area->GetSize();
   const auto count = area->Cells ? area->Cells->Seeds.size() : 0;
   const bool isWhole = width > 0 && height > 0 && count == static_cast<std::uint64_t>(width) * height;
-  if (!isWhole) throw engine::FormatError(fmt::format("a level of {} x {} cells has {}", width, height, count));
+  if (!isWhole) throw engine::FormatError(fmt::format("a level of {} x {} cells has {} blocks", width, height, count));
   if (std::max(width, height) > AreaLimits::Side) {
     throw engine::FormatError(fmt::format("{} x {} cells are too many", width, height));
   }

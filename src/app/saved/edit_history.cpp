@@ -35,7 +35,7 @@ void Write(const std::string& path, const Draft& draft) {
     Files::CreateFolder(std::filesystem::path(path).parent_path().string());
     Files::Write(path, *draft);
   } catch (...) {
-    engine::Log::Exception(std::current_exception(), "keeping a draft");
+    engine::Log::Exception(std::current_exception(), "saving a draft");
   }
 }
 
@@ -67,7 +67,7 @@ bool EditHistory::ReadDraft(const std::string& name, const std::function<void(co
     if (draft) take(*draft);
     return draft.has_value();
   } catch (...) {
-    engine::Log::Exception(std::current_exception(), "the draft of last time");
+    engine::Log::Exception(std::current_exception(), "reading the last draft");
     return false;
   }
 }

@@ -32,7 +32,7 @@ struct EditHistoryTest : testing::Test {
   EditHistory history;
 };
 
-TEST_F(EditHistoryTest, OnlyWhatWasNeitherSavedNorGivenUpIsFoundAgain) {
+TEST_F(EditHistoryTest, FindsOnlyDraftsThatWereNeitherSavedNorDiscarded) {
   history.Begin("level", "hall");
   EXPECT_EQ(DraftOfLastTime(), std::nullopt);
   history.Add("hall, door");
@@ -47,7 +47,7 @@ TEST_F(EditHistoryTest, OnlyWhatWasNeitherSavedNorGivenUpIsFoundAgain) {
   EXPECT_EQ(DraftOfLastTime(), std::nullopt);
 }
 
-TEST_F(EditHistoryTest, ADraftOfLastTimeHasChangedFromTheStart) {
+TEST_F(EditHistoryTest, ARestoredDraftCountsAsChanged) {
   history.Begin("level", "hall");
   history.Add("hall, door");
   engine::WorkerJob::WaitForAll();
@@ -63,13 +63,13 @@ TEST_F(EditHistoryTest, ADraftOfLastTimeHasChangedFromTheStart) {
   EXPECT_FALSE(next.HasChanged());
 }
 
-TEST_F(EditHistoryTest, ASlowDiskGetsOnlyTheNewest) {
+TEST_F(EditHistoryTest, WritesOnlyTheNewestDraftToASlowDisk) {
   history.Begin("level", "");
   for (int i = 1; i <= 200; ++i) history.Add(std::to_string(i));
   EXPECT_THAT(DraftOfLastTime(), Optional(Eq("200")));
 }
 
-TEST_F(EditHistoryTest, OneCanBuildAndLeaveWhereNoDraftCanBeKept) {
+TEST_F(EditHistoryTest, WorksIfDraftsCannotBeSaved) {
   engine::Files::Write(folder.Path() + "/drafts", "in the way");
   const engine::LogCapture log;
   history.Begin("level", "a");
@@ -79,7 +79,7 @@ TEST_F(EditHistoryTest, OneCanBuildAndLeaveWhereNoDraftCanBeKept) {
   EXPECT_FALSE(history.HasChanged());
 }
 
-TEST_F(EditHistoryTest, GoesOnAfterATestPlay) {
+TEST_F(EditHistoryTest, ContinuesAfterATestPlay) {
   for (const char* const saved : {"b", "b under another name"}) {
     history.Begin("level", "a");
     history.Add("b");

@@ -28,7 +28,7 @@ void ExpectSound(std::string_view json) {
   if (json.size() < Length) return;
   const std::string_view checked = json.substr(0, json.size() - Length), check = json.substr(checked.size());
   if (check.starts_with(R"(,"check":")") && check != CheckOf(checked)) {
-    throw engine::FormatError("it is not as it was saved");
+    throw engine::FormatError("the checksum is wrong");
   }
 }
 
@@ -37,7 +37,7 @@ void ExpectSound(std::string_view json) {
 bool EncryptedFile::Read(const std::function<void(const std::string& json)>& read) const {
   return engine::SavedState::Load(_name, [&](const std::string& secret) {
     const std::string json = StringCipher::Decrypt(secret, _passPhrase, Iterations);
-    if (json.empty()) throw engine::FormatError("no model in it");
+    if (json.empty()) throw engine::FormatError("it is empty");
     ExpectSound(json);
     read(json);
   });

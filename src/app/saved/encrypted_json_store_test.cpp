@@ -47,7 +47,7 @@ TEST(SaveSettings, HaveAPassPhraseForEachKindOfFile) {
               Each(testing::SizeIs(testing::Gt(30u))));
 }
 
-TEST_F(EncryptedJsonStoreTest, LoadsWhatWasSavedAlsoByOlderPrograms) {
+TEST_F(EncryptedJsonStoreTest, LoadsFilesOfThisAndOlderVersions) {
   EXPECT_THAT(store.Load()->Numbers, ElementsAre(7));
   Save({{1, 2}});
   EXPECT_THAT(store.Load()->Numbers, ElementsAre(1, 2));
@@ -57,7 +57,7 @@ TEST_F(EncryptedJsonStoreTest, LoadsWhatWasSavedAlsoByOlderPrograms) {
   EXPECT_THAT(log.Texts(), IsEmpty());
 }
 
-TEST_F(EncryptedJsonStoreTest, WhatCannotBeUnderstoodIsDamage) {
+TEST_F(EncryptedJsonStoreTest, TreatsUnreadableFilesAsDamaged) {
   for (const std::string& content :
        {std::string(), std::string("no Base64!"), StringCipher::Encrypt("{}", "another phrase", 1),
         StringCipher::Encrypt("", "phrase", 1), StringCipher::Encrypt("null", "phrase", 1),
@@ -77,7 +77,7 @@ TEST_F(EncryptedJsonStoreTest, WhatCannotBeUnderstoodIsDamage) {
   EXPECT_THAT(strict.Load()->Numbers, ElementsAre(0));
 }
 
-TEST_F(EncryptedJsonStoreTest, NoFlippedBitChangesWhatIsLoaded) {
+TEST_F(EncryptedJsonStoreTest, DetectsEachFlippedBit) {
   Save({{1, 22, 333, 4444, 55555, 666666, 7777777}});
   const std::string sound = Files::Read(path);
   const auto numbers = store.Load()->Numbers;

@@ -28,14 +28,14 @@ void CheckPlaces(const std::vector<PlacedObjectRecord>& objects) {
     if (letters > AreaLimits::Letters) throw FormatError("the texts of its things are too long");
     const auto [x, y] = object.Position;
     if (!(std::abs(x) < AreaLimits::Side && std::abs(y) < AreaLimits::Side)) {
-      throw FormatError(fmt::format("object \"{}\" stands outside of every board", object.Id));
+      throw FormatError(fmt::format("object \"{}\" is outside of any level or map", object.Id));
     }
     if (!(std::abs(object.Scale) <= AreaLimits::Scale)) {
-      throw FormatError(fmt::format("object \"{}\" is larger than any thing can be", object.Id));
+      throw FormatError(fmt::format("object \"{}\" is too large", object.Id));
     }
     pairs += counts[foundation::GridCoords::ToCell(object.Position)]++;
     if (pairs > AreaLimits::Pairs) {
-      throw FormatError(fmt::format("too many things stand where object \"{}\" does", object.Id));
+      throw FormatError(fmt::format("too many things are in the place of object \"{}\"", object.Id));
     }
   }
 }

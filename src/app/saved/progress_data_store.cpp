@@ -83,7 +83,7 @@ bool ProgressDataStore::HasFiles(const std::string& profileKey) {
     const auto names = engine::Files::FilesIn(engine::Files::DataFolder());
     return std::ranges::any_of(names, [&](const std::string& name) { return name.starts_with(start); });
   } catch (const engine::IoError& e) {
-    engine::Log::Error("no earlier progress can be found: {}", e.what());
+    engine::Log::Error("cannot look for earlier progress: {}", e.what());
     return false;
   }
 }

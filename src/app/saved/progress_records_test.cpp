@@ -42,7 +42,7 @@ TEST_F(RecordsTest, MergedStatsKeepTheBestAndTheNewestValue) {
   EXPECT_EQ(StatRecord::Merge(b, a).FinishedAt, At(12));
 }
 
-TEST_F(RecordsTest, TwoRunningTimersBeganWithTheFirst) {
+TEST_F(RecordsTest, MergedTimersKeepTheEarlierStart) {
   const TimedRecord first{"a", 1, At(10), 60}, second{"b", 1, At(10, 5), 90}, done{"c", 2, At(10, 5), 30};
   EXPECT_EQ(TimedRecord::Merge(first, second), (TimedRecord{"a", 1, At(10), 90}));
   EXPECT_EQ(TimedRecord::Merge(second, first), (TimedRecord{"b", 1, At(10), 90}));
@@ -93,7 +93,7 @@ struct RechargeTest : RecordsTest {
   RechargeCatalog catalog{{definition}};
 };
 
-TEST_F(RechargeTest, ChargesFitTheLevel) {
+TEST_F(RechargeTest, ChargesAreLimitedByTheLevel) {
   EXPECT_EQ(RechargeState::Init(Kind, 0, 5).Charges, 3);
   EXPECT_EQ(RechargeState::Init(Kind, 0, RechargeState::Full).Charges, 3);
   EXPECT_EQ(RechargeState::Init(Kind, 1, 5).Charges, 1);
@@ -103,7 +103,7 @@ TEST_F(RechargeTest, ChargesFitTheLevel) {
   EXPECT_THAT(log.Texts(), ElementsAre(testing::HasSubstr("9")));
 }
 
-TEST_F(RechargeTest, ChargesComeBackOneByOneForTheWholeTime) {
+TEST_F(RechargeTest, ChargesComeBackOneByOneForAllTheTimePassed) {
   const auto full = RechargeState::Init(Kind, 0, RechargeState::Full);
   EXPECT_EQ(full.GetTimeToNextCharge(), TimeSpan::Max());
   RechargeState state = full.UseCharge();
@@ -127,7 +127,7 @@ TEST_F(RechargeTest, ARefreshBeforeItsTimeStillAddsACharge) {
   EXPECT_EQ(state.Refresh(), (RechargeState{Kind, 2, 0, At(12)}));
 }
 
-TEST_F(RechargeTest, LevelsFollowEachOtherToTheLast) {
+TEST_F(RechargeTest, LevelsRiseUntilTheLast) {
   const RechargeState none = RechargeState::Init(Kind, RechargeState::NoLevel, 0, At(10));
   EXPECT_EQ(none.LevelUp(), none);
   EXPECT_EQ(none.UseCharge(), none);

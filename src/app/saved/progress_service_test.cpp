@@ -47,7 +47,7 @@ TEST_F(ProgressTest, OnlyTheFirstMapIsOpenAtTheStart) {
   EXPECT_THROW(store.Get("Local", "map_03"), engine::KeyMissingError);
 }
 
-TEST_F(ProgressTest, SeveralChangesMakeOneSave) {
+TEST_F(ProgressTest, SeveralChangesAreSavedOnce) {
   levels.Start(first, "Local");
   EXPECT_EQ(Model().OpenedCells.Count(), 9);
   Model().AddCell({3, 0});
@@ -62,7 +62,7 @@ TEST_F(ProgressTest, SeveralChangesMakeOneSave) {
   EXPECT_THAT(Saved("Production", "map_01").Stats, IsEmpty());
 }
 
-TEST_F(ProgressTest, AFolderThatCannotBeReadStopsNobody) {
+TEST_F(ProgressTest, AnUnreadableFolderCountsAsEmpty) {
   levels.Start(first, "Local");
   Model().AddCell({3, 0});
   stage.Step(3);
@@ -73,7 +73,7 @@ TEST_F(ProgressTest, AFolderThatCannotBeReadStopsNobody) {
   EXPECT_EQ(log.Count(engine::LogLevel::Error), 1);
 }
 
-TEST_F(ProgressTest, AMapThatIsLeftIsStillSaved) {
+TEST_F(ProgressTest, AMapIsStillSavedAfterLeavingIt) {
   levels.Start(first, "Local");
   progress.MergeFlag(FlagRecord::CreateSet("lamp"));
   const ProgressModel* const model = &Model();
@@ -86,7 +86,7 @@ TEST_F(ProgressTest, AMapThatIsLeftIsStillSaved) {
   EXPECT_TRUE(progress.GetFlag("lamp").IsSet);
 }
 
-TEST_F(ProgressTest, WhatIsDeletedDoesNotComeBack) {
+TEST_F(ProgressTest, DeletedProgressDoesNotComeBack) {
   levels.Start(first, "Local");
   progress.MergeFlag(FlagRecord::CreateSet("lamp"));
   engine::SavedState::Save();
@@ -97,7 +97,7 @@ TEST_F(ProgressTest, WhatIsDeletedDoesNotComeBack) {
   EXPECT_FALSE(HasFile("Local.map_01.sav"));
 }
 
-TEST_F(ProgressTest, TheEditorsOpenBoardIsNeverSaved) {
+TEST_F(ProgressTest, TheOpenBoardOfTheEditorIsNeverSaved) {
   levels.Restore(first);
   EXPECT_EQ(Model().OpenedCells.Count(), 2500);
   Model().MergeFlag(FlagRecord::CreateSet("lamp"));
@@ -132,7 +132,7 @@ TEST_F(ProgressTest, StatsFollowTheObjectsOfTheMap) {
   EXPECT_EQ(Model().CompletedCount().Value(), 1);
 }
 
-TEST_F(ProgressTest, WithoutAMapRecordsAreNew) {
+TEST_F(ProgressTest, RecordsAreNewWithoutAMap) {
   progress.SetPendingStat(StatRecord::CreateStarted("cave"));
   EXPECT_EQ(progress.GetStat("cave").Status, StatRecord::Started);
   EXPECT_EQ(progress.GetTimed("gate").Kind, TimedRecord::Created);

@@ -142,7 +142,7 @@ std::vector<std::uint8_t> Rijndael256::Encrypt(std::span<const std::uint8_t> tex
 
 std::vector<std::uint8_t> Rijndael256::Decrypt(std::span<const std::uint8_t> secret, const Block& start) const {
   if (secret.empty() || secret.size() % Size != 0)
-    throw engine::FormatError("encrypted text: not made of whole blocks");
+    throw engine::FormatError("encrypted text: the last block is incomplete");
   std::vector<std::uint8_t> text(secret.size());
   Block last = start;
   for (std::size_t place = 0; place < secret.size(); place += Size) {
@@ -157,7 +157,7 @@ std::vector<std::uint8_t> Rijndael256::Decrypt(std::span<const std::uint8_t> sec
   const bool isFilled = filling >= 1 && filling <= Size &&
                         std::all_of(text.end() - static_cast<std::ptrdiff_t>(filling), text.end(),
                                     [filling](std::uint8_t byte) { return byte == filling; });
-  if (!isFilled) throw engine::FormatError("encrypted text: another pass phrase, or damaged");
+  if (!isFilled) throw engine::FormatError("encrypted text: wrong pass phrase, or damaged");
   text.resize(text.size() - filling);
   return text;
 }

@@ -61,7 +61,7 @@ TEST(Rijndael256, ChainsBlocksAndFillsTheLastOne) {
   EXPECT_EQ(engine::ToHex(cipher.Decrypt(encrypted, BlockOf(start))), text);
 }
 
-TEST(StringCipher, GivesBackTextsOfAnyLength) {
+TEST(StringCipher, DecryptsTextsOfAnyLength) {
   for (const std::size_t length : {0, 1, 31, 32, 33, 1000}) {
     const std::string text(length, 'x');
     const std::string secret = StringCipher::Encrypt(text, "phrase", 1);
@@ -81,7 +81,7 @@ TEST(StringCipher, ReadsFilesOfEarlierVersions) {
             R"({"Name":"Höhle","Cells":[1,2,3]})");
 }
 
-TEST(StringCipher, RefusesWhatIsNoSuchText) {
+TEST(StringCipher, RejectsInvalidTexts) {
   const std::string secret = StringCipher::Encrypt("{}", "phrase", 1);
   const auto cut = [&](std::size_t size) {
     auto bytes = engine::FromBase64(secret);

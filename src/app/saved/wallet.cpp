@@ -42,7 +42,7 @@ void Wallet::Ensure(const foundation::AmountDefaults& settings) {
   if (RechargeCatalog::Instance() && RechargeCatalog::IsWhole()) {
     std::erase_if(_boosts, [](const auto& boost) { return !RechargeDefinition::FindById(boost.first); });
   } else {
-    engine::Log::Message("boosts that the game does not find stay as they were saved");
+    engine::Log::Message("the catalog of boosts is incomplete: unknown boosts are kept");
   }
   AddMissing();
   SetCapacity(AmountKind::Energy, settings.EnergyLimit);

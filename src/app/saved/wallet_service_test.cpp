@@ -73,14 +73,14 @@ struct WalletTest : testing::Test {
   std::unique_ptr<WalletService> service;
 };
 
-TEST_F(WalletTest, ANewPlayerHasEnergyAlone) {
+TEST_F(WalletTest, ANewPlayerHasOnlyEnergy) {
   EXPECT_EQ(Energy(), (AmountTriple{AmountKind::Energy, 40, 20}));
   EXPECT_EQ(Get().Get(AmountKind::Coins).Value(), (AmountTriple{AmountKind::Coins, 0, 0}));
   EXPECT_FALSE(Get().GetBoost(2).Value().HasLevel());
   EXPECT_THROW(Get().Get(AmountKind(77)), engine::KeyMissingError);
 }
 
-TEST_F(WalletTest, TakesOnlyWhatIsThere) {
+TEST_F(WalletTest, CannotBeOverdrawn) {
   EXPECT_FALSE(Get().AddAmount({AmountKind::Energy, -41}));
   EXPECT_FALSE(Get().CanAfford({AmountKind::Energy, 41}));
   EXPECT_TRUE(Get().AddAmount({AmountKind::Energy, -40}));
@@ -110,7 +110,7 @@ TEST_F(WalletTest, EnergyGrowsByWholeUnitsAndKeepsTheRest) {
   EXPECT_EQ(Energy().Amount, 20);
 }
 
-TEST_F(WalletTest, AClockThatWasAheadStopsNothing) {
+TEST_F(WalletTest, NothingWaitsForADateInTheFuture) {
   Clock::JumpWallClock(TimeSpan::FromDays(300));
   Open();
   levels.Start(map, "Local");
@@ -139,7 +139,7 @@ TEST_F(WalletTest, RemindsWhenEnergyWillBeFull) {
   SetEnergy(20);
 }
 
-TEST_F(WalletTest, SavesTwoSecondsAfterTheLastChangeAlsoInAPause) {
+TEST_F(WalletTest, SavesTwoSecondsAfterTheLastChangeEvenInAPause) {
   Clock::SetTimeScale(0);
   stage.Step(1.5f);
   EXPECT_FALSE(HasFile());
@@ -152,7 +152,7 @@ TEST_F(WalletTest, SavesTwoSecondsAfterTheLastChangeAlsoInAPause) {
   EXPECT_TRUE(HasFile());
 }
 
-TEST_F(WalletTest, NoChangeIsLostWhenTheProgramRestsOrEnds) {
+TEST_F(WalletTest, SavesWhenTheProgramPausesOrEnds) {
   const auto pause = [] { engine::Device::Get().isPaused.Set(true); };
   const auto quit = [&] { stage.Quit(); };
   const auto end = [&] { service.reset(); };
@@ -165,7 +165,7 @@ TEST_F(WalletTest, NoChangeIsLostWhenTheProgramRestsOrEnds) {
   }
 }
 
-TEST_F(WalletTest, AFailedSaveIsToldAndTriedAgain) {
+TEST_F(WalletTest, AFailedSaveIsReportedAndRetried) {
   const engine::LogCapture log;
   MessageService messages;
   int told = 0;
@@ -182,7 +182,7 @@ TEST_F(WalletTest, AFailedSaveIsToldAndTriedAgain) {
   EXPECT_TRUE(HasFile());
 }
 
-TEST_F(WalletTest, LoadsWhatWasSavedAndWhatIsNewInTheGame) {
+TEST_F(WalletTest, LoadsSavedAmountsAndAddsNewOnes) {
   Get().GetBoost(1).Set({1, 2, 0, foundation::TimeShortcut::Now()});
   Get().GetBoost(2).Set({2, 3, 0, {}});
   Get().CurrentKind = AmountKind::Gems;
@@ -218,14 +218,14 @@ TEST_F(WalletTest, LoadsWhatWasSavedAndWhatIsNewInTheGame) {
   EXPECT_EQ(Get().GetBoost(1).Value().Charges, 2);
 }
 
-TEST_F(WalletTest, ABoostWhoseFileIsBrokenStaysUnseen) {
+TEST_F(WalletTest, ABoostWithABrokenFileIsHiddenButKept) {
   Get().GetBoost(2).Set({2, 3, 0, {}});
   light.Kind = 3;
   EXPECT_THAT(Get().GetBoostValues(), ElementsAre(&Get().GetBoost(1)));
   EXPECT_EQ(Get().GetBoost(2).Value().Charges, 3);
 }
 
-TEST_F(WalletTest, AWrongClockThatIsSetRightGivesAndTakesNothing) {
+TEST_F(WalletTest, CorrectingTheClockNeitherGivesNorTakesAnything) {
   levels.Start(map, "Production");
   ProgressModel& progress = *levels.Current().Value();
   const auto now = foundation::TimeShortcut::Now();
@@ -247,7 +247,7 @@ TEST_F(WalletTest, AWrongClockThatIsSetRightGivesAndTakesNothing) {
   }
 }
 
-TEST_F(WalletTest, TheMapsFlagsCountUnlessThePlayerHasMore) {
+TEST_F(WalletTest, StarsAreAtLeastTheFlagsOfTheMap) {
   levels.Start(map, "Production");
   levels.Current().Value()->MergeFlag(FlagRecord::CreateSet("a"));
   levels.Current().Value()->MergeFlag(FlagRecord::CreateSet("b"));
@@ -260,7 +260,7 @@ TEST_F(WalletTest, TheMapsFlagsCountUnlessThePlayerHasMore) {
   EXPECT_EQ(Get().GetCurrent().Value().Amount, 7);
 }
 
-TEST_F(WalletTest, WhatThePlayerBuildsPaysIntoNothingButItsOwnMap) {
+TEST_F(WalletTest, MapsBuiltByPlayersPayOnlyIntoThemselves) {
   const Reward found{{{AmountKind::Coins, 9}, {AmountKind::Gems, 9}, {AmountKind::Stars, 1}}, {{"gem 1", "gem"}}};
   levels.Start(map, "Production");
   Get().PayCurrent(7);

@@ -50,8 +50,8 @@ void AudioService::ForEach(SoundId id, F act) {
 void AudioService::Handle(const AudioRequest& request) {
   ForEach(request.Id, [&](SoundPlayer& player) {
     if (player.Type() == SoundType::OneShot) {
-      return engine::Log::Error("sound \"{}\" of \"{}\": one-shots take no other clips", engine::ToText(request.Id),
-                                Name());
+      return engine::Log::Error("sound \"{}\" of \"{}\": the clips of one-shots cannot be replaced",
+                                engine::ToText(request.Id), Name());
     }
     player.SetClips(request.Clips);
     if (request.IsPlayed) player.Switch(true);

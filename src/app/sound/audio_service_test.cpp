@@ -33,7 +33,7 @@ struct Sounds : testing::Test {
   AudioClip bell{"bell", 2};
 };
 
-TEST_F(Sounds, AreAskedForByWhatTheyMean) {
+TEST_F(Sounds, AreRequestedByMeaning) {
   AudioService& sounds = Make("sounds/things");
   sounds.Events.PlayId.Publish(SoundId::Landing);
   sounds.Events.PlayId.Publish(SoundId::None);
@@ -46,7 +46,7 @@ TEST_F(Sounds, AreAskedForByWhatTheyMean) {
   EXPECT_EQ(CountPlaying(sounds), 0);
 }
 
-TEST_F(Sounds, BeginWithAMapOrWithTheClipsOfALevel) {
+TEST_F(Sounds, StartWithAMapOrWithTheClipsOfALevel) {
   AudioService& map = Make("sounds/tiles");
   AudioService& level = Make("sounds/scene");
   stage.Step();
@@ -58,7 +58,7 @@ TEST_F(Sounds, BeginWithAMapOrWithTheClipsOfALevel) {
   EXPECT_TRUE(log.Texts().empty());
 }
 
-TEST_F(Sounds, OneShotsTakeNoOtherClips) {
+TEST_F(Sounds, OneShotsKeepTheirClips) {
   AudioService& sounds = Make("sounds/character");
   sounds.Events.Requests.Publish({SoundId::Step, {bell}, true});
   sounds.Events.Requests.Publish({SoundId::Joy, {}, true});  // no clips from now on
@@ -66,7 +66,7 @@ TEST_F(Sounds, OneShotsTakeNoOtherClips) {
   EXPECT_THAT(log.Texts(), testing::ElementsAre(testing::HasSubstr("\"step\"")));
 }
 
-TEST_F(Sounds, EveryPrefabAndClipIsThere) {
+TEST_F(Sounds, EveryPrefabAndClipExists) {
   int entries = 0;
   for (AudioService* const prefab : Assets::FindAll<AudioService>("sounds")) {
     AudioService& sounds = engine::Instantiate(*prefab);
@@ -77,7 +77,7 @@ TEST_F(Sounds, EveryPrefabAndClipIsThere) {
   EXPECT_TRUE(log.Texts().empty()) << log.Texts().front();
 }
 
-TEST_F(Sounds, OfWindowsAreTheirOwnOrTheGames) {
+TEST_F(Sounds, OfWindowsAreTheirOwnOrTheDefault) {
   AudioMixerRouter& router = engine::Instantiate(*Assets::Find<AudioMixerRouter>("sounds/windows"));
   router.PlayClip(WindowSound::Won, nullptr);
   ASSERT_EQ(CountPlaying(router), 1);
@@ -95,7 +95,7 @@ TEST_F(Sounds, OfWindowsAreTheirOwnOrTheGames) {
   EXPECT_EQ(CountPlaying(silent), 0);
 }
 
-TEST_F(Sounds, OfAWindowThatTakesAnothersPlaceAreHeardAlone) {
+TEST_F(Sounds, OnlyTheOpeningWindowIsHeardWhenItReplacesAnother) {
   AudioMixerRouter& router = engine::Instantiate(*Assets::Find<AudioMixerRouter>("sounds/windows"));
   const auto play = [&](WindowSound kind) {
     router.PlayClip(kind, kind == WindowSound::Open ? engine::Ref<AudioClip>(bell) : nullptr);
@@ -106,7 +106,7 @@ TEST_F(Sounds, OfAWindowThatTakesAnothersPlaceAreHeardAlone) {
     play(opensFirst ? WindowSound::Close : WindowSound::Open);
     EXPECT_EQ(CountPlaying(router), 1);
     stage.Step(1);
-    EXPECT_EQ(CountPlaying(router), 1) << "the bell rings longer";
+    EXPECT_EQ(CountPlaying(router), 1) << "the bell is longer";
     stage.Step(1.5f);
   }
 }
@@ -125,7 +125,7 @@ TEST_F(Sounds, FollowTheMoodOfTheGame) {
   EXPECT_EQ(effects.Volume(), normal);
 }
 
-TEST_F(Sounds, AreOffUntilThePlayerSwitchesThemOnAgain) {
+TEST_F(Sounds, AreSilentUntilThePlayerSwitchesThemOnAgain) {
   const engine::AudioGroup effects = GetGroup(SoundGroup::Effects);
   const float normal = effects.Volume();
   const engine::TemporaryFolder folder;
@@ -138,7 +138,7 @@ TEST_F(Sounds, AreOffUntilThePlayerSwitchesThemOnAgain) {
 }
 
 // The first mixer created is the game's.
-TEST_F(Sounds, FallBackOnTheNormalMoodAndTheFirstGroup) {
+TEST_F(Sounds, FallBackToTheNormalMoodAndTheFirstGroup) {
   AudioMixer plain({{"effects", 1}}, {{"normal", {}}});
   auto& router = engine::GameObject::Create("router").Add<AudioMixerRouter>();
   router.SwitchSnapshot(SoundMood::Muffled, 0);

@@ -24,7 +24,7 @@ struct ASoundPlayer : testing::Test {
   engine::AudioSource& source = engine::GameObject::Create("bell").Add<engine::AudioSource>();
 };
 
-TEST_F(ASoundPlayer, WaitsForItsCooldownAfterItsDelay) {
+TEST_F(ASoundPlayer, WaitsForItsDelayAndThenItsCooldown) {
   SoundPlayer player({.Type = SoundType::OneShot, .Clips = {drum}, .Cooldown = 1, .Delay = 0.5f}, source);
   const std::pair<float, bool> steps[] = {{0, true}, {1.4f, false}, {0.2f, true}};
   for (const auto& [seconds, isHeard] : steps) {
@@ -35,7 +35,7 @@ TEST_F(ASoundPlayer, WaitsForItsCooldownAfterItsDelay) {
   }
 }
 
-TEST_F(ASoundPlayer, IsHeardAsOftenAsItsChanceSays) {
+TEST_F(ASoundPlayer, PlaysWithItsProbability) {
   const std::tuple<int, int, int> cases[] = {{0, 1000, 1000}, {100, 1000, 1000}, {30, 250, 350}};
   for (const auto& [chance, least, most] : cases) {
     SoundPlayer player({.Clips = {bell}, .Chance = chance, .Cooldown = 0}, source);
@@ -55,7 +55,7 @@ TEST_F(ASoundPlayer, IsHeardAsOftenAsItsChanceSays) {
   EXPECT_TRUE(source.IsPlaying());
 }
 
-TEST_F(ASoundPlayer, GoesOnWhereItWasSwitchedOff) {
+TEST_F(ASoundPlayer, ResumesWhereItWasSwitchedOff) {
   SoundPlayer player({.Clips = {bell}}, source);
   SoundPlayer fromStart({.Clips = {bell}, .RestartsOnResume = true}, source);
   player.Switch(true);
@@ -106,7 +106,7 @@ TEST_F(ASoundPlayer, PlaysListsWithPausesAndWithoutRepeating) {
   }
 }
 
-TEST_F(ASoundPlayer, GoesOnWithTheScaleOfOthersUnlessTheyPausedForLong) {
+TEST_F(ASoundPlayer, ContinuesTheScaleOfOthersUnlessTheyPausedForLong) {
   const SoundEntry coin{.Type = SoundType::Scale, .Clips = {drum, bell}, .Cooldown = 0};  // the bell rings longer
   SoundPlayer first(coin, engine::GameObject::Create("coin").Add<engine::AudioSource>()), second(coin, source);
   stage.Step(5);
@@ -119,7 +119,7 @@ TEST_F(ASoundPlayer, GoesOnWithTheScaleOfOthersUnlessTheyPausedForLong) {
   }
 }
 
-TEST_F(ASoundPlayer, FadesBeyondThePictureWhileItGoesOn) {
+TEST_F(ASoundPlayer, FadesOutsideTheViewButKeepsPlaying) {
   const engine::Rect view = engine::GameObject::Create("camera").Add<engine::Camera>().View();
   SoundPlayer player({.Clips = {bell}, .Loops = true, .Reach = 8}, source);
   player.Switch(true);
@@ -133,7 +133,7 @@ TEST_F(ASoundPlayer, FadesBeyondThePictureWhileItGoesOn) {
   EXPECT_FALSE(player.Update()) << "nothing is left to do";
 }
 
-TEST_F(ASoundPlayer, EndsAListThatWasEmptied) {
+TEST_F(ASoundPlayer, StopsWhenItsListIsEmptied) {
   SoundPlayer player({.Type = SoundType::Playlist}, source);
   player.Switch(false);
   player.Switch(true);

@@ -41,7 +41,7 @@ struct Texts final : System {
       for (const auto& [language, text] : translations) {
         Language known;
         if (!TryParse(language, known)) {
-          Log::Error("{}/{}.json: \"{}\": no language is called \"{}\"", Folder, table.Name(), key, language);
+          Log::Error("{}/{}.json: \"{}\": there is no language \"{}\"", Folder, table.Name(), key, language);
         }
       }
     }

@@ -56,7 +56,7 @@ struct LocalizationTest : testing::Test {
   LogCapture log;
 };
 
-TEST_F(LocalizationTest, TheLanguageIsTheDevicesUntilThePlayerChooses) {
+TEST_F(LocalizationTest, UsesTheDevicesLanguageUntilThePlayerChooses) {
   const auto map = &Localization::MapSystemLanguage;
   EXPECT_EQ(map("uk_UA.UTF-8"), Language::Russian);
   EXPECT_EQ(map("zh_TW"), Language::Chinese);
@@ -95,7 +95,7 @@ TEST_F(LocalizationTest, MissingTextsComeFromTheDefaultLanguageAndAreLogged) {
             NamesOf(Language()).size() - 1);  // all but the empty French one
 }
 
-TEST_F(LocalizationTest, BadTablesAndPatternsGiveOneLineAndTheRestWorks) {
+TEST_F(LocalizationTest, InvalidTablesAndPatternsAreReportedAndTheRestWorks) {
   Write("broken", R"({"type": "LocalizationTable", "texts": {"x": )");
   Write("typo", R"({"type": "LocalizationTable", "texts": {"x": {"en": "X", "gr": "X"}}})");
   EXPECT_EQ(Localization::Get("x"), "X");
@@ -138,7 +138,7 @@ TEST_F(LocalizationTest, LabelsWithKeysFollowTheLanguageInTextAndFont) {
   EXPECT_THAT(log.Texts(), ElementsAre());
 }
 
-TEST_F(LocalizationTest, ALabelThatWasOffCatchesUp) {
+TEST_F(LocalizationTest, ADisabledLabelFollowsTheLanguageWhenEnabled) {
   auto& text = AddText<LocalizedKeyText>("map.back");
   text.GetObject().SetActive(false);
   Localization::SetLanguage(Language::German);
@@ -146,7 +146,7 @@ TEST_F(LocalizationTest, ALabelThatWasOffCatchesUp) {
   EXPECT_EQ(text.GetText(), "Zurück");
 }
 
-TEST_F(LocalizationTest, ForeignNamesGetAFontThatHasTheirLetters) {
+TEST_F(LocalizationTest, NamesGetAFontThatHasTheirLetters) {
   auto& text = AddText<FontCoverageText>("");
   auto& label = text.Get<Label>();
   label.SetText("ไทย");  // which no font supports
@@ -157,11 +157,11 @@ TEST_F(LocalizationTest, ForeignNamesGetAFontThatHasTheirLetters) {
   EXPECT_EQ(label.GetFont(), &Font::Asian());
   label.SetText("Hikari");
   stage.Step();
-  EXPECT_NE(label.GetFont(), &Font::Asian()) << "its own has these";
+  EXPECT_NE(label.GetFont(), &Font::Asian()) << "its own font has these letters";
 }
 
 // What is shipped: every text in each language, with the same placeholders, in fonts that have its letters.
-TEST(Content, TextsAreWholeInAllLanguages) {
+TEST(Content, TextsAreCompleteInAllLanguages) {
   Content::SetFolder("content");
   const TemporaryFolder folder;
   const Stage stage;
@@ -172,7 +172,8 @@ TEST(Content, TextsAreWholeInAllLanguages) {
   ASSERT_FALSE(fonts.empty());
   const std::string terms = Files::Read("content/outside/terms.html");
   for (const auto& [language, name] : NamesOf(Language())) {
-    EXPECT_THAT(terms, HasSubstr("lang=\"" + std::string(name) + "\"")) << "nobody agrees to what he cannot read";
+    EXPECT_THAT(terms, HasSubstr("lang=\"" + std::string(name) + "\""))
+        << "players must be able to read what they agree to";
   }
   const auto places = [](const std::string& text) {
     std::string found;
@@ -193,7 +194,8 @@ TEST(Content, TextsAreWholeInAllLanguages) {
         }
         EXPECT_EQ(places(translated->second), places(text)) << key << " in " << name;
         for (const char* loose : {" !", " ?", " :", " ;", " »", "« ", " — "}) {
-          EXPECT_EQ(translated->second.find(loose), std::string::npos) << key << " may break its line before a sign";
+          EXPECT_EQ(translated->second.find(loose), std::string::npos)
+              << key << " allows a line break before punctuation";
         }
         for (const auto* set : fonts) {
           EXPECT_TRUE(set->GetSpec(language).Font->HasAll(translated->second)) << key << " in " << name;

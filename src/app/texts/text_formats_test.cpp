@@ -45,7 +45,7 @@ TEST(AmountText, ShowsThePictureThenTheNumber) {
   EXPECT_EQ(AmountText::FormatWithValue({AmountKind::Gems, 3}, 7), "<sprite=2>3 / 7");
 }
 
-TEST(TextStyles, StandAroundTextsAndInPatterns) {
+TEST(TextStyles, WrapTextsAndApplyInPatterns) {
   IndexedListModel styles;
   styles.Entries = {{StyleId::Notice, false, {}, "<", ">"}, {StyleId::Coins, true, {1, 0.5f, 0, 1}, "", "!"}};
   EXPECT_EQ(styles.Get("text", StyleId::Notice), "<text>");

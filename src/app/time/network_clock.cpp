@@ -244,7 +244,7 @@ Task<> NetworkClock::SynchronizeAsync(Scope& sync) {
     isAnswered = co_await AskAsync(sync, std::move(fallbacks));
     if (isAnswered) co_return;
 
-    TaggedLog::Warning(Tag, fmt::format("no server answers; next attempt in {} s", wait));
+    TaggedLog::Warning(Tag, fmt::format("no server responded; next attempt in {} s", wait));
     co_await RealSeconds(static_cast<float>(wait));
   }
 }
@@ -295,7 +295,7 @@ std::string NetworkClock::FormatNow() const {
 DateTime NetworkClock::ParseTime(std::string_view text) const {
   DateTime time;
   if (TryParseTime(text, time)) return time;
-  Log::Error("\"{}\" is no time", text);
+  Log::Error("\"{}\" is not a time", text);
   return Now();
 }
 

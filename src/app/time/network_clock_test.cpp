@@ -101,7 +101,7 @@ struct NetworkClockTest : testing::Test {
   LogCapture log;
 };
 
-TEST_F(NetworkClockTest, TheServersTimeGoesOnForWeeksWhateverHappensToTheDevicesClock) {
+TEST_F(NetworkClockTest, KeepsTheServersTimeWhateverHappensToTheDevicesClock) {
   TimeServer server({Answer(ServerTime)});
   settings.TimeServers.Port = server.Port();
   auto& clock = NetworkClock::Instance();
@@ -120,7 +120,7 @@ TEST_F(NetworkClockTest, TheServersTimeGoesOnForWeeksWhateverHappensToTheDevices
   EXPECT_NEAR((TimeShortcut::Now() - synced - TimeSpan::FromDays(21)).TotalSeconds(), 1.6, 0.002);
 }
 
-TEST_F(NetworkClockTest, BadAnswersAreRefusedAndTheNextServerIsAsked) {
+TEST_F(NetworkClockTest, RejectsInvalidAnswersAndAsksTheNextServer) {
   TimeServer server({Answer(1'702'125'955), Answer(ServerTime).substr(0, 47), Answer(ServerTime)});
   settings.TimeServers = {"127.0.0.1", {"127.0.0.1"}, server.Port()};
   auto& clock = NetworkClock::Instance();
@@ -129,7 +129,7 @@ TEST_F(NetworkClockTest, BadAnswersAreRefusedAndTheNextServerIsAsked) {
   EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("too early"), HasSubstr("47 bytes")));
 }
 
-TEST_F(NetworkClockTest, TriesAgainAfterLongerAndLongerTimes) {
+TEST_F(NetworkClockTest, RetriesAfterIncreasingDelays) {
   NetworkClock::Instance();
   StepsWithNetwork(14, 0.5f);
   std::vector<std::string> waits;
@@ -139,7 +139,7 @@ TEST_F(NetworkClockTest, TriesAgainAfterLongerAndLongerTimes) {
   EXPECT_THAT(waits, ElementsAre(EndsWith("in 1 s"), EndsWith("in 2 s"), EndsWith("in 3 s")));
 }
 
-TEST_F(NetworkClockTest, WithoutNetworkItGoesOnFromTheLatestTimeThatItKnew) {
+TEST_F(NetworkClockTest, ContinuesFromTheLatestKnownTimeWithoutANetwork) {
   TimeServer server({Answer(ServerTime)});
   settings.TimeServers.Port = server.Port();
   // The device's clock shows this many days after New Year; the server is in March.
@@ -177,7 +177,7 @@ TEST_F(NetworkClockTest, WithoutNetworkItGoesOnFromTheLatestTimeThatItKnew) {
   EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("yesterday")));
 }
 
-TEST_F(NetworkClockTest, TellsByHowMuchAServerSetsItRight) {
+TEST_F(NetworkClockTest, ReportsTheSizeOfACorrection) {
   TimeServer server({Answer(ServerTime)});
   settings.TimeServers.Port = server.Port();
   Owner owner;
@@ -190,11 +190,11 @@ TEST_F(NetworkClockTest, TellsByHowMuchAServerSetsItRight) {
   ASSERT_EQ(heard.size(), 1u);
   EXPECT_NEAR((heard[0].Apply(start) - ServerTime).TotalSeconds(), 0.5, 0.1);
   const DateTime earlier = start.AddSeconds(-1);
-  EXPECT_EQ(heard[0].Apply(earlier), earlier) << "it began by the right time";
+  EXPECT_EQ(heard[0].Apply(earlier), earlier) << "its start time was correct";
 }
 
 // The device's clock is two hours ahead, and the network comes back only on the next visit.
-TEST_F(NetworkClockTest, AChestThatWasReadyStaysReadyWhenAServerSetsTheTimeRight) {
+TEST_F(NetworkClockTest, AReadyChestStaysReadyAfterACorrection) {
   const SaveSettings phrases;
   ContentLoader map;
   map.Key = "map";
@@ -228,7 +228,7 @@ TEST_F(NetworkClockTest, AChestThatWasReadyStaysReadyWhenAServerSetsTheTimeRight
   EXPECT_NEAR(levels.Current().Value()->Timers["chest"].StartedAt.UnixSeconds(), ServerTime.UnixSeconds() - 1800, 5);
 }
 
-TEST_F(NetworkClockTest, ServersCountAnewFrom2036) {
+TEST_F(NetworkClockTest, HandlesTheOverflowOfServerTimeIn2036) {
   TimeServer server({Answer(5)});
   settings.TimeServers.Port = server.Port();
   Clock::JumpWallClock(TimeSpan::FromDays(3700));
@@ -238,7 +238,7 @@ TEST_F(NetworkClockTest, ServersCountAnewFrom2036) {
   EXPECT_EQ(clock.Now().Year(), 2036);
 }
 
-TEST_F(NetworkClockTest, AfterAPauseItAsksAgainAndKeepsTheTimeMeanwhile) {
+TEST_F(NetworkClockTest, AsksAgainAfterAPauseAndKeepsItsTimeUntilThen) {
   TimeServer server({Answer(ServerTime), Answer(ServerTime + TimeSpan::FromHours(2))});
   settings.TimeServers.Port = server.Port();
   auto& clock = NetworkClock::Instance();
@@ -252,7 +252,7 @@ TEST_F(NetworkClockTest, AfterAPauseItAsksAgainAndKeepsTheTimeMeanwhile) {
   EXPECT_GE(clock.Now(), ServerTime + TimeSpan::FromHours(2));
 }
 
-TEST_F(NetworkClockTest, SaysWhenTheTimeMayBeUsed) {
+TEST_F(NetworkClockTest, ReportsWhenTheTimeIsReady) {
   Owner owner;
   int ready = 0;
   const auto start = [&](bool isOnline) {
@@ -280,7 +280,7 @@ TEST_F(NetworkClockTest, SaysWhenTheTimeMayBeUsed) {
   EXPECT_EQ(ready, 1);
 }
 
-TEST_F(NetworkClockTest, ThereIsOneAndItSurvivesScenes) {
+TEST_F(NetworkClockTest, OnlyOneExistsAndItSurvivesSceneChanges) {
   auto& clock = NetworkClock::Instance();
   const Ref<GameObject> second = GameObject::Create("second");
   second->Add<NetworkClock>();
@@ -290,7 +290,7 @@ TEST_F(NetworkClockTest, ThereIsOneAndItSurvivesScenes) {
   EXPECT_EQ(TimeShortcut::Now(), clock.Now());
 }
 
-TEST_F(NetworkClockTest, WritesTimesThatItReadsBack) {
+TEST_F(NetworkClockTest, ReadsBackTheTimesItWrites) {
   auto& clock = NetworkClock::Instance();
   Clock::Advance(TimeSpan::FromHours(12));  // from noon
   EXPECT_EQ(clock.FormatNow(), "01/02/2026 00:00:00 AM");

@@ -19,7 +19,7 @@ struct Shown {
   engine::Vec2 place;
 };
 
-TEST(RewardFanView, SpreadsAnIconForEachRewardAndTakesThemAway) {
+TEST(RewardFanView, SpreadsAnIconForEachRewardAndRemovesThem) {
   engine::Stage stage;
   engine::GameObject& object = engine::ReadObject(engine::ParseJson(R"({
     "RewardFanView": {"icon": "#icon", "radius": 2},

@@ -27,7 +27,7 @@ class Listener : public Component, public HearsMotion {
   std::vector<std::string> heard;
 };
 
-TEST_F(Animation, ParameterClosesAndTheObjectHearsIt) {
+TEST_F(Animation, AParameterChangesTheStateAndEventsReachTheObject) {
   AnimatorController controller;
   controller.states = {{"open", {Slide(5, 5, "opened")}}, {"closed", {Slide(5, 0, "closed")}}};
   controller.changes = {{"", "closed", false, {{"closing", "", 0}}}, {"", "open", false, {{"closing", "not", 0}}}};
@@ -48,7 +48,7 @@ TEST_F(Animation, ParameterClosesAndTheObjectHearsIt) {
   EXPECT_THROW(animator.Play("ajar"), KeyMissingError);
 }
 
-TEST_F(Animation, TriggerIsUsedUpByTheChangeThatTakesIt) {
+TEST_F(Animation, ATriggerIsConsumedByOneChange) {
   AnimatorController controller;
   controller.states = {{"rest", {}}, {"hit", {Slide(0, 1, "")}}};
   controller.changes = {{"rest", "hit", false, {{"hit", "", 0}}}, {"hit", "rest", true, {}}};
@@ -64,7 +64,7 @@ TEST_F(Animation, TriggerIsUsedUpByTheChangeThatTakesIt) {
   EXPECT_EQ(animator.State(), "rest");
 }
 
-TEST_F(Animation, PlaysWhatTheSkeletonKnowsAndGoesOverSoftly) {
+TEST_F(Animation, PlaysAnimationsOfTheSkeletonAndBlends) {
   SkeletonData data;
   data.animations = {{"wave", Slide(8, 8, "waved")}};
   object.Add<Skeleton>().SetData(data);
@@ -82,7 +82,7 @@ TEST_F(Animation, PlaysWhatTheSkeletonKnowsAndGoesOverSoftly) {
   EXPECT_EQ(x(), 8);
 }
 
-TEST_F(Animation, WhatItsLastCallBeginsAnewPlaysOn) {
+TEST_F(Animation, AnAnimationCanRestartInItsLastCall) {
   SkeletonData data;
   data.animations = {{"dig", Slide(0, 1, "strike")}};
   auto& skeleton = object.Add<Skeleton>();
@@ -93,7 +93,7 @@ TEST_F(Animation, WhatItsLastCallBeginsAnewPlaysOn) {
   EXPECT_EQ(skeleton.Playing(), "dig");
 }
 
-TEST_F(Animation, SkeletonCompletesAfterTheLengthAndGoesOnWithWhatWaits) {
+TEST_F(Animation, ASkeletonReportsCompletionThenPlaysTheQueue) {
   SkeletonData data;
   data.animations = {{"dig", Slide(0, 1, "strike")}, {"rest", {1, true, {}, {}}}};
   auto& skeleton = object.Add<Skeleton>();
@@ -112,7 +112,7 @@ TEST_F(Animation, SkeletonCompletesAfterTheLengthAndGoesOnWithWhatWaits) {
   EXPECT_THROW(skeleton.Play("fly", false), KeyMissingError);
 }
 
-TEST_F(Animation, MotionMayStartAnotherInItsPlace) {
+TEST_F(Animation, AMotionCanStartAnotherInItsPlace) {
   auto& light = GameObject::Create("light", &object.GetTransform());
   light.SetActive(false);
   const Motion first{1, false, {{"light", "active", {0, 0.5f, 1}, {0, 0, 1}}, {"", "x", {0}, {1}}}, {{1, "lit"}}};
@@ -137,7 +137,7 @@ TEST_F(Animation, MotionMayStartAnotherInItsPlace) {
   EXPECT_EQ(object.GetTransform().LocalPosition().XY(), Vec2(2, 2));
 }
 
-TEST_F(Animation, StandsStillWhenItsDataIsUnloaded) {
+TEST_F(Animation, StopsWhenItsDataIsUnloaded) {
   auto data = std::make_unique<SkeletonData>();
   data->animations = {{"wave", Slide(0, 8, "waved")}};
   auto& skeleton = object.Add<Skeleton>();
@@ -161,7 +161,7 @@ TEST_F(Animation, KeepsItsRhythmForDays) {
   EXPECT_EQ(beats, 10);
 }
 
-TEST_F(Animation, MissingPartIsNamedAndTheRestMoves) {
+TEST_F(Animation, AMissingPartIsReportedAndTheRestMoves) {
   const Motion motion{1, false, {{"arm", "x", {0}, {1}}, {"", "y", {0}, {2}}}, {}};
   LogCapture log;
   MotionPlayer player;

@@ -99,7 +99,7 @@ void MotionPlayer::Start(const Motion& motion, const Ref<Asset>& source, GameObj
     if (set) {
       _driven.push_back({&track, std::move(set), blend > 0 ? Present(*part, track.property) : std::nullopt});
     } else {
-      Log::Warning("a motion of \"{}\" moves \"{}\" of \"{}\", which is not there", root.Name(), track.property,
+      Log::Warning("a motion of \"{}\" moves \"{}\" of \"{}\", which does not exist", root.Name(), track.property,
                    track.part);
     }
   }

@@ -165,7 +165,7 @@ class Store {
 
     const AssetType* const type = json["type"].is_string() ? AssetType::Find(json["type"].get<std::string>()) : nullptr;
     if (!type || !type->make)
-      throw JsonError(place, fmt::format("no type of assets is called {}", json["type"].dump()));
+      throw JsonError(place, fmt::format("there is no type of asset called {}", json["type"].dump()));
     const auto asset = type->make();
     asset->SetName(address.substr(address.rfind('/') + 1));
     const auto loaded = Add({address, nullptr, asset, nullptr});  // before its fields, which may refer back to it
@@ -293,7 +293,7 @@ void AssetLoad::Release() {
 }
 
 AssetLoad& AnyAssetHandle::Load() const {
-  if (!_load) throw InvalidOperationError("this asset handle was given no load");
+  if (!_load) throw InvalidOperationError("the asset handle is empty");
   return *_load;
 }
 
@@ -386,7 +386,7 @@ AnyAssetHandle Assets::Download(Owner& owner, std::vector<std::string> keys) {
 
 AssetHandle<GameObject> Assets::Instantiate(Owner& owner, std::string address, Transform* parent) {
   const auto run = [address = std::move(address), parent = Ref<Transform>(parent)](AssetLoad& load) {
-    if (parent.Id() && !parent) throw MissingReferenceError(fmt::format("\"{}\": its parent has gone", address));
+    if (parent.Id() && !parent) throw MissingReferenceError(fmt::format("\"{}\": its parent was destroyed", address));
     Store& store = Store::Get();
     store.CheckFailing(address);
     const ReferenceType& type = Description<Ref<GameObject>>::type;

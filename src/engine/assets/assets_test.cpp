@@ -116,16 +116,16 @@ TEST_F(AssetsTest, ASceneBuiltFromItsFilePlacesPrefabsWithChangedFields) {
   EXPECT_EQ(doors[1]->woken, 1);
 }
 
-TEST_F(AssetsTest, ABrokenFileIsReportedInOneLineAndLeavesNothing) {
+TEST_F(AssetsTest, ABrokenFileIsReportedInOneLineAndCreatesNothing) {
   const std::pair<const char*, const char*> cases[] = {
       {R"({"name": "a", "children": [{"name": "b", "Dor": {}}]})", R"(b: no component "Dor")"},
       {R"({"name": "a", "Door": {"speed": "fast"}})", R"(a.Door.speed: expected a number, found "fast")"},
-      {R"({"name": "a", "Door": {"panel": "#b"}})", R"(a.Door.panel: nothing here is called "b")"},
+      {R"({"name": "a", "Door": {"panel": "#b"}})", R"(a.Door.panel: there is no object "b")"},
       {R"({"name": "a", "layer": "moon"})", R"(a.layer: no layer "moon")"},
       {R"({"name": "a", "postion": [1, 2]})", R"(a: objects have no "postion")"},
       {R"({"name": "a", "prefab": "x0"})", R"(a.prefab: x0.json: b: no component "Dor")"},
       {R"({"name": "a", "Door": )", "line 1, column 23: syntax error"},
-      {R"({"type": "Price"})", R"(no type of assets is called "Price")"},
+      {R"({"type": "Price"})", R"(there is no type of asset called "Price")"},
       {R"({"type": "Prices", "door": true})", "door: expected a whole number, found true"},
   };
   int i = 0;
@@ -150,7 +150,7 @@ TEST_F(AssetsTest, ABrokenFileIsReportedInOneLineAndLeavesNothing) {
   EXPECT_EQ(Scenes::FindByName("old"), &old);
 }
 
-TEST_F(AssetsTest, WhatIsMissingOrBrokenIsAbsentAndTheRestStands) {
+TEST_F(AssetsTest, MissingAndBrokenPartsAreLeftOut) {
   Write("broken.json", "");
   Write("hall.json", R"({"name": "hall", "children": [
     {"name": "a", "prefab": "broken", "Door": {"speed": 2}, "children": [{"name": "b"}]},
@@ -167,13 +167,13 @@ TEST_F(AssetsTest, WhatIsMissingOrBrokenIsAbsentAndTheRestStands) {
                                        R"(hall.json: c.Door.picture: there is no Picture "../d")"));
 }
 
-TEST_F(AssetsTest, AMisspeltFieldIsPointedOut) {
+TEST_F(AssetsTest, AMisspeltFieldIsReported) {
   Write("a.json", R"({"name": "a", "Door": {"sped": 2}})");
   EXPECT_TRUE(Assets::Find<GameObject>("a"));
   EXPECT_THAT(log.Texts(), ElementsAre(R"(a.json: a.Door: there is no field "sped")"));
 }
 
-TEST_F(AssetsTest, ASingleAssetIsTheOldestLivingOneElseTheConfiguredOne) {
+TEST_F(AssetsTest, ASingleAssetIsTheOldestOneOrElseTheConfiguredOne) {
   EXPECT_EQ(Assets::Single<Prices>(), nullptr);
   Write("config/Prices.json", R"({"type": "Prices", "door": 7, "next": "config/Prices"})");
   {
@@ -188,14 +188,14 @@ TEST_F(AssetsTest, ASingleAssetIsTheOldestLivingOneElseTheConfiguredOne) {
   EXPECT_EQ(configured->next.Get(), configured);
 }
 
-TEST_F(AssetsTest, SettingsWhoseFileIsBrokenHaveTheirUsualValues) {
+TEST_F(AssetsTest, SettingsFromABrokenFileHaveDefaultValues) {
   Write("config/Prices.json", "");
   EXPECT_EQ(Assets::Single<Prices>()->door, 1);
   EXPECT_EQ(Assets::Single<Prices>()->door, 1);
   EXPECT_THAT(log.Texts(), ElementsAre(StartsWith("config/Prices.json: line 1")));
 }
 
-TEST_F(AssetsTest, AFolderGivesItsAssetsOfAType) {
+TEST_F(AssetsTest, AFolderListsItsAssetsOfAType) {
   Write("shop/b.json", R"({"type": "Prices", "door": 2})");
   Write("shop/a/c.json", R"({"type": "Prices", "door": 1})");
   Write("shop/door.json", R"({"name": "door"})");
@@ -249,7 +249,7 @@ Task<> Await(Owner&, AssetListHandle<Picture> handle, std::vector<std::string>& 
   for (const auto& picture : pictures) files.push_back(picture->file.substr(picture->file.rfind('/') + 1));
 }
 
-TEST_F(AssetsTest, LabelsAndAddressesGiveEachAssetOnce) {
+TEST_F(AssetsTest, LabelsAndAddressesLoadEachAssetOnce) {
   for (const char* file : {"a.png", "b.png", "c.png"}) Write(file, "");
   Write("d.json", R"({"name": "d"})");
   Write("labels.json", R"({"start": ["b", "d", "a"]})");
@@ -261,7 +261,7 @@ TEST_F(AssetsTest, LabelsAndAddressesGiveEachAssetOnce) {
   EXPECT_EQ(count, 3);
 }
 
-TEST_F(AssetsTest, AnInstanceGoesWithItsOwner) {
+TEST_F(AssetsTest, AnInstanceIsDestroyedWithItsOwner) {
   Write("props/door.json", R"({"name": "door", "Door": {}})");
   GameObject& parent = GameObject::Create("parent");
   const auto handle = Assets::Instantiate(owner, "props/door", &parent.GetTransform());

@@ -67,7 +67,7 @@ TEST_F(InstantiateTest, CopiesTheTreeAndPointsIntoTheCopy) {
   EXPECT_EQ(heard, 0);
 }
 
-TEST_F(InstantiateTest, ACopyMayStandInsideItsOriginal) {
+TEST_F(InstantiateTest, ACopyCanBePlacedInsideItsOriginal) {
   GameObject& nest = GameObject::Create("nest");
   GameObject& egg = GameObject::Create("egg", &nest.GetTransform());
   const GameObject& copy = Instantiate(nest, &egg.GetTransform());

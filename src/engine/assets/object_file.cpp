@@ -47,7 +47,7 @@ class FileReferences final : public References {
     if (!isNew) place->second = nullptr;
   }
   void AddId(const std::string& id, Object& object, const JsonPlace& place) {
-    if (!_ids.emplace(id, &object).second) throw JsonError(place, fmt::format("a second \"{}\"", id));
+    if (!_ids.emplace(id, &object).second) throw JsonError(place, fmt::format("the id \"{}\" is already taken", id));
   }
 
   // A missing or broken prefab was left out: unknown names may belong to it.
@@ -76,7 +76,7 @@ class FileReferences final : public References {
   Object& FindOne(const std::string& name) const {
     if (const auto found = _ids.find(name); found != _ids.end()) return *found->second;
     const auto found = _names.find(name);
-    if (found == _names.end()) throw KeyMissingError(fmt::format("nothing here is called \"{}\"", name));
+    if (found == _names.end()) throw KeyMissingError(fmt::format("there is no object \"{}\"", name));
     if (!found->second)
       throw KeyMissingError(
           fmt::format("several objects are called \"{0}\": add \"#\": \"...\" to the one meant", name));

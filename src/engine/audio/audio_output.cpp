@@ -199,7 +199,7 @@ AudioClip::AudioClip(const std::filesystem::path& file) : _name(file.stem().stri
   if (!source) throw IoError(fmt::format("cannot read \"{}\"", file.string()));
   const std::unique_ptr<Mix_Chunk, void (*)(Mix_Chunk*)> chunk(Mix_LoadWAV_RW(source, 0), Mix_FreeChunk);
   SDL_RWclose(source);  // the mixer leaves it open if the file is not a sound
-  if (!chunk) throw IoError(fmt::format("\"{}\" is no sound that can be read: {}", file.string(), Mix_GetError()));
+  if (!chunk) throw IoError(fmt::format("\"{}\" is not a readable sound: {}", file.string(), Mix_GetError()));
   _samples = std::make_shared<Samples>(Bytes(chunk->abuf, chunk->abuf + chunk->alen), Format());
   _length = static_cast<float>(chunk->alen) / (Rate * BytesPerFrame);
 }

@@ -29,7 +29,7 @@ class Audio : public testing::Test {
   AudioSource& source = GameObject::Create("bell").Add<AudioSource>();
 };
 
-TEST_F(Audio, PlaysAsLongAsItsClipAlsoWhileTheGameIsPaused) {
+TEST_F(Audio, PlaysForTheLengthOfItsClipEvenInAPause) {
   source.SetClip(clip);
   source.Play();
   Clock::SetTimeScale(0);
@@ -39,7 +39,7 @@ TEST_F(Audio, PlaysAsLongAsItsClipAlsoWhileTheGameIsPaused) {
   EXPECT_FALSE(source.IsPlaying());
 }
 
-TEST_F(Audio, GoesOnAfterAPauseAndStartsOverAfterAStop) {
+TEST_F(Audio, ResumesAfterAPauseAndRestartsAfterAStop) {
   source.SetClip(clip);
   source.Play();
   stage.Step(1);
@@ -99,7 +99,7 @@ TEST_F(Audio, ReadsTheLengthOfARealFileWithoutADevice) {
   EXPECT_THROW(AudioClip{file.path}, IoError);
 }
 
-TEST_F(Audio, MusicIsHeardOnceItIsConvertedAndShortSoundsAtOnce) {
+TEST_F(Audio, MusicStartsOnceConvertedAndShortSoundsAtOnce) {
   setenv("SDL_AUDIODRIVER", "dummy", 1);
   AudioOutput::Open();
   unsetenv("SDL_AUDIODRIVER");
@@ -108,7 +108,7 @@ TEST_F(Audio, MusicIsHeardOnceItIsConvertedAndShortSoundsAtOnce) {
   source.SetClip(music);
   source.Play();
   stage.Step(0.1f);
-  EXPECT_EQ(source.Time(), 0) << "its beginning would be missing";
+  EXPECT_EQ(source.Time(), 0) << "the beginning would be missing";
   WorkerJob::WaitForAll();
   stage.Step(0.1f);
   EXPECT_FLOAT_EQ(source.Time(), 0.1f);
@@ -142,7 +142,7 @@ class Recorder {
   }
 };
 
-TEST_F(Audio, EqualSoundsAreAsLoudAsOneAndNoneBreaksOff) {
+TEST_F(Audio, EqualSoundsAreAsLoudAsOneUntilTheLastEnds) {
   const Recorder recorder;
   constexpr std::int16_t Level = 8000;
   const AudioClip hum(WavFile(1, Level, 44100).path);
@@ -165,7 +165,7 @@ TEST_F(Audio, EqualSoundsAreAsLoudAsOneAndNoneBreaksOff) {
   EXPECT_EQ(last, 0);
 }
 
-TEST_F(Audio, TooMuchAtOnceBecomesSofterAndIsNotCutOff) {
+TEST_F(Audio, LoudSoundsTogetherAreSoftenedInsteadOfClipped) {
   const Recorder recorder;
   const AudioClip loud(WavFile(1, 30000, 44100).path), step(WavFile(1, 8000, 4000, 44100).path);
   AudioOutput::Start(loud, 0, 1, true, 1);
@@ -179,7 +179,7 @@ TEST_F(Audio, TooMuchAtOnceBecomesSofterAndIsNotCutOff) {
   EXPECT_GT(behindTheStep, 200);
 }
 
-TEST_F(Audio, ALoopThatGoesOnRepeatsAllOfIt) {
+TEST_F(Audio, ALoopStartedHalfwayRepeatsInFull) {
   const Recorder recorder;
   const AudioClip hum(WavFile(1, 4000, 8000, 44100).path);
   AudioOutput::Start(hum, 0.45f, 1, true, 1);
@@ -192,7 +192,7 @@ TEST_F(Audio, ALoopThatGoesOnRepeatsAllOfIt) {
   EXPECT_GT(ofItsBeginning, 2000);
 }
 
-TEST_F(Audio, WhenManySoundAtOnceTheSoftestGivesWay) {
+TEST_F(Audio, TheSoftestSoundEndsWhenThereAreTooMany) {
   const Recorder recorder;
   std::vector<std::unique_ptr<AudioClip>> clips;  // equal ones would be heard as one
   std::vector<std::uint64_t> sounds;
@@ -206,7 +206,7 @@ TEST_F(Audio, WhenManySoundAtOnceTheSoftestGivesWay) {
   for (std::size_t i = 0; i < sounds.size(); ++i) EXPECT_EQ(AudioOutput::SetVolume(sounds[i], 0.5f), i != 5) << i;
 }
 
-TEST_F(Audio, MutedSoundsWaitAndGoOn) {
+TEST_F(Audio, MutedSoundsPauseAndResume) {
   const Recorder recorder;
   const AudioClip hum(WavFile(1, 8000, 44100).path);
   AudioOutput::Start(hum, 0, 1, false, 1);
@@ -225,7 +225,7 @@ TEST_F(Audio, MutedSoundsWaitAndGoOn) {
   EXPECT_GT(most, 7000);
 }
 
-TEST_F(Audio, WithoutADeviceTheGamePlaysOnInSilence) {
+TEST_F(Audio, TheGameRunsSilentlyWithoutADevice) {
   const LogCapture log;
   EXPECT_NO_THROW(AudioOutput::Open());
   source.SetClip(clip);
@@ -234,7 +234,7 @@ TEST_F(Audio, WithoutADeviceTheGamePlaysOnInSilence) {
   EXPECT_FLOAT_EQ(source.Time(), 1);
 }
 
-TEST_F(Audio, MixerGlidesFromOneSnapshotToAnother) {
+TEST_F(Audio, TheMixerBlendsBetweenSnapshots) {
   AudioMixer mixer({{"Music", 0.5f}, {"Effects", 1}}, {{"Normal", {}}, {"Paused", {{"Music", 0}}}});
   EXPECT_EQ(mixer.Volume("Music"), 0.5f);
   mixer.TransitionTo("Paused", 1);

@@ -27,14 +27,14 @@ TEST(DateTime, NeverOverflows) {
   EXPECT_EQ(TimeSpan::FromSeconds(1e300), TimeSpan::Max());
 }
 
-TEST(DateTimeUtil, TheEarlierTimeCountsUnlessItIsNotSet) {
+TEST(DateTimeUtil, ReturnsTheEarliestTimeThatIsSet) {
   const DateTime early(2026, 1, 1), late(2026, 1, 2), none;
   EXPECT_EQ(DateTimeUtil::EarliestSet(late, early), early);
   EXPECT_EQ(DateTimeUtil::EarliestSet(none, late), late);
   EXPECT_EQ(DateTimeUtil::EarliestSet(late, none), late);
 }
 
-TEST(Clock, ScaleAndWallClockJumpsConcernOnlyTheirOwnTime) {
+TEST(Clock, TimeScaleAndWallClockJumpsAffectOnlyTheirOwnTime) {
   Clock::Freeze();
   const auto wall = Clock::UtcNow();
   Clock::SetTimeScale(0);

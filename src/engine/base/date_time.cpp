@@ -131,7 +131,8 @@ std::string DateTime::ToIso() const {
 
 DateTime DateTime::Parse(std::string_view text) {
   DateTime result;
-  if (!TryParse(text, result)) throw FormatError(fmt::format("\"{}\": no date like 2026-12-31T14:49:06Z", text));
+  if (!TryParse(text, result))
+    throw FormatError(fmt::format("\"{}\" is not a date such as 2026-12-31T14:49:06Z", text));
   return result;
 }
 

@@ -7,7 +7,7 @@
 namespace engine::detail {
 
 void ThrowNoSuchName(std::string_view name, const std::string& names) {
-  throw FormatError(fmt::format("\"{}\" is none of {}", name, names));
+  throw FormatError(fmt::format("\"{}\" is not one of {}", name, names));
 }
 
 }  // namespace engine::detail

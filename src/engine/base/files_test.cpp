@@ -16,7 +16,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-TEST(Files, KeepTheOldContentUntilTheNewOneIsWhole) {
+TEST(Files, KeepTheOldContentUntilTheNewOneIsComplete) {
   const TemporaryFolder folder;
   const auto path = folder.Path() + "/save";
   Files::Write(path, "old");
@@ -40,7 +40,7 @@ TEST(Files, ListsAreSorted) {
   EXPECT_THROW(Files::FilesIn(folder.Path() + "/none"), IoError);
 }
 
-TEST(Files, EveryUserHasAFolderWhateverTheEnvironmentSays) {
+TEST(Files, EachUserHasAFolderWhateverTheEnvironmentSays) {
   const std::string ownHome = ::getpwuid(::getuid())->pw_dir;
   const struct {
     const char *shared, *home;
@@ -65,7 +65,7 @@ TEST(Files, NamesFromDataNeverLeaveTheirFolder) {
   EXPECT_NE(Files::SafeName(""), "");
 }
 
-TEST(Preferences, LastFromOneStartToTheNext) {
+TEST(Preferences, SurviveARestart) {
   const TemporaryFolder folder;
   Preferences::Set("sound", 1);
   Preferences::Set("name", "Zoë");

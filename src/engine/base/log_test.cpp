@@ -18,13 +18,13 @@ TEST(Log, NamesEveryErrorOfAChainButNoCancelledWork) {
   EXPECT_EQ(log.Count(LogLevel::Exception), 1);
 }
 
-TEST(Log, TextsControlNoTerminal) {
+TEST(Log, RemovesControlCharacters) {
   LogCapture log;
   Log::Message("the server says \x1b[2J");
   EXPECT_THAT(log.Texts(), ElementsAre("the server says  [2J"));
 }
 
-TEST(Log, HandlerThatLogsEnds) {
+TEST(Log, AHandlerCanLogWithoutEndlessRecursion) {
   LogCapture log;
   const auto echo = Log::AddHandler([](const LogLine& line) { Log::Message("{}!", line.text); });
   Log::Message("hey");

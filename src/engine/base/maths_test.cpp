@@ -26,7 +26,7 @@ TEST(Maths, IsDefinedForEveryInput) {
   EXPECT_EQ((Vec2{1e-6f, 0}).Normalized(), Vec2());
 }
 
-TEST(Maths, VectorsForgiveRoundingButSameDoesNot) {
+TEST(Maths, VectorsTolerateRoundingButSameDoesNot) {
   const Vec2 a{1, 1}, b{1.000001f, 1};
   EXPECT_TRUE(a == b);
   EXPECT_FALSE(Same(a, b));
@@ -44,7 +44,7 @@ TEST(Maths, SmoothDampArrivesWithoutOvershoot) {
   EXPECT_NEAR(value, 10, 0.001f);
 }
 
-TEST(Maths, AnglesTurnTheShorterWay) {
+TEST(Maths, AnglesTurnTheShortWay) {
   EXPECT_FLOAT_EQ(DeltaAngle(350, 10), 20);
   EXPECT_FLOAT_EQ(DeltaAngle(10, 350), -20);
   EXPECT_FLOAT_EQ(SignedAngle({1, 0}, {0, 1}), 90);

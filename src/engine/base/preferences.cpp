@@ -36,7 +36,7 @@ json& Values() {
   Saving().Forget();
   SavedState::Load(FileName, [](const std::string& content) {
     auto values = json::parse(content);
-    if (!values.is_object()) throw FormatError("the preferences are no object");
+    if (!values.is_object()) throw FormatError("the preferences are not a JSON object");
     store.values = std::move(values);
   });
   return store.values;

@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-TEST(Random, GivesTheSameRunForTheSameSeed) {
+TEST(Random, RepeatsItsValuesForTheSameSeed) {
   Random::Seed(7);
   const int first = Random::Range(0, 1'000'000), second = Random::Range(0, 1'000'000);
   Random::Seed(7);

@@ -61,7 +61,7 @@ TEST_F(SavedStateTest, FilesAgreeWheneverTheProgramIsKilled) {
     const int left = Load("purse"), got = Load("shelf");
     if (left < 0 && got < 0 && i < 15) continue;  // before the first save
     EXPECT_EQ(left + got, 100) << "before step " << i;
-    EXPECT_GE(got, bought) << "nothing that was saved goes back";
+    EXPECT_GE(got, bought) << "saved values never decrease";
     bought = got;
   }
   EXPECT_EQ(bought, 3);
@@ -83,7 +83,7 @@ TEST_F(SavedStateTest, AFullDiskLeavesAllFilesAsTheyWereAndLosesNothing) {
   EXPECT_EQ(Load("shelf"), 2);
 }
 
-TEST_F(SavedStateTest, ADamagedFileIsSetAsideAndTheOneBeforeTakesItsPlace) {
+TEST_F(SavedStateTest, ADamagedFileIsSetAsideAndReplacedByThePreviousOne) {
   for (const char* damage : {"", "no number"}) {
     for (int i = 0; i < 2; ++i) {
       Buy();
@@ -105,7 +105,7 @@ TEST_F(SavedStateTest, ADamagedFileIsSetAsideAndTheOneBeforeTakesItsPlace) {
               ElementsAre("purse", "purse.before", "purse.damaged", "purse.damaged2", "shelf", "shelf.before"));
 }
 
-TEST_F(SavedStateTest, WhoeverCannotBeWrittenKeepsNobodyElseFromBeingSaved) {
+TEST_F(SavedStateTest, APartThatFailsDoesNotPreventTheOthersFromBeingSaved) {
   SavedState::Part broken(0, [](auto&) { throw Error("no words for it"); });
   broken.Touch();
   Buy();
@@ -114,7 +114,7 @@ TEST_F(SavedStateTest, WhoeverCannotBeWrittenKeepsNobodyElseFromBeingSaved) {
   EXPECT_THAT(log.Texts(), testing::Contains(HasSubstr("no words for it")));
 }
 
-TEST_F(SavedStateTest, WhatChangesWhileOthersAreWrittenIsWrittenAgain) {
+TEST_F(SavedStateTest, PartsThatChangeDuringASaveAreWrittenAgain) {
   SavedState::Part bill(2, [this](auto& files) {
     files["bill"] = "1";
     --coins;
@@ -126,7 +126,7 @@ TEST_F(SavedStateTest, WhatChangesWhileOthersAreWrittenIsWrittenAgain) {
   EXPECT_EQ(Load("purse"), 99);
 }
 
-TEST_F(SavedStateTest, ASlowDiskHoldsNobodyAndAFullOneIsTriedAgain) {
+TEST_F(SavedStateTest, ASlowDiskBlocksNothingAndAFullOneIsRetried) {
   SavedState::WriteInBackground(true);
   SavedState::Part note{0, [](auto& files) { files["note"] = "milk"; }};
   {
@@ -144,12 +144,12 @@ TEST_F(SavedStateTest, ASlowDiskHoldsNobodyAndAFullOneIsTriedAgain) {
   SavedState::SaveWhatIsDue();
   std::string text;
   SavedState::Load("note", [&](const std::string& found) { text = found; });
-  EXPECT_EQ(text, "milk") << "who reads waits for it";
+  EXPECT_EQ(text, "milk") << "a reader waits for it";
   EXPECT_FALSE(SavedState::IsFailing());
   SavedState::WriteInBackground(false);
 }
 
-TEST_F(SavedStateTest, OneProgramAtATimeHasTheFolder) {
+TEST_F(SavedStateTest, OnlyOneProgramCanUseTheFolder) {
   const int other = ::open(Path("lock").c_str(), O_RDWR | O_CREAT, 0644);
   ::flock(other, LOCK_EX);
   EXPECT_FALSE(Files::LockDataFolder());

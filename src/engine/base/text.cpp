@@ -182,7 +182,7 @@ std::string FormatArgument::Text(std::string_view spec) const {
         try {
           return fmt::format(fmt::runtime(fmt::format("{{:{}}}", spec)), value);
         } catch (const fmt::format_error& e) {
-          throw FormatError(fmt::format("\"{}\" is no way to write {}: {}", spec, Text(), e.what()));
+          throw FormatError(fmt::format("\"{}\" cannot format {}: {}", spec, Text(), e.what()));
         }
       },
       _value);
@@ -200,7 +200,7 @@ std::string FormatWith(std::string_view pattern, std::initializer_list<FormatArg
       ++i;
     } else {
       const auto end = c == '{' ? pattern.find('}', i) : pattern.npos;
-      if (end == pattern.npos) ThrowBadPattern(pattern, "a brace stands alone");
+      if (end == pattern.npos) ThrowBadPattern(pattern, "a brace has no counterpart");
       const auto inside = pattern.substr(i + 1, end - i - 1);
       const auto colon = std::min(inside.find(':'), inside.size());
       std::size_t index = 0;

@@ -24,7 +24,7 @@ TEST(Text, WritesNumbersInTheGeneralForm) {
   EXPECT_EQ(ToText(true), "True");
 }
 
-TEST(Text, ReadsNumbersInEveryUsualStyle) {
+TEST(Text, ReadsNumbersInEachCommonStyle) {
   const struct {
     const char* text;
     bool isFloat, isInt;
@@ -74,7 +74,7 @@ TEST(Text, ReadsNumbersInEveryUsualStyle) {
   EXPECT_FALSE(TryParse("1", isTrue));
 }
 
-TEST(Text, FormatsPatternsThatComeWithTheContent) {
+TEST(Text, FormatsPatternsFromTheContent) {
   EXPECT_EQ(Format("{1}/{0} {{{2:.1f}}} {3}", 3, std::string("a"), 2.0, true), "a/3 {2.0} True");
   EXPECT_EQ(Format("{0}{1}", 1e20f, static_cast<const char*>(nullptr)), "1E+20");
   for (const auto* bad : {"{0", "0}", "{}", "{x}", "{1}", "{0:wide}"}) {
@@ -107,13 +107,13 @@ TEST(Text, KnowsTheNamesOfEnumerations) {
   EXPECT_THROW(ByName::Read("Mapp", scene), FormatError);
 }
 
-TEST(Text, CutsAndTrims) {
+TEST(Text, SplitsAndTrims) {
   EXPECT_THAT(Split("a,,b", ','), ElementsAre("a", "", "b"));
   EXPECT_THAT(Split("", ','), ElementsAre(""));
   EXPECT_EQ(Trim(" \t a b\n"), "a b");
 }
 
-TEST(Unicode, CountsUnitsAndKeepsLoneHalves) {
+TEST(Unicode, CountsUtf16UnitsAndKeepsLoneSurrogates) {
   EXPECT_EQ(Utf16Length("é"), 1);
   EXPECT_EQ(Utf16Length("😀"), 2);
   const auto halves = ToUtf16("a😀b");

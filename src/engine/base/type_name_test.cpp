@@ -4,7 +4,7 @@
 
 namespace engine {
 
-TEST(TypeName, ReadsLikeTheSource) {
+TEST(TypeName, MatchesTheSource) {
   EXPECT_EQ(TypeName<std::string>(), "std::string");
   EXPECT_EQ(TypeName<std::exception>(), "std::exception");
 }

@@ -91,13 +91,13 @@ void Container::Index() {
 void* Container::ServiceOf(detail::Entry& entry) {
   if (entry.service) {
     if (entry.id && !Object::IsAlive(entry.id)) {
-      throw MissingReferenceError(fmt::format("{} was destroyed, but is still asked for", Describe(entry)));
+      throw MissingReferenceError(fmt::format("{} was requested after it was destroyed", Describe(entry)));
     }
     return entry.service;
   }
   if (!entry.source && !entry.make) {
     throw InvalidOperationError(
-        fmt::format("{} has neither a constructor whose parameters can be brought nor a From", Describe(entry)));
+        fmt::format("{} has neither a From nor a constructor that the container can call", Describe(entry)));
   }
 
   const bool isCycle = std::ranges::find(_making, &entry) != _making.end();
@@ -109,7 +109,7 @@ void* Container::ServiceOf(detail::Entry& entry) {
   if (isCycle) {
     std::string path;
     for (auto* each : _making) path += (path.empty() ? "" : " needs ") + Describe(*each);
-    throw InvalidOperationError(fmt::format("services need each other: {}", path));
+    throw InvalidOperationError(fmt::format("services depend on each other: {}", path));
   }
 
   entry.service = entry.source ? entry.source->Make(*this) : entry.make(*this);

@@ -50,7 +50,7 @@ struct Shop final : Owner {
   Diary* diary;
 };
 
-TEST(Container, MakesInitializesEndsAndDestroysInOrder) {
+TEST(Container, CreatesInitializesEndsAndDestroysInOrder) {
   Diary diary;
   {
     Container container;
@@ -81,7 +81,7 @@ struct Browser {
   Container* container;
 };
 
-TEST(Container, TellsIdentifiersUsersAndOuterContainersApart) {
+TEST(Container, DistinguishesNamesUsersAndOuterContainers) {
   struct OnlineLoader : Loader {};
   Loader local{"here"}, own{"own"};
   OnlineLoader online;
@@ -112,7 +112,7 @@ struct Chicken {
   explicit Chicken(Egg&) {}
 };
 
-TEST(Container, RefusesCyclesAndSecondBindings) {
+TEST(Container, RejectsCyclesAndDuplicateBindings) {
   Container container;
   container.Bind<Egg>();
   container.Bind<Chicken>();
@@ -134,7 +134,7 @@ struct Parcel {
   Wallet* wallet;
 };
 
-TEST(Container, MakesObjectsFromWhatTheCallerAddsAndItsOwnServices) {
+TEST(Container, CreatesObjectsFromArgumentsAndServices) {
   Diary diary;
   Container container;
   container.Bind<Diary>().From(diary);
@@ -155,7 +155,7 @@ struct Loading : Component {
   Diary* diary = nullptr;
 };
 
-TEST(Container, GivesComponentsAnObjectOfTheirOwn) {
+TEST(Container, GivesEachComponentItsOwnObject) {
   Stage stage;
   Diary diary;
   Container program;
@@ -169,7 +169,8 @@ TEST(Container, GivesComponentsAnObjectOfTheirOwn) {
 
   loading.Destroy();
   stage.Step();
-  EXPECT_THAT([&] { program.Get<Loading>(); }, ThrowsText<MissingReferenceError>("Loading was destroyed"));
+  EXPECT_THAT([&] { program.Get<Loading>(); },
+              ThrowsText<MissingReferenceError>("Loading was requested after it was destroyed"));
 }
 
 }  // namespace

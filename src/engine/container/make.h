@@ -64,7 +64,7 @@ concept IsMakeable = !std::is_abstract_v<T> && detail::CountAsked<T>() >= 0;
 // The caller owns the result.
 template <class T>
 T* New(Resolver& resolver) {
-  static_assert(IsMakeable<T>, "no public constructor whose parameters can be brought");
+  static_assert(IsMakeable<T>, "no public constructor that the container can call");
   return [&]<std::size_t... I>(std::index_sequence<I...>) {
     return new T((static_cast<void>(I), detail::Asked<T>{resolver})...);
   }(std::make_index_sequence<detail::CountAsked<T>()>());

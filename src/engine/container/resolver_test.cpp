@@ -48,7 +48,7 @@ struct LoadingStep : Step {
   int count = 0;
 };
 
-TEST(Resolver, BringsWhatConstructAsksForAndTheBaseFirst) {
+TEST(Resolver, PassesTheParametersOfConstructToBaseClassesFirst) {
   Table table;
   Loader loader, other;
   Windows windows;
@@ -61,7 +61,7 @@ TEST(Resolver, BringsWhatConstructAsksForAndTheBaseFirst) {
   CallConstruct(step, table);
   EXPECT_EQ(step.windows, &windows);
   EXPECT_EQ(step.loader, &loader);
-  EXPECT_EQ(step.hints, nullptr) << "a pointer may stay null";
+  EXPECT_EQ(step.hints, nullptr) << "a pointer can stay null";
   EXPECT_EQ(step.count, 1);
 
   Step plain;
@@ -70,7 +70,7 @@ TEST(Resolver, BringsWhatConstructAsksForAndTheBaseFirst) {
   CallConstruct(loader, table);  // asks for nothing
 }
 
-TEST(Resolver, NamesWhatIsMissing) {
+TEST(Resolver, ReportsMissingBindings) {
   Table table;
   Windows windows;
   table.Add(windows);

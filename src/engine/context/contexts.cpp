@@ -15,7 +15,7 @@ Contexts::Contexts() {
 }
 
 void Contexts::StartProgram(const std::function<void(Container&)>& install) {
-  if (_program) throw InvalidOperationError("the program's container has started already");
+  if (_program) throw InvalidOperationError("the program's container has already started");
   _program.emplace();
   install(*_program);
   _program->Start();

@@ -69,7 +69,7 @@ struct ContextsTest : testing::Test {
   Stage stage;
 };
 
-TEST_F(ContextsTest, EverySceneGetsServicesOfItsOwnBeforeItWakes) {
+TEST_F(ContextsTest, EachSceneGetsItsOwnServicesBeforeItWakes) {
   Scenes::Load("map", [](bool isLoaded) { diary.push_back(isLoaded ? "done" : "failed"); });
   stage.Step();
   EXPECT_THAT(diary, ElementsAre("flow sees map eye", "flow ready", "step constructed", "step awake", "done"));
@@ -108,7 +108,7 @@ struct Entry : Component {
 };
 REGISTER_COMPONENT(Entry);
 
-TEST(Inject, MakesObjectsFromPrefabsWithWhatTheCallerAdds) {
+TEST(Inject, CreatesObjectsFromPrefabsWithArguments) {
   Stage stage;
   GameObject& prefab = GameObject::Create("entry");
   prefab.SetActive(false);
@@ -127,7 +127,7 @@ TEST(Inject, MakesObjectsFromPrefabsWithWhatTheCallerAdds) {
   EXPECT_THROW((container.Bind<Step>().From(InPrefab<Step>(nullptr)), container.Get<Step>()), MissingReferenceError);
 }
 
-TEST(Inject, WhatLacksAServiceNeverWakes) {
+TEST(Inject, ObjectsThatLackAServiceNeverWake) {
   Stage stage;
   GameObject& shelf = GameObject::Create("shelf");
   shelf.SetActive(false);

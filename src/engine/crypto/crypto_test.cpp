@@ -18,7 +18,7 @@ TEST(Crypto, Hashes) {
   EXPECT_EQ(ToHex(Hash(HashKind::Sha1, "abc")), "a9993e364706816aba3e25717850c26c9cd0d89d");
 }
 
-TEST(Crypto, MakesNewIdentifiers) {
+TEST(Crypto, CreatesUniqueIdentifiers) {
   const auto id = NewGuid();
   EXPECT_THAT(id, testing::MatchesRegex("[0-9a-f]+-[0-9a-f]+-4[0-9a-f]+-[89ab][0-9a-f]+-[0-9a-f]+"));
   EXPECT_EQ(id.size(), 36);

@@ -99,7 +99,7 @@ static const References none;
 constinit const References* References::Default = &none;
 
 void References::Point(const ReferenceType&, void*, const std::string& name) const {
-  throw NotSupportedError(fmt::format("nothing is called \"{}\" here", name));
+  throw NotSupportedError(fmt::format("there is no \"{}\" here", name));
 }
 
 std::string JsonPlace::Text() const {

@@ -88,7 +88,7 @@ constexpr const char* EverythingText =
     R"("timers":{"-2":{"i":"t","mt":5}},"rects":{"r":{"Key":{"x":1.0,"y":2.0},"Value":{"x":3.0,"y":4.0}}},"note":null,)"
     R"("next":{"i":"n","mt":60},"color":{"r":1.0,"g":0.5,"b":0.0,"a":1.0},"levels":[1,2],"meters":[{"level":3}],"steps":[4,3],"counts":{"z":1,"a":2},"tool":"spade"})";
 
-TEST(Json, WhatWasReadIsWrittenAgainInDeclaredOrder) {
+TEST(Json, WritesFieldsInDeclaredOrder) {
   Everything all;
   FromJson(EverythingText, all);
   EXPECT_EQ(all.size, Size::Large);
@@ -106,7 +106,7 @@ TEST(Json, MissingKeysKeepTheirValueAndListsAreReplaced) {
   EXPECT_EQ(all.timers.at(3).seconds, 60);
 }
 
-TEST(Json, AWrongValueSaysWhereItStandsAndWhatWasExpected) {
+TEST(Json, ErrorsSayWhereAndWhatWasExpected) {
   const std::string name = "engine::(anonymous namespace)::Everything";
   const std::pair<const char*, const char*> cases[] = {
       {R"({"total": "x"})", ".total: expected a whole number, found \"x\""},
@@ -133,7 +133,7 @@ TEST(Json, AWrongValueSaysWhereItStandsAndWhatWasExpected) {
   }
 }
 
-TEST(Json, ABrokenTextSaysTheLine) {
+TEST(Json, SyntaxErrorsSayTheLine) {
   try {
     FromJson<Timer>("{\n \"i\": \"a\",\n \"mt\" 5}");
     FAIL();
@@ -155,13 +155,13 @@ TEST(Json, FloatsAreShortAndReadBackTheSame) {
   EXPECT_EQ(FromJson<double>(ToJson(-std::numeric_limits<double>::infinity())), -HUGE_VAL);
 }
 
-TEST(Json, ADamagedTextDoesNotLoseTheSave) {
+TEST(Json, InvalidUtf8DoesNotLoseTheSave) {
   const Timer back = FromJson<Timer>(ToJson(Timer{"a\xff\"b", 7}));
   EXPECT_EQ(back.id, "a\uFFFD\"b");
   EXPECT_EQ(back.seconds, 7);
 }
 
-TEST(Json, HostileDocumentsEndQuickly) {
+TEST(Json, RejectsHostileDocumentsQuickly) {
   EXPECT_THROW(FromJson<Timer>(std::string(1'000'000, '[')), FormatError);
   EXPECT_THROW(FromJson<Timer>(std::string(40 << 20, ' ')), FormatError);
   std::string many = "{";
@@ -175,7 +175,7 @@ TEST(Json, ColorsMayBeWrittenByHand) {
   EXPECT_EQ(FromJson<Color>("[0, 0, 1, 1]"), Color(0, 0, 1, 1));
 }
 
-TEST(Copy, TakesAllFieldsAndNoSubscribers) {
+TEST(Copy, CopiesAllFieldsButNoSubscribers) {
   Everything original, copy;
   FromJson(EverythingText, original);
   original.timers[4].isNew = true;

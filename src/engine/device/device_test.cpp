@@ -23,7 +23,7 @@ namespace {
 using testing::Contains;
 using testing::ElementsAre;
 
-TEST(Device, SavesWhenItIsTimeOnPauseAndOnQuit) {
+TEST(Device, SavesWhenDueAndOnPauseAndQuit) {
   const TemporaryFolder folder;
   const LogCapture log;
   std::string text = "early";
@@ -90,7 +90,7 @@ class Responder {
   std::thread _thread;
 };
 
-TEST(Udp, BringsTheAnswerOrATimeOut) {
+TEST(Udp, ReturnsTheAnswerOrTimesOut) {
   const Responder server(true), silent(false);
   EXPECT_EQ(ExchangeUdp("127.0.0.1", server.port, "?time", 10), "!time");
   EXPECT_THROW(ExchangeUdp("127.0.0.1", silent.port, "?time", 0.01), TimeoutError);
@@ -98,7 +98,7 @@ TEST(Udp, BringsTheAnswerOrATimeOut) {
   EXPECT_THAT(ResolveHost("127.0.0.1"), ElementsAre("127.0.0.1"));
 }
 
-TEST(Udp, APingHearsWhoeverAnswers) {
+TEST(Udp, APingMeasuresTheTimeToTheAnswer) {
   const Responder server(true), silent(false);
   const auto answered = PingTimeServer(fmt::format("127.0.0.1:{}", server.port));
   const auto lost = PingTimeServer(fmt::format("127.0.0.1:{}", silent.port));

@@ -53,7 +53,7 @@ void FakeAds::Configure(const std::string& applicationId) {
 }
 
 void FakeAds::PauseInBackground(bool isPausing) {
-  calls.push_back(fmt::format("ads: {} in the background", isPausing ? "pause" : "go on"));
+  calls.push_back(fmt::format("ads: {} in the background", isPausing ? "pause" : "resume"));
 }
 
 }  // namespace engine

@@ -27,7 +27,7 @@ struct Listening : Owner {
   }
 };
 
-TEST(FakeAds, LetAPersonWatchOrClose) {
+TEST(FakeAds, CanBeWatchedOrClosed) {
   Stage stage;
   auto& outside = Outside::Get();
   auto& video = outside.ads.RewardedVideo();
@@ -53,7 +53,7 @@ TEST(FakeAds, LetAPersonWatchOrClose) {
   EXPECT_THAT(outside.calls, ElementsAre("ads: load \"unit\" for children", "ads: show video", "ads: load \"unit\""));
 }
 
-TEST(FakeAds, QuestionsGoWithTheirAdAndAnswerThemselvesUnattended) {
+TEST(FakeAds, QuestionsEndWithTheirAdAndNeedNoAnswerUnattended) {
   Stage stage;
   auto& outside = Outside::Get();
   Listening player;
@@ -85,7 +85,7 @@ struct Shop : StoreListener {
   void OnPurchaseFailed(const std::string& id, const std::string&) override { heard.push_back("no " + id); }
 };
 
-TEST(FakeStore, BringsUnconfirmedPurchasesAgainAtTheNextStart) {
+TEST(FakeStore, DeliversUnconfirmedPurchasesAgainAtTheNextStart) {
   const TemporaryFolder folder;
   Shop shop;
   const auto start = [&](auto play) {
@@ -116,7 +116,7 @@ TEST(FakeStore, BringsUnconfirmedPurchasesAgainAtTheNextStart) {
   EXPECT_THAT(shop.heard, ElementsAre("open", "got no ads"));
 }
 
-TEST(FakeNotifications, FallDue) {
+TEST(FakeNotifications, AreDeliveredWhenDue) {
   Stage stage;
   auto& centre = Outside::Get().notifications;
   centre.RequestAuthorization();
@@ -134,7 +134,7 @@ TEST(FakeNotifications, FallDue) {
   EXPECT_THAT(centre.Delivered(), SizeIs(1));
 }
 
-TEST(FakePinger, HearsNothingOffline) {
+TEST(FakePinger, GetsNoAnswerOffline) {
   Stage stage;
   const auto ping = Outside::Get().pinger.Start("192.0.2.1");
   EXPECT_FALSE(ping->IsDone());

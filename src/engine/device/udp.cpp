@@ -32,7 +32,7 @@ sockaddr_in ToSocketAddress(const std::string& address, int port) {
   server.sin_family = AF_INET;
   server.sin_port = htons(static_cast<std::uint16_t>(port));
   if (::inet_pton(AF_INET, address.c_str(), &server.sin_addr) != 1) {
-    throw FormatError(fmt::format("\"{}\" is no address", address));
+    throw FormatError(fmt::format("\"{}\" is not an address", address));
   }
   return server;
 }
@@ -67,7 +67,7 @@ std::unique_ptr<Ping> PingTimeServer(const std::string& address) {
   const auto colon = address.find(':');
   int port = TimePort;
   if (colon != address.npos && !TryParse(address.substr(colon + 1), port)) {
-    throw FormatError(fmt::format("\"{}\" is no address", address));
+    throw FormatError(fmt::format("\"{}\" is not an address", address));
   }
   return std::make_unique<TimeServerPing>(ToSocketAddress(address.substr(0, colon), port));
 }

@@ -36,13 +36,13 @@ TEST_F(Cameras, ConvertBetweenWorldViewportAndScreen) {
   }
 }
 
-TEST_F(Cameras, FollowSoftlyAndCutWhenEnabledAgain) {
+TEST_F(Cameras, FollowSmoothlyAndJumpWhenEnabledAgain) {
   auto& target = GameObject::Create("target").GetTransform();
   auto& view = GameObject::Create("view").Add<VirtualCamera>();
   view.SetFollow(target);
   target.SetPosition({10, 0, 0});
   stage.Step();
-  EXPECT_EQ(Place(), Vec2(10, 0)) << "at once at first";
+  EXPECT_EQ(Place(), Vec2(10, 0)) << "immediately the first time";
 
   target.SetPosition({20, 0, 0});
   stage.Step(0.02f);
@@ -75,7 +75,7 @@ TEST_F(Cameras, StayWithinTheirBounds) {
   }
 }
 
-TEST_F(Cameras, ObeyTheVirtualCameraThatWasEnabledLast) {
+TEST_F(Cameras, FollowTheMostRecentlyEnabledVirtualCamera) {
   auto& first = GameObject::Create("first").Add<VirtualCamera>();
   auto& second = GameObject::Create("second").Add<VirtualCamera>();
   second.GetTransform().SetPosition({7, 0, 0});

@@ -65,7 +65,7 @@ class Drawing : public testing::Test {
   Sprite square{std::make_shared<Texture>(8, 8, Pixel{255, 255, 255, 255}), {.pixelsPerUnit = 1}};
 };
 
-TEST_F(Drawing, OrdersByLayerThenOrderThenDepthThenAge) {
+TEST_F(Drawing, SortsByLayerThenOrderThenDepthThenAge) {
   SortingLayer::Define({"Ground", "Default", "Front"});
   auto& red = Square(Red);
   auto& green = Square(Green);
@@ -77,7 +77,7 @@ TEST_F(Drawing, OrdersByLayerThenOrderThenDepthThenAge) {
   EXPECT_EQ(TopAfter([&] { green.SetEnabled(false); }), Red);
 }
 
-TEST_F(Drawing, TakesAGroupAsOneThing) {
+TEST_F(Drawing, SortsAGroupAsOneRenderer) {
   auto& group = GameObject::Create("group").Add<SortingGroup>();
   auto& inner = GameObject::Create("inner", &group.GetTransform()).Add<SortingGroup>();
   auto& red = Square(Red, {}, &inner.GetTransform());
@@ -91,7 +91,7 @@ TEST_F(Drawing, TakesAGroupAsOneThing) {
   EXPECT_EQ(TopAfter([&] { group.SetEnabled(false), green.SetSortingOrder(3); }), Green);
 }
 
-TEST_F(Drawing, ShowsEachCameraItsLayersOneAboveTheOther) {
+TEST_F(Drawing, DrawsTheLayersOfEachCameraInOrderOfDepth) {
   auto& overlay = GameObject::Create("overlay").Add<Camera>();
   overlay.SetOrthographicSize(16);
   overlay.SetDepth(1);
@@ -106,7 +106,7 @@ TEST_F(Drawing, ShowsEachCameraItsLayersOneAboveTheOther) {
   EXPECT_EQ(At(15, 0), Black);
 }
 
-TEST_F(Drawing, PlacesFlipsAndTurnsAboutThePivot) {
+TEST_F(Drawing, MovesFlipsAndRotatesAroundThePivot) {
   auto texture = std::make_shared<Texture>(8, 8, Pixel{255, 0, 0, 255});
   for (int i = 0; i < 32; ++i) texture->Set(i % 4, i / 4, Green);  // the left half
   Sprite sprite(texture, {.pivot = {0, 0}, .pixelsPerUnit = 1});
@@ -139,7 +139,7 @@ TEST_F(Drawing, LeavesNoGapBetweenNeighboursAtAnyZoom) {
   }
 }
 
-TEST_F(Drawing, RepeatsATiledSpriteAndCutsTheLast) {
+TEST_F(Drawing, RepeatsATiledSpriteAndCropsTheLastTile) {
   auto texture = std::make_shared<Texture>(4, 4, Pixel{255, 0, 0, 255});
   for (int y = 0; y < 4; ++y) texture->Set(0, y, Green);
   Sprite sprite(texture, {.pivot = {0, 0}, .pixelsPerUnit = 1});
@@ -161,7 +161,7 @@ TEST_F(Drawing, RepeatsATiledSpriteAndCutsTheLast) {
   EXPECT_EQ(row(), "grrrrrrrrr..");
 }
 
-TEST_F(Drawing, MasksShowOrHideWhatLiesBeneathThem) {
+TEST_F(Drawing, MasksShowOrHideSpritesBelowThem) {
   auto& renderer = Square(Red);
   auto& mask = GameObject::Create("mask").Add<SpriteMask>();
   mask.SetSprite(square);
@@ -180,7 +180,7 @@ TEST_F(Drawing, MasksShowOrHideWhatLiesBeneathThem) {
   EXPECT_EQ(look(MaskInteraction::VisibleInside), std::pair(Black, Black));
 }
 
-TEST_F(Drawing, ShowsATextureThatHasChangedAndForgetsOneThatHasGone) {
+TEST_F(Drawing, UpdatesChangedTexturesAndReleasesDestroyedOnes) {
   auto& renderer = Square(White);
   stage.Step();
   square.GetTexture().SetPixels(std::vector(64, Pixel{0, 0, 255, 255}));
@@ -196,7 +196,7 @@ TEST_F(Drawing, ShowsATextureThatHasChangedAndForgetsOneThatHasGone) {
   EXPECT_EQ(At(0, 0), Black);
 }
 
-TEST_F(Drawing, LightsHolesIntoTheDark) {
+TEST_F(Drawing, LightsCutHolesIntoTheDarkness) {
   Square(White).GetTransform().SetLocalScale({4, 4});
   auto& dark = GameObject::Create("dark").Add<Darkness>();
   dark.SetColor(Blue);
@@ -221,7 +221,7 @@ TEST_F(Drawing, CopiesLookLikeTheirOriginal) {
   EXPECT_EQ(At(8, 0), Red);
 }
 
-TEST_F(Drawing, GoesOnWhenOneRendererThrows) {
+TEST_F(Drawing, ContinuesWhenARendererThrows) {
   Square(Red).SetSortingOrder(1);
   LogCapture log;
   DrawOnce([](Painter& painter) {
@@ -232,14 +232,14 @@ TEST_F(Drawing, GoesOnWhenOneRendererThrows) {
   EXPECT_EQ(At(0, 0), Red);
 }
 
-TEST_F(Drawing, SkipsFramesThatNobodyLooksAt) {
+TEST_F(Drawing, SkipsInvisibleFrames) {
   stage.Step();
   Square(Red);
   stage.Step(0.1f, false);
   EXPECT_EQ(At(0, 0), Black);
 }
 
-TEST_F(Drawing, ClipsToTheInnermostOfItsAreas) {
+TEST_F(Drawing, ClipsToTheInnermostArea) {
   DrawOnce([](Painter& painter) {
     painter.PushClip({4, 4, 12, 12});
     painter.PushClip({8, 0, 20, 10});
@@ -273,7 +273,7 @@ TEST_F(Drawing, KeepsTheCornersOfAPanelAtEverySize) {
   EXPECT_GT(opaque({2, 2, 9, 9}).r, 0.9f) << "smaller than two corners";
 }
 
-TEST_F(Drawing, PutsTextsOnWholePixelsWithTheirTint) {
+TEST_F(Drawing, AlignsTextToWholePixelsAndTintsIt) {
   const TextLayout text("II", {.size = 20, .wraps = false});
   const auto draw = [&](Vec2 place) {
     DrawOnce([&](Painter& painter) { painter.Draw(text, place, Green); });

@@ -28,25 +28,25 @@ void RequireDisplay() {
 }  // namespace
 
 Screen::Screen(Kind kind, Vec2Int wanted, const std::string& title) {
-  if (current) throw InvalidOperationError("a screen is open already");
+  if (current) throw InvalidOperationError("a screen is already open");
   SDL_Renderer* renderer = nullptr;
   if (kind == Kind::Memory) {
     _memory = SDL_CreateRGBSurfaceWithFormat(0, wanted.x, wanted.y, 32, SDL_PIXELFORMAT_RGBA32);
     renderer = _memory ? SDL_CreateSoftwareRenderer(_memory) : nullptr;
-    if (!renderer) Fail("no picture in memory");
+    if (!renderer) Fail("cannot create a picture in memory");
   } else {
     if (kind == Kind::Offscreen) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     const int state = SDL_InitSubSystem(SDL_INIT_VIDEO);
     SDL_ResetHint(SDL_HINT_VIDEODRIVER);  // the next screen may be a window
-    if (state != 0) Fail("no video");
+    if (state != 0) Fail("cannot use the display");
     try {
       if (kind == Kind::Window) RequireDisplay();
       const Uint32 flags = kind == Kind::Window ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : 0;
       _window =
           SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, wanted.x, wanted.y, flags);
-      if (!_window) Fail("no window");
+      if (!_window) Fail("cannot open a window");
       renderer = SDL_CreateRenderer(_window, -1, kind == Kind::Window ? SDL_RENDERER_PRESENTVSYNC : 0);
-      if (!renderer) Fail("no renderer");
+      if (!renderer) Fail("cannot create a renderer");
     } catch (...) {
       if (_window) SDL_DestroyWindow(_window);
       SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -73,7 +73,7 @@ Vec2Int Screen::Size() { return size; }
 
 void Screen::SetSize(Vec2Int wanted) {
   if (wanted.x < 1 || wanted.y < 1) throw OutOfRangeError(fmt::format("a screen of {} x {}", wanted.x, wanted.y));
-  if (current && current->_memory) throw NotSupportedError("a picture in memory keeps its size");
+  if (current && current->_memory) throw NotSupportedError("a screen in memory cannot change its size");
   if (current) {
     SDL_SetWindowSize(current->_window, wanted.x, wanted.y);
     current->FollowSize();

@@ -26,7 +26,7 @@ Sprite::Sprite(std::shared_ptr<Texture> texture, const Cut& cut) : _texture(std:
   if (area.width == 0 && area.height == 0) area = {0, 0, size.x, size.y};
   if (!(area.x >= 0 && area.y >= 0 && area.width > 0 && area.height > 0 && area.High().x <= size.x &&
         area.High().y <= size.y)) {
-    throw ArgumentError(fmt::format("sprite \"{}\": ({}, {}), {} x {}, is no part of a texture of {} x {}", _name,
+    throw ArgumentError(fmt::format("sprite \"{}\": ({}, {}), {} x {}, is outside of its texture of {} x {}", _name,
                                     area.x, area.y, area.width, area.height, size.x, size.y));
   }
   if (!(_cut.pixelsPerUnit > 0)) {

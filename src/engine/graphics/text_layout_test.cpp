@@ -13,7 +13,7 @@ const std::string Sentence = "Lamps light four cells";
 
 float WidthOf(std::string_view text, TextStyle style = {}) { return TextLayout(text, style).Size().x; }
 
-TEST(TextLayout, BreaksWhereWordsEnd) {
+TEST(TextLayout, BreaksLinesBetweenWords) {
   const float width = WidthOf(Sentence);
   const struct {
     const char* what;
@@ -35,18 +35,18 @@ TEST(TextLayout, BreaksWhereWordsEnd) {
     if (c.room > 0) EXPECT_LE(layout.Size().x, c.room) << c.what;
   }
   const float word = WidthOf("나다라");
-  EXPECT_EQ(TextLayout("가 나다라", {}, {word, 0}).Size().x, word) << "Korean words stay whole";
+  EXPECT_EQ(TextLayout("가 나다라", {}, {word, 0}).Size().x, word) << "Korean words are not split";
   EXPECT_EQ(TextLayout("3", {}, {WidthOf("3"), 0}, 0.999999f).LineCount(), 1) << "turned, exactly as wide as its text";
 }
 
 // Shared levels may contain them. The watchdog ends this test if they take too long.
-TEST(TextLayout, EndlessWordsHoldNobody) {
+TEST(TextLayout, BreaksEndlessWordsQuickly) {
   for (const char letter : {'m', '<'}) {
     EXPECT_GT(TextLayout(std::string(10'000'000, letter), {.minSize = 10}, {200, 60}).LineCount(), 100) << letter;
   }
 }
 
-TEST(TextLayout, LeavesNoLastWordAloneInTheMiddle) {
+TEST(TextLayout, LeavesNoSingleWordOnTheLastCentredLine) {
   const Vec2 room{WidthOf("some words and one"), 0};
   const TextLayout centred("some words and one more", {.align = TextAlign::Centre}, room);
   EXPECT_EQ(centred.LineCount(), 2);
@@ -61,7 +61,7 @@ TEST(TextLayout, KeepsItsSizeInUnitsAtEveryScale) {
   EXPECT_NEAR(sharp.y, plain.y, 1);
 }
 
-TEST(TextLayout, ShrinksToFitButNotBelowItsLeastSize) {
+TEST(TextLayout, ShrinksToFitButNotBelowItsMinimumSize) {
   const Vec2 room{150, 40};
   const TextLayout fitting(Sentence, {.size = 60, .minSize = 8}, room);
   EXPECT_LE(fitting.Size().x, room.x);
@@ -71,14 +71,14 @@ TEST(TextLayout, ShrinksToFitButNotBelowItsLeastSize) {
   EXPECT_EQ(TextLayout("ok", {.size = 20, .minSize = 8}, room).FontSize(), 20);
 }
 
-TEST(TextLayout, ReadsTagsAndLeavesOtherBracketsAlone) {
+TEST(TextLayout, ParsesTagsAndKeepsOtherBrackets) {
   Sprite coin(std::make_shared<Texture>(10, 10));
   TextLayout::SetSpriteSource([&](std::string_view name) { return name == "coin" ? Ref<Sprite>(coin) : nullptr; });
   const float width = WidthOf("Pay 20");
-  EXPECT_NEAR(WidthOf("Pay <color=#ffd27a>20</color>"), width, 1) << "but for kerning";
+  EXPECT_NEAR(WidthOf("Pay <color=#ffd27a>20</color>"), width, 1) << "except for kerning";
   EXPECT_NEAR(WidthOf("Pay <color=#FFD27A80>20"), width, 1) << "left open";
   EXPECT_EQ(WidthOf("Pay 20<sprite=coin>"), width + 32);
-  EXPECT_GT(WidthOf("<color=red>"), WidthOf("color")) << "no color that we know";
+  EXPECT_GT(WidthOf("<color=red>"), WidthOf("color")) << "not a known color";
   EXPECT_GT(WidthOf("1 < 2 > 0"), WidthOf("1  0"));
 
   LogCapture log;
@@ -88,11 +88,11 @@ TEST(TextLayout, ReadsTagsAndLeavesOtherBracketsAlone) {
   TextLayout::SetSpriteSource(nullptr);
 }
 
-TEST(TextLayout, AtScaleNothingItsSizeIsThatOfOtherScales) {
+TEST(TextLayout, HasItsUsualSizeAtScaleZero) {
   EXPECT_EQ(TextLayout(Sentence, {}, {}, 0).Size(), TextLayout(Sentence, {}).Size());
 }
 
-TEST(Font, KeepsFewFilesOpenHoweverManySizesItShows) {
+TEST(Font, KeepsFewFilesOpenForManySizes) {
   const auto openFiles = [] {
     const std::filesystem::directory_iterator files("/proc/self/fd");
     return std::distance(begin(files), end(files));
@@ -112,7 +112,7 @@ TEST(Font, TakesMissingCharactersFromItsFallback) {
   EXPECT_FALSE(font.HasAll("日本"));
   EXPECT_EQ(&font.For(U'日'), &Font::Asian());
   EXPECT_EQ(&font.For(U'a'), &font);
-  EXPECT_EQ(&font.For(U'\U0010FFFF'), &font) << "nobody has it";
+  EXPECT_EQ(&font.For(U'\U0010FFFF'), &font) << "no font has it";
 }
 
 }  // namespace

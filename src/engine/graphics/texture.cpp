@@ -100,7 +100,7 @@ std::shared_ptr<Texture> Texture::Load(const std::filesystem::path& path) {
     return texture;
   }
   const std::vector<std::uint8_t> bytes{std::istreambuf_iterator<char>(file), {}};
-  if (!texture->Decode(bytes)) ReportOnce(path.string(), "no PNG or JPEG picture, or too large");
+  if (!texture->Decode(bytes)) ReportOnce(path.string(), "not a PNG or JPEG picture, or too large");
   return texture;
 }
 

@@ -131,7 +131,7 @@ float TextureFilters::KernelSum(const Kernel& kernel) {
 void TextureFilters::NormalizeKernel(Kernel& kernel) {
   const float sum = KernelSum(kernel);
   if (std::abs(sum) < 1e-6f || std::abs(sum - 1) < 1e-6f) {
-    Log::Warning("a kernel with the sum {} needs no normalizing", sum);
+    Log::Warning("a kernel with the sum {} was left as it is", sum);
     return;
   }
   for (auto& row : kernel) {

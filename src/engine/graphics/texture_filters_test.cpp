@@ -51,7 +51,7 @@ TEST(TextureFilters, NormalMapLeansAwayFromLight) {
   EXPECT_EQ(map->Pixels()[0], Nothing);
 }
 
-TEST(TextureFilters, ConvolutionMixesNeighboursAndRepeatsTheEdge) {
+TEST(TextureFilters, ConvolutionBlendsNeighboursAndExtendsTheEdge) {
   const auto source = Picture(4, 1, {White, Black, Black, Black});
   const auto reds = [](const TexturePtr& texture) {
     std::vector<int> reds;
@@ -65,7 +65,7 @@ TEST(TextureFilters, ConvolutionMixesNeighboursAndRepeatsTheEdge) {
   EXPECT_THAT(reds(TextureFilters::Convolve(source, {{0, 1, 0}, {0, 0, 0}, {0, 0, 0}})), ElementsAre(255, 255, 0, 0));
 }
 
-TEST(TextureFilters, KernelsHaveTheirWeightInTheMiddle) {
+TEST(TextureFilters, KernelsHaveTheirLargestWeightInTheMiddle) {
   const auto kernel = TextureFilters::GaussianKernel(3, false, 1);
   EXPECT_NEAR(kernel[1][1], 0.39894f, 1e-5f);
   EXPECT_NEAR(kernel[0][1], 0.24197f, 1e-5f);
@@ -79,7 +79,7 @@ TEST(TextureFilters, KernelsHaveTheirWeightInTheMiddle) {
   }
 }
 
-TEST(TextureFilters, KernelWithoutASumStaysAsItIs) {
+TEST(TextureFilters, AKernelWithTheSumZeroStaysUnchanged) {
   const LogCapture log;
   auto edges = TextureFilters::PresetKernels()[2];
   TextureFilters::NormalizeKernel(edges);
@@ -87,7 +87,7 @@ TEST(TextureFilters, KernelWithoutASumStaysAsItIs) {
   EXPECT_EQ(log.Count(LogLevel::Warning), 1);
 }
 
-TEST(TextureFilters, UnreadableTexturesComeBackThemselves) {
+TEST(TextureFilters, UnreadableTexturesAreReturnedUnchanged) {
   const LogCapture log;
   const auto source = Picture(1, 1, {White});
   source->SetReadable(false);

@@ -46,7 +46,7 @@ TEST(TextureResampler, LargePicturesKeepTheirLastColumn) {
   EXPECT_EQ(Places(*large).back(), std::pair(199, 199));
 }
 
-TEST(TextureResampler, BilinearSamplingMixesNeighbours) {
+TEST(TextureResampler, BilinearSamplingBlendsNeighbours) {
   Texture source(2, 2);
   const Pixel black{0, 0, 0, 255}, white{255, 255, 255, 255};
   source.SetPixels(std::array{black, white, black, white});
@@ -59,7 +59,7 @@ TEST(TextureResampler, BilinearSamplingMixesNeighbours) {
   EXPECT_THAT(dot->Pixels(), testing::Each(white));
 }
 
-TEST(TextureResampler, RefusesSizesThatNoTextureHas) {
+TEST(TextureResampler, RejectsInvalidSizes) {
   EXPECT_THROW(TextureResampler::ScalePoint(Texture(2, 2), 0, 2), OutOfRangeError);
 }
 

@@ -24,7 +24,7 @@ std::vector<std::uint8_t> ReadAll(const std::filesystem::path& path) {
   return {std::istreambuf_iterator<char>(file), {}};
 }
 
-TEST(Texture, KeepsItsRowsFromTheBottomUpThroughAFile) {
+TEST(Texture, KeepsItsRowsBottomUpThroughAFile) {
   Texture texture(2, 2);
   texture.SetPixels(std::vector{Red, Green, Blue, Clear});
   texture.SavePng(TestFile("rows.png"));
@@ -35,13 +35,13 @@ TEST(Texture, KeepsItsRowsFromTheBottomUpThroughAFile) {
   EXPECT_EQ(loaded->Sample({0.5f, 0.25f}), Lerp(Red.ToColor(), Green.ToColor(), 0.5f));
 }
 
-TEST(Texture, ClampsWhatIsWritten) {
+TEST(Texture, ClampsWrittenColors) {
   Texture texture(1, 1);
   texture.Set(0, 0, Color(-0.2f, 3, std::nanf(""), 0.5f));
   EXPECT_EQ(texture.Pixels()[0], (Pixel{0, 255, 0, 128}));
 }
 
-TEST(Texture, ThatIsNotReadableKeepsItsPixelsToItself) {
+TEST(Texture, CannotBeReadUnlessItIsReadable) {
   Texture texture(1, 1);
   texture.SetReadable(false);
   EXPECT_THROW(texture.Get(0, 0), InvalidOperationError);
@@ -49,16 +49,16 @@ TEST(Texture, ThatIsNotReadableKeepsItsPixelsToItself) {
   EXPECT_NO_THROW(texture.Set(0, 0, Color()));
 }
 
-TEST(Texture, ShowsAPlaceholderForAMissingFileAndSaysSoOnce) {
+TEST(Texture, ShowsAPlaceholderForAMissingFileAndReportsItOnce) {
   LogCapture log;
   const auto first = Texture::Load("no/such/lamp.png");
   const auto second = Texture::Load("no/such/lamp.png");
   EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("no/such/lamp.png")));
-  EXPECT_THAT(first->Colors(), testing::Contains(testing::Ne(first->Get(0, 0)))) << "a pattern that strikes the eye";
+  EXPECT_THAT(first->Colors(), testing::Contains(testing::Ne(first->Get(0, 0)))) << "a conspicuous pattern";
   EXPECT_EQ(second->Size(), first->Size());
 }
 
-TEST(Texture, RefusesPicturesThatAreBrokenOrTooLargeBeforeItUnpacksThem) {
+TEST(Texture, RejectsBrokenAndOversizedPicturesBeforeDecodingThem) {
   Texture(3, 2, Red).SavePng(TestFile("sound.png"));
   const auto sound = ReadAll(TestFile("sound.png"));
   auto huge = sound;
@@ -77,7 +77,7 @@ TEST(Texture, RefusesPicturesThatAreBrokenOrTooLargeBeforeItUnpacksThem) {
   }
 }
 
-TEST(Sprite, TakesItsCutFromTheFileBesideThePicture) {
+TEST(Sprite, ReadsItsCutFromTheFileBesideThePicture) {
   Texture(48, 96, Red).SavePng(TestFile("post.png"));
   std::ofstream(TestFile("post.cut")) << R"({"pivot": {"x": 0.5, "y": 0}, "borders": {"left": 4}})";
   const auto sprite = Sprite::Load(TestFile("post.png"));

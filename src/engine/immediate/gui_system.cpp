@@ -83,7 +83,7 @@ GuiSystem::~GuiSystem() {
 
 GuiSystem& GuiSystem::InPass() {
   GuiSystem& system = Get();
-  if (!system._isInPass) throw InvalidOperationError("controls exist only while DrawGui runs");
+  if (!system._isInPass) throw InvalidOperationError("controls can only be used inside DrawGui");
   return system;
 }
 

@@ -40,7 +40,7 @@ class GuiTest : public testing::Test {
   Stage _stage;
 };
 
-TEST_F(GuiTest, OfTwoButtonsWithOneCaptionOnlyThePressedOneFires) {
+TEST_F(GuiTest, ButtonsWithTheSameCaptionAreIndependent) {
   std::vector<int> pressed;
   Show([&] {
     if (Gui::Button("Go")) pressed.push_back(0);
@@ -61,7 +61,7 @@ TEST_F(GuiTest, OfTwoButtonsWithOneCaptionOnlyThePressedOneFires) {
   EXPECT_THAT(pressed, ElementsAre(1, 1));
 }
 
-TEST_F(GuiTest, ALogShowsItsEndWhenALineIsAddedAndFollowsTheUser) {
+TEST_F(GuiTest, AScrollViewShowsItsEndOnRequestAndFollowsTheUser) {
   std::vector<std::string> lines(30, "line");
   Vec2 position;
   Show([&] {
@@ -88,7 +88,7 @@ TEST_F(GuiTest, ALogShowsItsEndWhenALineIsAddedAndFollowsTheUser) {
   EXPECT_EQ(position.y, 0);
 }
 
-TEST_F(GuiTest, RoomThatIsLeftGoesToFieldsAndThenToFlexibleSpace) {
+TEST_F(GuiTest, FreeSpaceGoesToFieldsOrElseToFlexibleSpace) {
   std::string text = "typed";
   Show([&] {
     Gui::Row([&] {
@@ -110,7 +110,7 @@ TEST_F(GuiTest, RoomThatIsLeftGoesToFieldsAndThenToFlexibleSpace) {
   EXPECT_FLOAT_EQ(AreaOf("low").High().y, 192);
 }
 
-TEST_F(GuiTest, TextsGetTheRoomThatTheyNeedWhenTheyGrow) {
+TEST_F(GuiTest, GrowingTextsGetTheSpaceTheyNeed) {
   std::string text;
   Show([&] {
     Gui::Row([&] {
@@ -174,7 +174,7 @@ TEST_F(GuiTest, TextsSlidersAndChoicesAreWrittenBackAndCountAsChanges) {
   EXPECT_THAT(text, testing::HasSubstr(", you"));
 }
 
-TEST_F(GuiTest, ScriptsUseScreensLikePeople) {
+TEST_F(GuiTest, ScriptsUseScreensLikeUsers) {
   std::string text, log;
   Show([&] {
     if (Gui::Button("First")) log += "first, ";
@@ -192,7 +192,7 @@ TEST_F(GuiTest, ScriptsUseScreensLikePeople) {
   EXPECT_EQ(log, "first, second with a text");
 }
 
-TEST_F(GuiTest, OutsideOfAPassControlsThrowAndAFailingScreenLeavesTheOthersAlone) {
+TEST_F(GuiTest, ControlsThrowOutsideDrawGuiAndOneFailingScreenStopsNoOther) {
   EXPECT_THROW(Gui::Label("now"), InvalidOperationError);
   LogCapture log;
   Show([] {
@@ -208,7 +208,7 @@ TEST_F(GuiTest, OutsideOfAPassControlsThrowAndAFailingScreenLeavesTheOthersAlone
   EXPECT_THROW(GuiRecord::Press("Go"), KeyMissingError);
 }
 
-TEST_F(GuiTest, WhatIsDrawnReachesTheScreenAlsoWhenItsPictureHasJustGone) {
+TEST_F(GuiTest, APictureIsDrawnEvenIfItIsReleasedInTheSameFrame) {
   Screen screen(Screen::Kind::Memory, {300, 200});
   auto picture = std::make_unique<Texture>(50, 50, Pixel{255, 0, 0, 255});
   bool isDropped = false;

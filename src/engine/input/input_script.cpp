@@ -125,7 +125,7 @@ bool InputScript::Run(const Line& line) {
     if (auto* screen = Screen::Current()) screen->SaveNextFrame(line.arguments);
   } else if (line.action == "film") {
     std::istringstream words(line.arguments);
-    if (!(words >> _filmPause >> _film) || _filmPause <= 0) Fail(line, "seconds and what the files' names begin with");
+    if (!(words >> _filmPause >> _film) || _filmPause <= 0) Fail(line, "seconds and the beginning of the files' names");
     _untilPicture = 0;
   } else if (line.action == "quit") {
     Stage::RequestQuit();

@@ -29,7 +29,7 @@ class Inputs : public testing::Test {
   Input& input = Input::Get();
 };
 
-TEST_F(Inputs, TapBetweenTwoFramesIsSeenInTwo) {
+TEST_F(Inputs, ATapWithinOneFrameTakesTwoFrames) {
   for (const auto kind : {Kind::TouchDown, Kind::TouchUp, Kind::TouchDown}) Post(kind, 77);
   stage.Step();
   EXPECT_THAT(Touches(), ElementsAre(std::pair(0, TouchPhase::Began)));
@@ -41,7 +41,7 @@ TEST_F(Inputs, TapBetweenTwoFramesIsSeenInTwo) {
   EXPECT_THAT(Touches(), ElementsAre(std::pair(0, TouchPhase::Stationary)));
 }
 
-TEST_F(Inputs, AFingerThatIsDownAgainHasBeenAway) {
+TEST_F(Inputs, AFingerThatGoesDownTwiceWasLiftedInBetween) {
   Post(Kind::TouchDown, 77);
   stage.Steps(2);
   Post(Kind::TouchDown, 77);  // the window missed that it was lifted
@@ -50,7 +50,7 @@ TEST_F(Inputs, AFingerThatIsDownAgainHasBeenAway) {
   EXPECT_THAT(Touches(), ElementsAre(std::pair(0, TouchPhase::Cancelled)));
   stage.Step();
   EXPECT_THAT(Touches(), ElementsAre(std::pair(0, TouchPhase::Began)));
-  EXPECT_TRUE(input.IsKeyDown(Key('w'))) << "what comes after it is heard, too";
+  EXPECT_TRUE(input.IsKeyDown(Key('w'))) << "later events are handled, too";
 }
 
 struct InputsOfAWindow : Inputs {
@@ -64,7 +64,7 @@ struct InputsOfAWindow : Inputs {
   }
 };
 
-TEST_F(InputsOfAWindow, KeysAreLatinLettersOnEveryBoard) {
+TEST_F(InputsOfAWindow, KeysAreLatinLettersOnEveryKeyboard) {
   struct Case {
     SDL_Scancode place;
     SDL_Keycode label;
@@ -92,7 +92,7 @@ TEST_F(InputsOfAWindow, NothingStaysPressedWhileItIsAway) {
   EXPECT_FALSE(input.IsMouseHeld(0));
 }
 
-TEST_F(InputsOfAWindow, SignsAreComposedOnlyForThoseWhoTakeText) {
+TEST_F(InputsOfAWindow, InputMethodsAreOnOnlyWhileTextIsExpected) {
   for (const bool isWanted : {false, true, false}) {
     if (isWanted) input.ListenToText();
     stage.Step();
@@ -100,7 +100,7 @@ TEST_F(InputsOfAWindow, SignsAreComposedOnlyForThoseWhoTakeText) {
   }
 }
 
-TEST_F(Inputs, SecondFingerKeepsItsNumberWhenTheFirstGoes) {
+TEST_F(Inputs, TheSecondFingerKeepsItsNumberWhenTheFirstIsLifted) {
   Post(Kind::TouchDown, 500);
   Post(Kind::TouchDown, 600);
   stage.Step();
@@ -113,7 +113,7 @@ TEST_F(Inputs, SecondFingerKeepsItsNumberWhenTheFirstGoes) {
   EXPECT_THAT(Touches(), ElementsAre(std::pair(1, TouchPhase::Stationary), std::pair(0, TouchPhase::Began)));
 }
 
-TEST_F(Inputs, KeyIsDownForOneFrameHoweverOftenItRepeats) {
+TEST_F(Inputs, AKeyIsDownForOneFrameHoweverOftenItRepeats) {
   Post(Kind::KeyDown, 'w');
   stage.Step();
   EXPECT_TRUE(input.IsKeyDown(Key('w')));
@@ -129,7 +129,7 @@ TEST_F(Inputs, KeyIsDownForOneFrameHoweverOftenItRepeats) {
   EXPECT_TRUE(input.IsKeyDown(Key('w')));
 }
 
-TEST_F(Inputs, ScriptPlaysItsLinesInTime) {
+TEST_F(Inputs, AScriptPlaysItsLinesInTime) {
   InputScript script("press 10 20  # begins\nmove 30 20 0.2\nrelease\nwait 0.1\nkey escape\n", "test");
   const auto step = [&] {
     script.Step(0.1f);
@@ -146,7 +146,7 @@ TEST_F(Inputs, ScriptPlaysItsLinesInTime) {
   EXPECT_TRUE(script.IsOver());
 }
 
-TEST(Program, ShowsEachFrameAsLongAsTheOthersOnEveryDisplay) {
+TEST(Program, ShowsAllFramesEquallyLongOnEveryDisplay) {
   struct Display {
     int refreshRate, pictures;  // for each frame
   };
@@ -167,14 +167,14 @@ TEST(Program, ShowsEachFrameAsLongAsTheOthersOnEveryDisplay) {
   EXPECT_DOUBLE_EQ(PauseBeforeFrame(0.01, 50, 0), 0.01) << "without a display";
 }
 
-TEST_F(Inputs, ScriptFailsWhenSomethingNeverHappens) {
+TEST_F(Inputs, AScriptFailsIfSomethingNeverHappens) {
   InputScript::AddAction("miracle", [](const std::string&) { return false; });
   InputScript script("miracle", "play.txt");
   script.Step(InputScript::MaxWait);
   EXPECT_THROW(script.Step(1), FormatError);
 }
 
-TEST_F(Inputs, ScriptNamesTheLineThatItCannotRead) {
+TEST_F(Inputs, AScriptReportsTheLineThatItCannotRead) {
   for (const auto* text : {"\n jump 3", "\n tap 3", "\n tap here 7", "\n key pageup"}) {
     InputScript script(text, "play.txt");
     try {

@@ -23,11 +23,11 @@ namespace engine {
 namespace {
 
 constexpr const char* Help = R"(
-  --headless                  without a window; as fast as the machine can, unless it shall end:
+  --headless                  without a window, as fast as the machine can; best with one of these:
     --frames N                ends after N frames
-    --input FILE              plays from a script: taps, keys and waits, one a line (src/engine/input/input_script.h)
+    --input FILE              plays a script: taps, keys and waits, one per line (src/engine/input/input_script.h)
     --screenshot FILE         saves the last frame as a PNG picture
-  --size WIDTHxHEIGHT         of the picture, 1280x720 by itself
+  --size WIDTHxHEIGHT         the size of the picture, 1280x720 by default
 )";
 
 int Number(const std::string& option, const std::string& text) {
@@ -75,7 +75,7 @@ bool ProgramOptions::Read(int count, const char* const* arguments, const std::st
   for (int i = 1; i < count; ++i) {
     const std::string option = arguments[i];
     const auto value = [&]() -> std::string {
-      if (i + 1 >= count) throw ArgumentError(option + " needs a value; --help says more");
+      if (i + 1 >= count) throw ArgumentError(option + " needs a value; see --help");
       return arguments[++i];
     };
     if (option == "--help" || option == "-h") {
@@ -95,7 +95,7 @@ bool ProgramOptions::Read(int count, const char* const* arguments, const std::st
       if (cross == std::string::npos) throw ArgumentError("--size: expected a size such as 1280x720");
       size = {Number(option, text.substr(0, cross)), Number(option, text.substr(cross + 1))};
     } else if (!takeOther || !takeOther(option, value)) {
-      throw ArgumentError(fmt::format("there is no option {}; --help says more", option));
+      throw ArgumentError(fmt::format("there is no option {}; see --help", option));
     }
   }
   return true;
@@ -120,7 +120,7 @@ Program::Program(const ProgramOptions& options, const std::string& title) : _opt
 void Program::OpenPage(const std::string& address) {
   const std::string file = Content::Find(address, ".html");
   const std::string page = file.empty() ? address : "file://" + std::filesystem::absolute(file).string();
-  if (SDL_OpenURL(page.c_str()) != 0) Log::Error("no browser shows {}: {}", page, SDL_GetError());
+  if (SDL_OpenURL(page.c_str()) != 0) Log::Error("no browser could open {}: {}", page, SDL_GetError());
 }
 
 void Program::Run(const std::function<float(float seconds)>& beforeFrame) {

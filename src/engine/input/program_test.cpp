@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-TEST(Programs, WithoutAWindowNoFrameOutrunsADisk) {
+TEST(Programs, HeadlessFramesWaitForBackgroundWork) {
   ProgramOptions options;
   options.isHeadless = true;
   options.frames = 3;

@@ -15,7 +15,8 @@ GameObject::~GameObject() = default;
 GameObject& GameObject::Create(std::string name, Transform* parent) {
   auto* above = parent ? &parent->GetObject() : nullptr;
   if (above && above->HasEnded()) {
-    throw InvalidOperationError(fmt::format("\"{}\" cannot stand under \"{}\": it was destroyed", name, above->Name()));
+    throw InvalidOperationError(
+        fmt::format("\"{}\" cannot be a child of \"{}\", which was destroyed", name, above->Name()));
   }
   Scene& scene = above ? above->GetScene() : ObjectWorld::Get().ActiveScene();
   auto& object = *new GameObject(std::move(name), scene);  // deleted by the world
@@ -35,7 +36,7 @@ Component& GameObject::Attach(std::unique_ptr<Component> component) {
   if (HasEnded()) {
     result.End();
     throw InvalidOperationError(
-        fmt::format("\"{}\" was destroyed: it takes no {} any more", _name, TypeName(typeid(result))));
+        fmt::format("\"{}\" was destroyed: no {} can be added", _name, TypeName(typeid(result))));
   }
   result._object = this;
   _components.push_back(std::move(component));

@@ -18,7 +18,8 @@ constexpr std::uint32_t Bit(int layer) { return 1u << layer; }
 }  // namespace
 
 void Layers::SetNames(std::vector<std::string> newNames) {
-  if (newNames.size() > Count) throw ArgumentError(fmt::format("{} layers, at most {} fit", newNames.size(), Count));
+  if (newNames.size() > Count)
+    throw ArgumentError(fmt::format("{} layers are too many: the limit is {}", newNames.size(), Count));
   names = std::move(newNames);
 }
 
@@ -36,7 +37,8 @@ LayerMask Layers::Mask(std::initializer_list<std::string_view> masked) {
 
 void Layers::SetTouching(int layer, int other, bool isTouching) {
   for (const int l : {layer, other}) {
-    if (l < 0 || l >= Count) throw OutOfRangeError(fmt::format("layer {}, they go from 0 to {}", l, Count - 1));
+    if (l < 0 || l >= Count)
+      throw OutOfRangeError(fmt::format("there is no layer {}: they go from 0 to {}", l, Count - 1));
   }
   const auto set = [&](int a, int b) {
     auto& bits = touching[static_cast<std::size_t>(a)].bits;

@@ -41,7 +41,8 @@ void Object::Forget() {
 }
 
 void detail::ThrowMissing(const std::type_info& type) {
-  throw MissingReferenceError(fmt::format("a {} was used that is not set or was destroyed", TypeName(type)));
+  throw MissingReferenceError(
+      fmt::format("a reference to a {} is not set, or its object was destroyed", TypeName(type)));
 }
 
 }  // namespace engine

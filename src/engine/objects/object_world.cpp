@@ -43,7 +43,7 @@ ObjectWorld::ObjectWorld()
     : _active(std::make_unique<Scene>("")),
       _kept(std::make_unique<Scene>("kept")),
       _aside(std::make_unique<Scene>("aside")) {
-  if (theWorld) throw InvalidOperationError("a second stage was made while one stands");
+  if (theWorld) throw InvalidOperationError("there is already a Stage");
   theWorld = this;
   // Makes malloc merge small blocks when they are freed. Otherwise every larger block that is freed goes through all of
   // them, over and over while thousands of objects are destroyed.
@@ -56,7 +56,7 @@ ObjectWorld::~ObjectWorld() {
 }
 
 ObjectWorld& ObjectWorld::Get() {
-  if (!theWorld) throw InvalidOperationError("game objects need a stage: make a Stage first");
+  if (!theWorld) throw InvalidOperationError("game objects need a Stage: create one first");
   return *theWorld;
 }
 
@@ -265,7 +265,7 @@ void ObjectWorld::Bury() {
 
 void ObjectWorld::RequestLoad(std::string name, Scenes::Loaded done) {
   if (_isLoadDue && _dueDone) {
-    Log::Warning("scene \"{}\" is dropped for \"{}\"", _dueScene, name);
+    Log::Warning("scene \"{}\" is not loaded: \"{}\" was requested after it", _dueScene, name);
     TellLoaded(std::exchange(_dueDone, nullptr), false, _dueScene);
   }
   _dueScene = std::move(name);
@@ -327,7 +327,8 @@ Scene& Scenes::Active() { return ObjectWorld::Get().ActiveScene(); }
 void Scenes::Load(std::string name, Loaded done) { ObjectWorld::Get().RequestLoad(std::move(name), std::move(done)); }
 
 static void Move(GameObject& object, Scene& scene) {
-  if (object.Parent()) throw InvalidOperationError(fmt::format("\"{}\" is no root: its parent decides", object.Name()));
+  if (object.Parent())
+    throw InvalidOperationError(fmt::format("\"{}\" has a parent: only roots can change scenes", object.Name()));
   ObjectWorld::Get().MoveRoot(object.GetTransform(), scene);
 }
 

@@ -41,7 +41,7 @@ class Objects : public testing::Test {
   Stage stage;
 };
 
-TEST_F(Objects, WakeInsideTheCallThatMakesThemAndStartBeforeTheirFirstUpdate) {
+TEST_F(Objects, WakeWhenCreatedAndStartBeforeTheirFirstUpdate) {
   auto& object = GameObject::Create("lamp");
   object.Add<Witness>();
   EXPECT_THAT(Calls(), ElementsAre("a awake", "a on"));
@@ -53,7 +53,7 @@ TEST_F(Objects, WakeInsideTheCallThatMakesThemAndStartBeforeTheirFirstUpdate) {
   EXPECT_THAT(Calls(), ElementsAre("a update", "a off", "a destroy"));
 }
 
-TEST_F(Objects, InactiveOnesWakeWhenTheyAreFirstActivated) {
+TEST_F(Objects, InactiveOnesWakeWhenFirstActivated) {
   auto& parent = GameObject::Create("room");
   parent.SetActive(false);
   auto& child = GameObject::Create("lamp", &parent.GetTransform());
@@ -67,7 +67,7 @@ TEST_F(Objects, InactiveOnesWakeWhenTheyAreFirstActivated) {
   EXPECT_THAT(Calls(), ElementsAre("a off", "a on"));
 }
 
-TEST_F(Objects, HeldBackOnesWakeTogetherAndWhatTheyMakeWakesAtOnce) {
+TEST_F(Objects, HeldOnesWakeTogetherAndObjectsTheyCreateWakeAtOnce) {
   class Maker : public Component {
    public:
     void Awake() override {
@@ -84,7 +84,7 @@ TEST_F(Objects, HeldBackOnesWakeTogetherAndWhatTheyMakeWakesAtOnce) {
   EXPECT_THAT(Calls(), ElementsAre("made awake", "made on", "maker done", "lamp awake", "lamp on"));
 }
 
-TEST_F(Objects, OneFailingUpdateStopsNobodyElse) {
+TEST_F(Objects, OneFailingUpdateStopsNoOther) {
   class Failing : public Component {
     void Update() override { throw Error("no oil"); }
   };
@@ -96,7 +96,7 @@ TEST_F(Objects, OneFailingUpdateStopsNobodyElse) {
   EXPECT_EQ(Calls().back(), "a update");
 }
 
-TEST_F(Objects, UpdateInTheOrderOfCreationAlsoWhoComesBackInTheMiddle) {
+TEST_F(Objects, UpdateInTheOrderOfCreationEvenIfEnabledInBetween) {
   class Switch : public Component {
    public:
     void Update() override {
@@ -120,7 +120,7 @@ TEST_F(Objects, UpdateInTheOrderOfCreationAlsoWhoComesBackInTheMiddle) {
   EXPECT_THAT(Calls(), ElementsAre("older update", "younger update", "last update"));
 }
 
-TEST_F(Objects, NothingJoinsWhatHasBeenDestroyed) {
+TEST_F(Objects, NothingCanBeAddedToDestroyedOnes) {
   auto& room = GameObject::Create("room");
   auto& lamp = GameObject::Create("lamp");
   room.Destroy();
@@ -132,11 +132,11 @@ TEST_F(Objects, NothingJoinsWhatHasBeenDestroyed) {
   Calls();
   LogCapture log;
   stage.Steps(2);
-  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("\"room\" was destroyed"), HasSubstr("\"chair\" cannot stand")));
+  EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("\"room\" was destroyed"), HasSubstr("\"chair\" cannot be a child")));
   EXPECT_THAT(Calls(), ElementsAre("passer start", "passer update", "the last one all the same", "passer update"));
 }
 
-TEST_F(Objects, ReferencesEndWithTheirObjectAndNeverNameAnother) {
+TEST_F(Objects, ReferencesEndWithTheirObjectAndNeverReferToAnother) {
   Ref<Witness> ref = GameObject::Create("lamp").Add<Witness>();
   const Ref<GameObject> object = ref->GetObject();
   ref->Destroy();
@@ -155,7 +155,7 @@ TEST_F(Objects, ReferencesEndWithTheirObjectAndNeverNameAnother) {
   }
 }
 
-TEST_F(Objects, AChildThatGoesJustBeforeItsParentGoesOnce) {
+TEST_F(Objects, AChildDestroyedJustBeforeItsParentIsDestroyedOnce) {
   auto& room = GameObject::Create("room");
   auto& lamp = GameObject::Create("lamp", &room.GetTransform());
   lamp.Add<Witness>();
@@ -183,7 +183,7 @@ TEST_F(Objects, DestroyCallbacksStillSeeTheWholeTree) {
   EXPECT_THAT(Calls(), ElementsAre("a start", "a update", "a off", "whole", "a destroy"));
 }
 
-TEST_F(Objects, CallbacksOfTheDyingMayMoveAndWakeOthers) {
+TEST_F(Objects, CallbacksDuringDestructionCanMoveAndWakeOthers) {
   class Chaos : public Component {
    public:
     void OnDisable() override { act(); }
@@ -223,7 +223,7 @@ TEST(LayersTest, MasksAreWrittenAsNames) {
   Layers::SetNames({"default"});
 }
 
-TEST_F(Objects, EndWhatTheyOwnWithThem) {
+TEST_F(Objects, EndEverythingTheyOwn) {
   auto& lamp = GameObject::Create("lamp").Add<Witness>();
   int ended = 0;
   lamp.WhenEnded([&] { ++ended; });
@@ -249,7 +249,7 @@ TEST_F(Objects, AreFoundByTypeInTreeOrder) {
   EXPECT_THROW(room.Get<Witness>(), KeyMissingError);
 }
 
-TEST_F(Objects, TransformsLeadThereAndBackThroughMirroredTurnedParents) {
+TEST_F(Objects, TransformsConvertThereAndBackThroughMirroredAndTurnedParents) {
   auto& parent = GameObject::Create("parent").GetTransform();
   parent.SetLocalPosition({3, 4, 1});
   parent.SetLocalRotation(30);
@@ -287,7 +287,7 @@ class Scene : public Objects {
   void TearDown() override { Scenes::SetSource({}); }
 };
 
-TEST_F(Scene, ReplacesTheOldOneBeforeItWakesAndReportsDoneLast) {
+TEST_F(Scene, ReplacesTheOldOneBeforeItWakesAndReportsCompletionLast) {
   GameObject::Create("old").Add<Witness>("old");
   stage.Step();
   Calls();
@@ -299,7 +299,7 @@ TEST_F(Scene, ReplacesTheOldOneBeforeItWakesAndReportsDoneLast) {
 }
 
 // Like a lamp that tries to light up once more when destroyed.
-TEST_F(Objects, NothingSwitchesOnWhatIsBeingDestroyed) {
+TEST_F(Objects, CannotBeEnabledDuringDestruction) {
   class Stubborn final : public Witness {
    public:
     using Witness::Witness;
@@ -319,7 +319,7 @@ TEST_F(Objects, NothingSwitchesOnWhatIsBeingDestroyed) {
   EXPECT_THAT(Calls(), ElementsAre("b update", "b off", "b destroy"));
 }
 
-TEST_F(Scene, KeepsWhatIsKeptUntilItIsMovedBack) {
+TEST_F(Scene, KeptObjectsSurviveUntilTheyAreMovedBack) {
   auto& window = GameObject::Create("window");
   const Ref<GameObject> ref = window;
   Scenes::Keep(window);
@@ -334,7 +334,7 @@ TEST_F(Scene, KeepsWhatIsKeptUntilItIsMovedBack) {
   EXPECT_FALSE(ref);
 }
 
-TEST_F(Scene, MissingOrBrokenIsReportedAndTheNextLoadWorks) {
+TEST_F(Scene, AMissingOrBrokenOneIsReportedAndTheNextLoadWorks) {
   LogCapture log;
   std::vector<bool> results;
   for (const auto* name : {"nowhere", "broken", "map"}) {
@@ -345,7 +345,7 @@ TEST_F(Scene, MissingOrBrokenIsReportedAndTheNextLoadWorks) {
   EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("nowhere"), HasSubstr("half written")));
 }
 
-TEST_F(Scene, WhoFailsAfterALoadOrAtTheEndStopsNobodyElse) {
+TEST_F(Scene, OneFailingCallbackStopsNoOther) {
   LogCapture log;
   Scenes::Load("map", [](bool) { throw Error("no bed"); });
   stage.Step();
@@ -374,7 +374,7 @@ class Recorder : public System {
 };
 REGISTER_SYSTEM(Recorder, Basics);
 
-TEST_F(Objects, FrameRunsItsStepsInOrder) {
+TEST_F(Objects, AFrameRunsItsStepsInOrder) {
   Owner owner;
   const auto note = [&](Subject<Unit>& ticks, const char* name) {
     ticks.Subscribe(owner, [name](Unit) { calls.push_back(name); });

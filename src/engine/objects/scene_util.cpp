@@ -20,7 +20,7 @@ void SceneUtil::OffsetRoots(const std::vector<Transform*>& transforms, Vec3 offs
 
 std::string SceneUtil::GuidFromHex(std::string_view digits) {
   const bool isHex = std::ranges::all_of(digits, [](unsigned char c) { return std::isxdigit(c) != 0; });
-  if (digits.size() != 32 || !isHex) throw FormatError(fmt::format("\"{}\" is no GUID of 32 digits", digits));
+  if (digits.size() != 32 || !isHex) throw FormatError(fmt::format("\"{}\" is not a GUID of 32 digits", digits));
   // The first three groups are little-endian numbers.
   constexpr std::array Order{3, 2, 1, 0, 5, 4, 7, 6, 8, 9, 10, 11, 12, 13, 14, 15};
   std::string guid;

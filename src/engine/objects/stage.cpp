@@ -52,7 +52,7 @@ detail::SystemKind::SystemKind(const std::type_info& type, SystemRank rank, std:
 }
 
 System& detail::GetSystem(const std::type_info& type) {
-  if (!theSystems) throw InvalidOperationError(fmt::format("{} needs a stage: make a Stage first", TypeName(type)));
+  if (!theSystems) throw InvalidOperationError(fmt::format("{} needs a Stage: create one first", TypeName(type)));
   const auto found = theSystems->find(type);
   if (found == theSystems->end()) throw InvalidOperationError(fmt::format("{} is not registered", TypeName(type)));
   return *found->second;

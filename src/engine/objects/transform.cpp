@@ -68,10 +68,11 @@ void Transform::SetParent(Transform* parent, bool keepWorldPlace) {
   if (parent == _parent) return;
   if (parent && parent->GetObject().HasEnded()) {
     throw InvalidOperationError(
-        fmt::format("\"{}\" cannot stand under \"{}\": it was destroyed", Name(), parent->Name()));
+        fmt::format("\"{}\" cannot be a child of \"{}\", which was destroyed", Name(), parent->Name()));
   }
   if (parent && parent->IsChildOf(*this)) {
-    throw InvalidOperationError(fmt::format("\"{}\" cannot stand under \"{}\", its own child", Name(), parent->Name()));
+    throw InvalidOperationError(
+        fmt::format("\"{}\" cannot be a child of \"{}\", its own descendant", Name(), parent->Name()));
   }
   const Vec3 position = Position();
   const float rotation = Rotation();
@@ -101,7 +102,7 @@ bool Transform::IsChildOf(const Transform& other) const {
 
 Transform& Transform::Child(int index) const {
   if (index < 0 || index >= ChildCount()) {
-    throw OutOfRangeError(fmt::format("\"{}\" has {} children, no number {}", Name(), ChildCount(), index));
+    throw OutOfRangeError(fmt::format("\"{}\" has {} children, but no number {}", Name(), ChildCount(), index));
   }
   return *Children()[static_cast<std::size_t>(index)];
 }

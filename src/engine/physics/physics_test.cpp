@@ -81,7 +81,7 @@ class PhysicsTest : public testing::Test {
   Stage _stage;
 };
 
-TEST_F(PhysicsTest, ACrowdInOnePlaceDoesNotHoldTheGame) {
+TEST_F(PhysicsTest, ACrowdInOnePlaceDoesNotStallTheGame) {
   std::vector<Diary*> diaries;
   for (int i = 0; i < 200; ++i) {
     auto& box = Box("box", {0, 0});
@@ -123,7 +123,7 @@ TEST_F(PhysicsTest, ACastThatStartsInsideTheGroundHitsIt) {
   EXPECT_EQ(Physics::CastLine({0, feet}, {0, feet}, hits), 1) << "without any length";
 }
 
-TEST_F(PhysicsTest, HitsComeNearestFirstAndFillTheBufferOnly) {
+TEST_F(PhysicsTest, HitsAreSortedByDistanceAndLimitedToTheBuffer) {
   for (const float x : {7.f, 1.f, 5.f, 3.f}) Box("block", {x, 0});
   std::array<CastHit, 3> hits;
   ASSERT_EQ(Physics::CastLine({-1, 0}, {10, 0}, hits), 3);
@@ -143,7 +143,7 @@ TEST_F(PhysicsTest, HitsComeNearestFirstAndFillTheBufferOnly) {
   EXPECT_EQ(Physics::FindAt({3.6f, 0.4f}, found), 0);
 }
 
-TEST_F(PhysicsTest, QuestionsCanLeaveOutTriggersAndLayers) {
+TEST_F(PhysicsTest, QueriesCanExcludeTriggersAndLayers) {
   Box("zone", {1, 0}, {1, 1}, true);
   Box("block", {3, 0}).GetObject().SetLayer(4);
   const auto seen = [](const ColliderFilter& filter) {
@@ -158,7 +158,7 @@ TEST_F(PhysicsTest, QuestionsCanLeaveOutTriggersAndLayers) {
   EXPECT_THAT(seen({.layers = {1}}), ElementsAre("zone"));
 }
 
-TEST_F(PhysicsTest, QuestionsWithoutSensibleNumbersFindNothing) {
+TEST_F(PhysicsTest, QueriesWithInvalidNumbersFindNothing) {
   Box("block", {0, 0});
   constexpr float Nan = std::numeric_limits<float>::quiet_NaN(), Infinite = std::numeric_limits<float>::infinity();
   std::array<CastHit, 4> hits;
@@ -171,7 +171,7 @@ TEST_F(PhysicsTest, QuestionsWithoutSensibleNumbersFindNothing) {
   EXPECT_EQ(Physics::FindInCircle({0, 0}, -1, found), 0);
 }
 
-TEST_F(PhysicsTest, FormsFollowTheTransformAtOnce) {
+TEST_F(PhysicsTest, ShapesFollowTheTransformAtOnce) {
   auto& box = Box("box", {0, 0}, {2, 1});
   auto& parent = Make("parent", {10, 0});
   auto& capsule = Make("capsule", {0, 0}).Add<CapsuleCollider>();  // 1 wide, 2 high
@@ -205,7 +205,7 @@ TEST_F(PhysicsTest, FormsFollowTheTransformAtOnce) {
   EXPECT_TRUE(polygon.Contains({1, 0.5f})) << "hollows are filled";
 }
 
-TEST_F(PhysicsTest, APolygonOfManyCornersIsSolidAllRound) {
+TEST_F(PhysicsTest, APolygonWithManyCornersIsSolidAllAround) {
   std::vector<Vec2> corners;
   for (int i = 0; i < 24; ++i) corners.push_back(Vec2{1, 0}.Rotated(static_cast<float>(i) * 15));
   Make("disc", {0, 0}).Add<PolygonCollider>().SetPoints(corners);
@@ -218,7 +218,7 @@ TEST_F(PhysicsTest, APolygonOfManyCornersIsSolidAllRound) {
 
 // --- Motion
 
-TEST_F(PhysicsTest, BodiesFallComeToRestAndNoticeWhenTheGroundGoes) {
+TEST_F(PhysicsTest, BodiesFallComeToRestAndNoticeWhenTheGroundDisappears) {
   auto& ground = Box("ground", {0, -0.5f}, {10, 1});
   auto& box = Box("box", {0, 3});
   auto& body = BodyOf(box);
@@ -232,7 +232,7 @@ TEST_F(PhysicsTest, BodiesFallComeToRestAndNoticeWhenTheGroundGoes) {
   EXPECT_LT(body.Velocity().y, -1);
 }
 
-TEST_F(PhysicsTest, ForcesActOverOneStepAndMassIsWhatWasSet) {
+TEST_F(PhysicsTest, ForcesActForOneStepAndMassIsAsSet) {
   auto& box = Box("box", {0, 0});
   auto& body = BodyOf(box);
   body.SetGravityScale(0);
@@ -254,7 +254,7 @@ TEST_F(PhysicsTest, ForcesActOverOneStepAndMassIsWhatWasSet) {
   EXPECT_GT(body.AngularVelocity(), 90.1f);
 }
 
-TEST_F(PhysicsTest, AVeryLightBodyCarriesWhatLiesOnIt) {
+TEST_F(PhysicsTest, AVeryLightBodyCarriesHeavyOnes) {
   Box("ground", {0, -0.5f}, {10, 1});
   auto& light = Box("light", {0, 0.5f});
   BodyOf(light).SetMass(0);
@@ -265,7 +265,7 @@ TEST_F(PhysicsTest, AVeryLightBodyCarriesWhatLiesOnIt) {
   EXPECT_NEAR(PlaceOf(light).x, 0, 0.1f);
 }
 
-TEST_F(PhysicsTest, WritingATransformMovesBodiesAndWhatTheyCarry) {
+TEST_F(PhysicsTest, SettingATransformMovesBodiesAndTheirChildren) {
   auto& box = Box("box", {0, 0});
   auto& body = BodyOf(box);
   body.SetGravityScale(0);
@@ -286,7 +286,7 @@ TEST_F(PhysicsTest, WritingATransformMovesBodiesAndWhatTheyCarry) {
   EXPECT_NEAR(PlaceOf(other).x, 13, 1e-3f) << "carried along, as every child";
 }
 
-TEST_F(PhysicsTest, ConstraintsHoldSingleDirections) {
+TEST_F(PhysicsTest, ConstraintsFreezeSingleDirections) {
   struct Case {
     int constraints;
     bool movesX, movesY, turns;
@@ -313,7 +313,7 @@ TEST_F(PhysicsTest, ConstraintsHoldSingleDirections) {
 
 // --- Messages
 
-TEST_F(PhysicsTest, BothSidesHearOfATouchOnce) {
+TEST_F(PhysicsTest, BothSidesReceiveATouchOnce) {
   auto& ground = Box("ground", {0, -0.5f}, {10, 1});
   auto& below = DiaryOf(ground);
   auto& object = Make("body", {0, 1.5f});
@@ -324,7 +324,7 @@ TEST_F(PhysicsTest, BothSidesHearOfATouchOnce) {
 
   Run(1);
   EXPECT_THAT(below.Take(), ElementsAre("+foot"));
-  EXPECT_THAT(ofBody.Take(), ElementsAre("+ground")) << "the body's object hears for its colliders";
+  EXPECT_THAT(ofBody.Take(), ElementsAre("+ground")) << "the body's object receives the messages of its colliders";
   EXPECT_THAT(ofFoot.Take(), ElementsAre("+ground"));
   ASSERT_EQ(ofFoot.points.size(), 2u);
   EXPECT_LT(Angle(ofFoot.points[0].normal, {0, 1}), 1);
@@ -334,7 +334,7 @@ TEST_F(PhysicsTest, BothSidesHearOfATouchOnce) {
   body.SetVelocity({0, 3});
   Run(0.2f);
   EXPECT_THAT(ofFoot.Take(), ElementsAre("-ground"));
-  EXPECT_THAT(ofFoot.ids, ElementsAre(1, 1)) << "enter and exit are known by the same number";
+  EXPECT_THAT(ofFoot.ids, ElementsAre(1, 1)) << "enter and exit have the same id";
 }
 
 TEST_F(PhysicsTest, AFrozenBodyFallsWhenItsBlockIsDestroyed) {
@@ -358,7 +358,7 @@ TEST_F(PhysicsTest, AFrozenBodyFallsWhenItsBlockIsDestroyed) {
   block.GetObject().Destroy();
   _stage.Step(0);
   diary.shared = nullptr;
-  EXPECT_THAT(events, ElementsAre("-box", "-block", "destroyed")) << "told while the block can still be asked";
+  EXPECT_THAT(events, ElementsAre("-box", "-block", "destroyed")) << "notified while the block still exists";
   body.SetConstraints(Freeze::None);
   Run(0.5f);
   EXPECT_LT(PlaceOf(box).y, rest.y - 0.5f);
@@ -390,7 +390,7 @@ TEST_F(PhysicsTest, AKinematicZoneAndAKinematicBodyMeetOnce) {
   EXPECT_THAT(ofBlock.Take(), IsEmpty());
 }
 
-TEST_F(PhysicsTest, EachColliderOfABodyEntersAZoneForItself) {
+TEST_F(PhysicsTest, EachColliderOfABodyEntersAZoneSeparately) {
   auto& zone = Box("zone", {0, 0}, {2, 2}, true);
   auto& diary = DiaryOf(zone);
   auto& box = Box("box", {0, 4});
@@ -400,7 +400,7 @@ TEST_F(PhysicsTest, EachColliderOfABodyEntersAZoneForItself) {
   EXPECT_THAT(diary.Take(), ElementsAre("+(box)", "+(box)", "-(box)", "-(box)"));
 }
 
-TEST_F(PhysicsTest, WhateverTakesAColliderAwayEndsItsTouches) {
+TEST_F(PhysicsTest, HoweverAColliderIsRemovedItsTouchesEnd) {
   struct Case {
     const char* name;
     std::function<void(BoxCollider&)> takeAway;
@@ -423,7 +423,7 @@ TEST_F(PhysicsTest, WhateverTakesAColliderAwayEndsItsTouches) {
     EXPECT_THAT(diary.Take(), ElementsAre("-(box)")) << c.name;
     Run(Step);
     std::array<Ref<Collider>, 4> found;
-    EXPECT_EQ(Physics::FindAt({0, 0}, found), 1) << c.name << ": questions do not see it either";
+    EXPECT_EQ(Physics::FindAt({0, 0}, found), 1) << c.name << ": queries do not find it either";
     c.bringBack(box);
     Run(Step);
     EXPECT_THAT(diary.Take(), ElementsAre("+(box)")) << c.name;
@@ -435,7 +435,7 @@ TEST_F(PhysicsTest, WhateverTakesAColliderAwayEndsItsTouches) {
   EXPECT_EQ(Physics::FindAt({0, 0}, found), 2);
 }
 
-TEST_F(PhysicsTest, ChangesOfABodyThatKeepItTouchingTellNothing) {
+TEST_F(PhysicsTest, ChangesThatKeepABodyTouchingSendNothing) {
   auto& ground = Box("ground", {0, -0.5f}, {10, 1});
   auto& box = Box("box", {0, 0.5f});
   auto& body = BodyOf(box);
@@ -455,7 +455,7 @@ TEST_F(PhysicsTest, ChangesOfABodyThatKeepItTouchingTellNothing) {
   EXPECT_THAT(diary.Take(), IsEmpty());
 }
 
-TEST_F(PhysicsTest, AShotThatSwitchesItselfOffHitsOnce) {
+TEST_F(PhysicsTest, AShotThatDisablesItselfHitsOnce) {
   auto& left = DiaryOf(Box("left", {-0.5f, 0}));
   auto& right = DiaryOf(Box("right", {0.5f, 0}));
   auto& shot = Box("shot", {0, 2}, {0.5f, 0.5f}, true);
@@ -473,7 +473,7 @@ TEST_F(PhysicsTest, AShotThatSwitchesItselfOffHitsOnce) {
   EXPECT_EQ(diary.Take(), told);
 }
 
-TEST_F(PhysicsTest, HandlersMayDestroyWhatTheyTouch) {
+TEST_F(PhysicsTest, HandlersCanDestroyTheObjectsTheyTouch) {
   auto& ground = Box("ground", {0, -0.5f}, {10, 1});
   for (int i = 0; i < 5; ++i) {
     auto& box = Box("box", {static_cast<float>(i) * 1.5f - 3, 1});
@@ -508,7 +508,7 @@ TEST_F(PhysicsTest, LayersAndIgnoredPairsPassThroughEachOther) {
   EXPECT_THAT(diary.Take(), ElementsAre("-floor"));
   EXPECT_LT(PlaceOf(box).y, 0.45f);
   std::array<CastHit, 4> hits;
-  EXPECT_EQ(Physics::CastLine({3, 1}, {3, -2}, hits), 1) << "casts see it all the same";
+  EXPECT_EQ(Physics::CastLine({3, 1}, {3, -2}, hits), 1) << "casts still find it";
 
   Physics::SetIgnored(box, floor, false);
   Run(Step);
@@ -588,12 +588,12 @@ TEST_F(PhysicsTest, JointsHoldTheirBodies) {
   cart.GetObject().Destroy();
   const float speed = wheel.Velocity().y;
   Run(0.2f);
-  EXPECT_LT(wheel.Velocity().y, speed) << "falls on alone";
+  EXPECT_LT(wheel.Velocity().y, speed) << "keeps falling alone";
 }
 
 // --- Files and copies
 
-TEST_F(PhysicsTest, FilesDescribeBodiesAndCopiesAreTiedAmongThemselves) {
+TEST_F(PhysicsTest, BodiesAreReadFromFilesAndCopiesAreJointedAmongThemselves) {
   const auto json = Json::parse(R"({
     "name": "cart", "position": [5, 0],
     "Rigidbody": {"type": "kinematic", "mass": 3},
@@ -619,7 +619,7 @@ TEST_F(PhysicsTest, FilesDescribeBodiesAndCopiesAreTiedAmongThemselves) {
 
 // --- Mistakes
 
-TEST_F(PhysicsTest, MistakesAreNamedAndDoNoHarm) {
+TEST_F(PhysicsTest, MistakesAreReportedAndDoNoHarm) {
   constexpr float Nan = std::numeric_limits<float>::quiet_NaN();
   auto& box = Box("box", {0, 0});
   auto& body = BodyOf(box);
@@ -654,7 +654,7 @@ TEST_F(PhysicsTest, MistakesAreNamedAndDoNoHarm) {
   EXPECT_EQ(Physics::FindAt({0, 7}, found), 1) << "and may come back";
 }
 
-TEST(PhysicsUtil2D, TellsHowDeepSomethingFell) {
+TEST(PhysicsUtil2D, ComputesTheHeightOfAFall) {
   EXPECT_FLOAT_EQ(PhysicsUtil2D::FallDistance(-9.81f), 4.905f);
   EXPECT_EQ(PhysicsUtil2D::FallDistance(3), 0);
 }

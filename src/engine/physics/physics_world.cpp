@@ -346,8 +346,7 @@ void PhysicsWorld::Update(Rigidbody& body) {
       // A new body may stand beside one that is destroyed in this frame.
       if (!first->IsDoomed()) Log::Error("\"{}\" has two bodies: only the first one moves it", body.Name());
     } else if (body._isSimulated) {
-      Log::Error("body \"{}\" has left the world: it stands at ({}, {})", body.Name(), place.position.x,
-                 place.position.y);
+      Log::Error("body \"{}\" has left the world: it is at ({}, {})", body.Name(), place.position.x, place.position.y);
     }
     Detach(body);
     return;

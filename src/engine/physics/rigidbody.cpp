@@ -15,7 +15,7 @@ namespace {
 void Check(const Rigidbody& body, const char* what, float x, float y = 0) {
   constexpr float MaxNumber = 1e9f;
   if (std::abs(x) <= MaxNumber && std::abs(y) <= MaxNumber) return;
-  throw ArgumentError(fmt::format("body \"{}\": {} ({}, {}) is no usable number", body.Name(), what, x, y));
+  throw ArgumentError(fmt::format("body \"{}\": {} ({}, {}) is not finite, or too large", body.Name(), what, x, y));
 }
 
 }  // namespace

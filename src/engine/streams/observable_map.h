@@ -30,7 +30,7 @@ class ObservableMap {
   }
 
   void Add(K key, V value) {
-    if (Contains(key)) throw ArgumentError("map: there is an entry with this key already");
+    if (Contains(key)) throw ArgumentError("map: there is already an entry with this key");
     Set(std::move(key), std::move(value));
   }
   void Set(K key, V value) {  // adds or replaces

@@ -13,7 +13,7 @@ namespace {
 using testing::ElementsAre;
 using testing::Pair;
 
-TEST(ObservableList, TellsItsChanges) {
+TEST(ObservableList, PublishesItsChanges) {
   ObservableList<std::string> list({"a"});
   Owner owner;
   std::string told;
@@ -34,7 +34,7 @@ TEST(ObservableList, TellsItsChanges) {
   EXPECT_THROW(list.RemoveAt(0), OutOfRangeError);
 }
 
-TEST(ObservableMap, KeepsTheOrderOfInsertionAndTellsItsChanges) {
+TEST(ObservableMap, KeepsTheOrderOfInsertionAndPublishesItsChanges) {
   ObservableMap<std::string, int> map;
   Owner owner;
   std::string told;
@@ -55,7 +55,7 @@ TEST(ObservableMap, KeepsTheOrderOfInsertionAndTellsItsChanges) {
   EXPECT_THROW(map.Add("b", 1), ArgumentError);
 }
 
-TEST(HandlerList, CallsInOrderWhileItsHandlersComeAndGo) {
+TEST(HandlerList, CallsHandlersInOrderWhileTheyComeAndGo) {
   HandlerList<int(const std::string&)> list;
   Owner owner;
   std::string heard;

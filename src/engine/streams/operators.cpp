@@ -110,7 +110,7 @@ class RetryJoint final : public StreamJoint {
     if (_isStarting) {
       _hasFailedAtOnce = true;
     } else {
-      Log::Exception(error, "stream that is tried again");
+      Log::Exception(error, "a stream that will be retried");
       Start();
     }
   }

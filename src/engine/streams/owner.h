@@ -113,7 +113,7 @@ class Owner {
   Owner(const Owner&) {}  // a copy owns nothing yet
   Owner& operator=(const Owner&) { return *this; }
   ~Owner() {
-    assert((_hasEnded || !_hasMembersAtStake) && "End() comes first in the destructor of a class with callbacks");
+    assert((_hasEnded || !_hasMembersAtStake) && "a class with callbacks must call End() first in its destructor");
     End();
   }
 

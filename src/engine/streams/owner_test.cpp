@@ -13,7 +13,7 @@ namespace {
 
 using testing::ElementsAre;
 
-TEST(Owner, EndsInOrderWhatWasThereWhenItWasCleared) {
+TEST(Owner, ClearEndsInOrderWhatWasAddedBefore) {
   std::vector<int> ended;
   Owner owner;
   owner.WhenEnded([&] {
@@ -26,10 +26,10 @@ TEST(Owner, EndsInOrderWhatWasThereWhenItWasCleared) {
   owner.End();
   EXPECT_THAT(ended, ElementsAre(1, 2, 3));
   owner.WhenEnded([&] { ended.push_back(4); });
-  EXPECT_THAT(ended, ElementsAre(1, 2, 3, 4)) << "an ended owner takes nothing more";
+  EXPECT_THAT(ended, ElementsAre(1, 2, 3, 4)) << "an ended owner accepts nothing";
 }
 
-TEST(Owner, MayBeDestroyedOrClearedByWhatItEnds) {
+TEST(Owner, CanBeDestroyedOrClearedByACallbackItEnds) {
   std::vector<int> ended;
   auto owner = std::make_unique<Owner>();
   owner->WhenEnded([&] { owner->Clear(); });

@@ -38,14 +38,14 @@ TEST(Property, ReplaysItsValueAndPublishesChangesOnly) {
   EXPECT_THAT(later, ElementsAre(2, 3));
 }
 
-TEST(Property, ComparesWhatItStoresExactly) {
+TEST(Property, ComparesValuesExactly) {
   constexpr float nan = std::numeric_limits<float>::quiet_NaN();
   EXPECT_EQ(CountChanges<float>(0, {nan, nan}), 1);
   EXPECT_EQ(CountChanges<Vec2>({1, 1}, {{1.000001f, 1}}), 1) << "nearly equal is not the same";
   EXPECT_EQ(CountChanges<std::vector<int>>({1}, {{1}}), 1) << "another list";
 }
 
-TEST(Property, NobodyEndsOnAnOldValueWhenAHandlerSetsItAgain) {
+TEST(Property, AllSubscribersGetTheLastValueWhenAHandlerSetsItAgain) {
   Property<std::string> property;
   Owner owner;
   std::vector<std::string> first, second;
@@ -70,7 +70,7 @@ TEST(Property, ASetInsideTheReplayReachesTheNewSubscriber) {
   EXPECT_THAT(heard, ElementsAre(1, 2));
 }
 
-TEST(Property, TakesOverAStream) {
+TEST(Property, CanFollowAStream) {
   Subject<int> source;
   auto property = std::make_unique<Property<int>>();
   Owner owner;
@@ -99,17 +99,17 @@ TEST(Held, IsSilentUntilItsSourceEmitsAndKeepsTheLastValue) {
   EXPECT_EQ(held.Value(), 1);
 }
 
-TEST(Held, PassesAnErrorOnOrToThePublisher) {
+TEST(Held, PassesAnErrorToItsSubscribersOrElseToThePublisher) {
   Subject<int> source;
   Owner owner;
   const Held<int> held(owner, source.Do([] { throw IoError("broken"); }));
-  EXPECT_THROW(source.Publish(1), IoError) << "nobody else would hear of it";
+  EXPECT_THROW(source.Publish(1), IoError) << "nobody else would receive it";
   std::string heard;
   held.Subscribe(owner, [] {}, [&](const std::exception_ptr& error) { heard = Describe(error); });
   EXPECT_EQ(heard, "broken");
 }
 
-TEST(ConstantProperty, GivesItsValueThenCompletes) {
+TEST(ConstantProperty, PublishesItsValueThenCompletes) {
   std::string heard;
   Owner owner;
   const ReadOnlyProperty<int> zero = ConstantProperty<int>(0);

@@ -158,7 +158,7 @@ class Play {
 
 struct RandomSteps : FramesTest {};
 
-TEST_F(RandomSteps, LeaveNothingBehind) {
+TEST_F(RandomSteps, LeakNothing) {
   const LogCapture log;
   for (unsigned seed = 0; seed < 300 && !HasFailure(); ++seed) {
     SCOPED_TRACE(seed);

@@ -35,7 +35,7 @@ struct Diary {
   Owner owner;
 };
 
-TEST(Subject, ReachesThoseWhoWereThereWhenItPublished) {
+TEST(Subject, ReachesTheSubscribersPresentWhenItPublished) {
   std::string heard;
   Owner owner;
   Scope second(owner);
@@ -50,10 +50,10 @@ TEST(Subject, ReachesThoseWhoWereThereWhenItPublished) {
   subject.Subscribe(second, [&](int n) { heard += "b" + std::to_string(n); });
   subject.Subscribe(owner, [&](int n) { heard += "d" + std::to_string(n); });
   subject.Publish(1);
-  EXPECT_EQ(heard, "a1a2d2c2d1") << "the inner value first, then the outer one goes on";
+  EXPECT_EQ(heard, "a1a2d2c2d1") << "the inner value first, then the rest of the outer one";
 }
 
-TEST(Subject, SaysItsEndOnceAndAtOnceToLateSubscribers) {
+TEST(Subject, CompletesOnceAndAtOnceForLateSubscribers) {
   Subject<int> done, failed;
   Diary<int> early(done);
   done.Complete();
@@ -67,7 +67,7 @@ TEST(Subject, SaysItsEndOnceAndAtOnceToLateSubscribers) {
   EXPECT_THAT(Diary<int>(failed).ends, ElementsAre("broken"));
 }
 
-TEST(Subject, TellsEverybodyOfAFailureThatSomebodyDoesNotHandle) {
+TEST(Subject, ReportsAFailureToAllAlthoughOneDoesNotHandleIt) {
   Subject<int> subject;
   Owner owner;
   subject.Subscribe(owner, [] {});
@@ -85,7 +85,7 @@ TEST(Subject, DropsItsSubscribersSilentlyWhenDisposed) {
   EXPECT_THROW(Diary<int>{subject}, ObjectDisposedError);
 }
 
-TEST(Subject, MayBeDestroyedByItsSubscribers) {
+TEST(Subject, CanBeDestroyedByItsSubscribers) {
   auto subject = std::make_unique<Subject<int>>();
   Owner owner;
   int heard = 0;
@@ -107,17 +107,17 @@ TEST(SingleValue, ReachesLateSubscribersToo) {
   EXPECT_THAT(diary.ends, ElementsAre("completed", "completed"));
 }
 
-TEST(Stream, AHandlersErrorLeavesThePublishingCall) {
+TEST(Stream, AnExceptionOfAHandlerPropagatesToThePublisher) {
   Subject<int> subject;
   Owner owner;
   subject.Where([](int) { return true; }).Subscribe(owner, [](int n) {
     if (n == 1) throw IoError("one");
   });
   EXPECT_THROW(subject.Publish(1), IoError);
-  EXPECT_NO_THROW(subject.Publish(2)) << "the subscription goes on";
+  EXPECT_NO_THROW(subject.Publish(2)) << "the subscription continues";
 }
 
-TEST(Stream, AnOperatorsErrorEndsTheStream) {
+TEST(Stream, AnExceptionOfAnOperatorEndsTheStream) {
   Subject<int> subject;
   const auto inverse = subject.Select([](int n) { return n == 0 ? throw IoError("zero") : 12 / n; });
   const Diary<int> diary(inverse);
@@ -127,10 +127,10 @@ TEST(Stream, AnOperatorsErrorEndsTheStream) {
 
   Owner owner;
   inverse.Subscribe(owner, [] {});
-  EXPECT_THROW(subject.Publish(0), IoError) << "nobody handles it: the publisher hears";
+  EXPECT_THROW(subject.Publish(0), IoError) << "unhandled, so the publisher receives it";
 }
 
-TEST(Stream, GuardedHandlersFailAlone) {
+TEST(Stream, AFailingGuardedHandlerStopsNoOther) {
   LogCapture log;
   Subject<int> ticks;
   Owner owner;
@@ -143,7 +143,7 @@ TEST(Stream, GuardedHandlersFailAlone) {
   EXPECT_EQ(log.Count(LogLevel::Exception), 2);
 }
 
-TEST(Stream, OneThrowingPlainHandlerSilencesAStreamThatIsFailedWithItsError) {
+TEST(Stream, AThrowingPlainHandlerEndsAStreamThatFailsWithItsError) {
   Subject<int> ticks;
   Owner owner;
   const Diary<int> other(ticks);
@@ -158,7 +158,7 @@ TEST(Stream, OneThrowingPlainHandlerSilencesAStreamThatIsFailedWithItsError) {
   EXPECT_THAT(Diary<int>(ticks).ends, ElementsAre("broken"));
 }
 
-TEST(Operators, ShapeTheirValues) {
+TEST(Operators, TransformTheirValues) {
   Subject<int> n;
   const Diary<int> odd(n.Where([](int i) { return i % 2 != 0; })), distinct(n.DistinctUntilChanged()), first(n.Take(2)),
       later(n.Skip(2)), none(n.Take(0));
@@ -171,7 +171,7 @@ TEST(Operators, ShapeTheirValues) {
   EXPECT_THAT(none.ends, ElementsAre("completed"));
 }
 
-TEST(Operators, KeepTheirStateForEachSubscription) {
+TEST(Operators, KeepSeparateStateForEachSubscription) {
   Subject<int> n;
   const auto distinct = n.DistinctUntilChanged();
   const Diary<int> early(distinct);
@@ -182,7 +182,7 @@ TEST(Operators, KeepTheirStateForEachSubscription) {
   EXPECT_THAT(late.values, ElementsAre(1));
 }
 
-TEST(Operators, TakeLeavesBeforeItHandsOnItsLastValue) {
+TEST(Operators, TakeUnsubscribesBeforeItPassesItsLastValue) {
   Subject<int> n;
   Owner owner;
   int heard = 0;
@@ -205,7 +205,7 @@ TEST(Operators, TakeUntilEndsWithTheOtherStream) {
   EXPECT_THAT(diary.ends, ElementsAre("completed"));
 }
 
-TEST(Operators, OfTypeAndNotNullPassWhatIsThere) {
+TEST(Operators, OfTypeAndNotNullPassMatchingValues) {
   struct Shape {
     virtual ~Shape() = default;
   };
@@ -261,7 +261,7 @@ TEST(Operators, SwitchLatestFollowsTheNewestStream) {
   EXPECT_THAT(diary.ends, ElementsAre("completed"));
 }
 
-TEST(Operators, SwitchLatestCopesWithAFirstValueThatSwitches) {
+TEST(Operators, SwitchLatestAllowsAFirstValueThatSwitches) {
   Property<int> choice{0};
   Property<int> a{1}, b{2};
   Owner owner;
@@ -275,7 +275,7 @@ TEST(Operators, SwitchLatestCopesWithAFirstValueThatSwitches) {
   EXPECT_THAT(heard, ElementsAre(1, 2, 20));
 }
 
-TEST(Operators, RetryJoinsAHotSourceAtItsNextValue) {
+TEST(Operators, RetryContinuesAHotSourceWithItsNextValue) {
   const LogCapture log;
   Subject<int> n;
   int tries = 0;
@@ -303,7 +303,7 @@ struct Queue {
   std::vector<std::function<void()>> items;
 };
 
-TEST(Operators, ObserveOnHandsValuesAndTheEndToAScheduler) {
+TEST(Operators, ObserveOnPassesValuesAndCompletionToAScheduler) {
   Queue queue;
   Subject<int> n;
   const Diary<int> diary(n.ObserveOn(queue));

@@ -53,12 +53,12 @@ Task<> Report(Owner&, Task<int> task, std::string* heard) {
   }
 }
 
-TEST_F(Tasks, StartAtOnceAndGoOnInsideTheCallWhenNothingIsToWaitFor) {
+TEST_F(Tasks, StartAtOnceAndRunUntilTheFirstWait) {
   engine::Run(Report(owner, Twice(owner, 21), &heard));
   EXPECT_EQ(heard, "42 ");
 }
 
-TEST_F(Tasks, HandTheirResultOrErrorToEverybodyWhoAwaitsThem) {
+TEST_F(Tasks, PassTheirResultOrErrorToEachAwaiter) {
   const Task<int> later = TwiceLater(owner, 1), broken = Fail(owner, true);
   for (const Task<int>& task : {later, later, broken, broken}) engine::Run(Report(owner, task, &heard));
   EXPECT_EQ(heard, "");
@@ -69,7 +69,7 @@ TEST_F(Tasks, HandTheirResultOrErrorToEverybodyWhoAwaitsThem) {
   EXPECT_THAT(log.Texts(), IsEmpty());
 }
 
-TEST_F(Tasks, LogWhatNobodySeesOnce) {
+TEST_F(Tasks, LogUnobservedErrorsOnce) {
   LogCapture log;
   engine::Run(Fail(owner, false));
   engine::Run(Fail(owner, true));
@@ -77,7 +77,7 @@ TEST_F(Tasks, LogWhatNobodySeesOnce) {
   EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("broken"), HasSubstr("broken")));
 }
 
-TEST_F(Tasks, EndAtTheirWaitWithTheirOwner) {
+TEST_F(Tasks, EndWithTheirOwnerWhileTheyWait) {
   LogCapture log;
   Owner other;
   const auto wait = [](Owner&, std::string* text) -> Task<int> {
@@ -90,7 +90,7 @@ TEST_F(Tasks, EndAtTheirWaitWithTheirOwner) {
   other.Clear();
   EXPECT_EQ(heard, "bye ");
   Step();
-  EXPECT_EQ(heard, "bye cancelled ") << "whoever awaits it hears in the next step";
+  EXPECT_EQ(heard, "bye cancelled ") << "awaiters are resumed in the next step";
   other.End();
   engine::Run(wait(other, &heard));
   Step(2);
@@ -98,7 +98,7 @@ TEST_F(Tasks, EndAtTheirWaitWithTheirOwner) {
   EXPECT_THAT(log.Texts(), IsEmpty());
 }
 
-TEST_F(Tasks, RunOnToTheirNextWaitWhenTheyStopThemselves) {
+TEST_F(Tasks, RunToTheirNextWaitAfterStoppingThemselves) {
   Scope walk(owner);
   engine::Run([](Owner&, Scope& walk, std::string* text) -> Task<> {
     const Farewell farewell{text};
@@ -112,7 +112,7 @@ TEST_F(Tasks, RunOnToTheirNextWaitWhenTheyStopThemselves) {
   EXPECT_EQ(heard, "on bye ");
 }
 
-TEST_F(Tasks, BelongToTheirObject) {
+TEST_F(Tasks, EndWithTheirObject) {
   struct Door : Owner {
     ~Door() { End(); }
     Task<> Open(std::string* text) {
@@ -157,7 +157,7 @@ TEST_F(Tasks, WaitForTimeConditionsAndTheEndOfTheFrame) {
   EXPECT_EQ(heard, " ||x| |x|| |||x |x|| x||| ||x| ||| |x||");
 }
 
-TEST_F(Tasks, TakeTheLastValueOfAStreamWhenItCompletes) {
+TEST_F(Tasks, AwaitTheLastValueOfAStream) {
   const auto await = [](Owner&, Stream<int> stream) -> Task<int> { co_return co_await stream; };
   Subject<int> numbers, empty, broken;
   for (const auto& stream : {Return(5), Stream<int>(numbers), Stream<int>(empty), Stream<int>(broken)}) {
@@ -172,7 +172,7 @@ TEST_F(Tasks, TakeTheLastValueOfAStreamWhenItCompletes) {
   EXPECT_EQ(heard, "5 2 broken awaited stream: it completed without a value ");
 }
 
-TEST_F(Tasks, GetResultsFromWorkersInTheMainThread) {
+TEST_F(Tasks, ReceiveResultsOfWorkersOnTheMainThread) {
   const auto load = [](Owner&, bool isBroken) -> Task<int> {
     const std::unique_ptr<int> result =
         co_await OnWorker([isBroken] { return isBroken ? throw IoError("broken") : std::make_unique<int>(7); });
@@ -190,7 +190,7 @@ TEST_F(Tasks, GetResultsFromWorkersInTheMainThread) {
   EXPECT_EQ(heard, "7 broken ");
 }
 
-TEST_F(Tasks, AwaitEachOtherInLongChainsWithoutStack) {
+TEST_F(Tasks, AwaitEachOtherInLongChainsWithoutUsingTheStack) {
   const auto follow = [](Owner&, Task<int> previous) -> Task<int> { co_return 1 + co_await previous; };
   Task<int> last = TwiceLater(owner, 0);
   for (int i = 0; i < 100'000; ++i) last = follow(owner, last);

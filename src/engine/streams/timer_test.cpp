@@ -34,7 +34,7 @@ TEST_F(Timers, FireOnceAFrameAndNeverInsideSubscribe) {
   EXPECT_EQ(Record(NextFrame().Select([] { return 7; }), {0.1, 0.1}), "|7.|");
 }
 
-TEST_F(Timers, FireByDueTimeThenByAge) {
+TEST_F(Timers, FireInOrderOfDueTimeThenAge) {
   std::string heard;
   Owner owner;
   for (const int tenths : {3, 2, 2}) {
@@ -46,7 +46,7 @@ TEST_F(Timers, FireByDueTimeThenByAge) {
   EXPECT_EQ(heard, "   2a23");
 }
 
-TEST_F(Timers, AskedForInATimerWaitForTheNextStep) {
+TEST_F(Timers, StartedInATimerWaitForTheNextStep) {
   Owner owner;
   int heard = 0;
   Timer(0).Subscribe(owner, [&] { Timer(0).Subscribe(owner, [&] { ++heard; }); });
@@ -56,13 +56,13 @@ TEST_F(Timers, AskedForInATimerWaitForTheNextStep) {
   EXPECT_EQ(heard, 1);
 }
 
-TEST_F(Timers, StandStillWithTheGameUnlessTheyCountRealTime) {
+TEST_F(Timers, PauseWithTheGameUnlessTheyUseRealTime) {
   Clock::SetTimeScale(0);
   EXPECT_EQ(Record(Timer(0.1f), {1, 1}), "||");
   EXPECT_EQ(Record(Timer(RealSeconds(0.1f)), {1, 1}), "|0.|");
 }
 
-TEST_F(Timers, FailAlone) {
+TEST_F(Timers, FailWithoutStoppingOthers) {
   LogCapture log;
   Owner owner;
   int heard = 0;
@@ -73,7 +73,7 @@ TEST_F(Timers, FailAlone) {
   EXPECT_THAT(log.Texts(), testing::ElementsAre(testing::HasSubstr("broken")));
 }
 
-TEST_F(Timers, SpaceOutTheTriesOfAStreamThatFailsAtOnce) {
+TEST_F(Timers, DelayTheRetriesOfAStreamThatFailsAtOnce) {
   const LogCapture log;
   Owner owner;
   int tries = 0, heard = 0;
@@ -96,10 +96,10 @@ struct TimedOperators : Timers {
   }
 };
 
-TEST_F(TimedOperators, HoldValuesBack) {
+TEST_F(TimedOperators, DelayValues) {
   EXPECT_EQ(Record([](const Stream<int>& s) { return s.Delay(0.2f); }), "|||1|2|3.|");
   EXPECT_EQ(Record([](const Stream<int>& s) { return s.Delay(Frames(0)); }), "||1|2|3.||");
-  EXPECT_EQ(Record([](const Stream<int>& s) { return s.Throttle(0.2f); }), "|||3.|||") << "completion lets it go";
+  EXPECT_EQ(Record([](const Stream<int>& s) { return s.Throttle(0.2f); }), "|||3.|||") << "completion releases it";
   EXPECT_EQ(Record([](const Stream<int>& s) { return s.Sample(0.2f); }), "||1||3.||");
 }
 

@@ -97,7 +97,7 @@ void TweenSystem::KillAll(const Owner& target) {
 
 Tween::Tween(Owner& target, float duration) : _duration(Max(duration, 0.f)), _target(&target) {
   GetSystem<TweenSystem>().Add(*this);
-  if (target.HasEnded()) Log::Warning("a tween was made for something that has ended: it does not move");
+  if (target.HasEnded()) Log::Warning("a tween was created for an owner that has ended: it will not run");
   target.Add(*this);
 }
 

@@ -39,7 +39,7 @@ TEST_F(Tweens, ReadTheirStartAfterTheDelayAndEndExactly) {
   EXPECT_THAT(notes, ElementsAre("done"));
 }
 
-TEST_F(Tweens, ForAnEndedTargetAreSetUpInVain) {
+TEST_F(Tweens, DoNothingForAnEndedOwner) {
   Owner gone;
   gone.End();
   const LogCapture log;
@@ -53,7 +53,7 @@ TEST_F(Tweens, ForAnEndedTargetAreSetUpInVain) {
   EXPECT_EQ(log.Count(LogLevel::Warning), 2);
 }
 
-TEST_F(Tweens, MayBeChangedByTheirOwnCalls) {
+TEST_F(Tweens, CanBeChangedByTheirOwnCallbacks) {
   Tween& tween = To(1, 1);
   const std::string first = "a text of some length, to be freed";
   tween.OnStep([&, first] {
@@ -70,7 +70,7 @@ TEST_F(Tweens, MayBeChangedByTheirOwnCalls) {
   EXPECT_THAT(notes, ElementsAre(first, first, "second"));
 }
 
-TEST_F(Tweens, WithoutDurationCompleteInTheNextTweenStepNotInTheCall) {
+TEST_F(Tweens, WithoutADurationCompleteInTheNextStep) {
   const Ref<Tween> tween = To(3, 0).OnComplete([this] { Note("done"); });
   EXPECT_EQ(value, 0);
   EXPECT_TRUE(notes.empty());
@@ -80,7 +80,7 @@ TEST_F(Tweens, WithoutDurationCompleteInTheNextTweenStepNotInTheCall) {
   EXPECT_FALSE(tween);
 }
 
-TEST_F(Tweens, KilledOnesStopWhereTheyAreAndCompletedOnesJump) {
+TEST_F(Tweens, KilledOnesStopAndCompletedOnesJumpToTheEnd) {
   const Ref<Tween> tween = To(10, 1).SetEase(Ease::Linear).OnComplete([this] { Note("killed"); });
   stage.Step(0.5f);
   Kill(tween);
@@ -96,7 +96,7 @@ TEST_F(Tweens, KilledOnesStopWhereTheyAreAndCompletedOnesJump) {
   EXPECT_THAT(notes, ElementsAre("completed"));
 }
 
-TEST_F(Tweens, PauseWithTheGameUnlessTheyKeepRealTime) {
+TEST_F(Tweens, PauseWithTheGameUnlessTheyUseRealTime) {
   float real = 0;
   To(1, 0.5f);
   TweenTo<float>(owner, [&] { return real; }, [&](float v) { real = v; }, 1, 0.5f).SetRealTime();
@@ -106,7 +106,7 @@ TEST_F(Tweens, PauseWithTheGameUnlessTheyKeepRealTime) {
   EXPECT_EQ(real, 1);
 }
 
-TEST_F(Tweens, MayEndTheirTargetOrStartAnything) {
+TEST_F(Tweens, CanEndTheirTargetOrStartOthers) {
   auto& box = GameObject::Create("box");
   MoveTo(box.GetTransform(), {1, 0, 0}, 0.1f).OnComplete([&] {
     KillTweens(box.GetTransform());
@@ -135,7 +135,7 @@ TEST_F(Tweens, Loop) {
   EXPECT_EQ(value, 3);
 }
 
-TEST_F(Tweens, FromAStartReturnToTheValueThatWasThere) {
+TEST_F(Tweens, FromAStartValueEndAtTheOriginalOne) {
   value = 4;
   TweenFrom<float>(owner, [this] { return value; }, [this](float v) { value = v; }, 1, 1).SetDelay(1);
   EXPECT_EQ(value, 1);
@@ -143,7 +143,7 @@ TEST_F(Tweens, FromAStartReturnToTheValueThatWasThere) {
   EXPECT_EQ(value, 4);
 }
 
-TEST_F(Tweens, FollowEachOtherInASequence) {
+TEST_F(Tweens, RunOneAfterAnotherInASequence) {
   auto& sequence = NewSequence(owner);
   sequence.Append(To(10, 1).SetEase(Ease::Linear))
       .AppendCallback([this] { Note("top"); })
@@ -175,7 +175,7 @@ TEST_F(Tweens, EveryPartOfASequenceCompletes) {
   EXPECT_EQ(completed, 100);
 }
 
-TEST_F(Tweens, LongFrameLosesNoCallOfALoopingSequence) {
+TEST_F(Tweens, ALongFrameSkipsNoCallbackOfALoopingSequence) {
   NewSequence(owner).Append(To(1, 0.5f)).AppendCallback([this] { Note("a"); }).SetLoops(3);
   stage.Step(1.2f);
   EXPECT_THAT(notes, ElementsAre("a", "a"));
@@ -184,7 +184,7 @@ TEST_F(Tweens, LongFrameLosesNoCallOfALoopingSequence) {
   EXPECT_EQ(value, 1);
 }
 
-TEST_F(Tweens, ShakesEndWhereTheyBegan) {
+TEST_F(Tweens, ShakesReturnToTheirStart) {
   auto& place = GameObject::Create("box").GetTransform();
   place.SetLocalPosition({1, 2, 3});
   ShakePosition(place, 0.5f, 1);

@@ -22,7 +22,7 @@ class Layouts : public testing::Test {
   Canvas& canvas = GameObject::Create("canvas").Add<Canvas>();
 };
 
-TEST_F(Layouts, GrowWithTheirTexts) {
+TEST_F(Layouts, GrowWithTheirText) {
   auto& column = AddTo<LinearLayout>(canvas);
   column.GetRect().SetAnchor({0.5f, 0.5f}).SetSize({300, 10});
   column.SetStretches(true);
@@ -61,7 +61,7 @@ TEST_F(Layouts, ChildrenShareARow) {
   EXPECT_EQ(right.FullSize().x, 320);
 }
 
-TEST_F(Layouts, WhatStandsSideBySideStandsInAColumnOnANarrowScreen) {
+TEST_F(Layouts, RowsBecomeColumnsOnANarrowScreen) {
   auto& panel = AddTo<GridLayout>(canvas);
   panel.GetObject().Add<WidthLimit>();
   panel.GetRect().SetAnchor({0.5f, 0.5f}).SetSize({1020, 10});
@@ -78,7 +78,7 @@ TEST_F(Layouts, WhatStandsSideBySideStandsInAColumnOnANarrowScreen) {
   }
 }
 
-TEST_F(Layouts, TilesOfAnImageHaveTheSizeOfTheirPicture) {
+TEST_F(Layouts, TiledImagesKeepTheSizeOfTheirPicture) {
   Screen screen(Screen::Kind::Memory, {1280, 720});
   const auto texture = std::make_shared<Texture>(2, 4, Pixel{255, 255, 255, 255});
   for (const int y : {2, 3}) {

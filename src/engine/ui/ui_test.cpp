@@ -35,7 +35,7 @@ class Ui : public testing::Test {
   Canvas& canvas = GameObject::Create("canvas").Add<Canvas>();
 };
 
-TEST_F(Ui, RectanglesHangOnTheirAnchorsAndFollowMoves) {
+TEST_F(Ui, RectanglesFollowTheirAnchorsAndTheirTransform) {
   auto& bar = AddRect(canvas, "bar");
   bar.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetSize({-40, 80}).SetPosition({0, -20});
   EXPECT_EQ(bar.FullSize(), Vec2(1240, 80));
@@ -47,7 +47,7 @@ TEST_F(Ui, RectanglesHangOnTheirAnchorsAndFollowMoves) {
   EXPECT_EQ(bar.Position(), Vec2(5, -20)) << "anchors and pivot keep the position";
 }
 
-TEST_F(Ui, CanvasFitsEveryScreen) {
+TEST_F(Ui, TheCanvasFitsEveryScreen) {
   for (const Vec2Int size : {Vec2Int{2532, 1170}, Vec2Int{2048, 1536}, Vec2Int{640, 360}, Vec2Int{1170, 2532}}) {
     Screen::SetSize(size);
     stage.Step();
@@ -59,7 +59,7 @@ TEST_F(Ui, CanvasFitsEveryScreen) {
   }
 }
 
-TEST_F(Ui, TopmostIsHitUnlessItRefuses) {
+TEST_F(Ui, TheTopmostGraphicIsHitUnlessItTakesNoHits) {
   auto& below = AddBox(canvas, {}, {200, 200});
   auto& above = AddBox(canvas, {}, {100, 100});
   const auto top = [] { return HitsAt({640, 360}).front().graphic.Get(); };
@@ -73,7 +73,7 @@ TEST_F(Ui, TopmostIsHitUnlessItRefuses) {
   EXPECT_TRUE(HitsAt({640, 360}).empty());
 }
 
-TEST_F(Ui, WhoFailsToDrawOrToArrangeStopsNobodyElse) {
+TEST_F(Ui, AFailingGraphicOrLayoutStopsNoOther) {
   class Broken final : public Graphic {
     void Draw(Painter& painter, const Rect& area, const Color&) override {
       painter.PushClip(area);
@@ -97,7 +97,7 @@ TEST_F(Ui, WhoFailsToDrawOrToArrangeStopsNobodyElse) {
       << "once, not in each frame";
 }
 
-TEST_F(Ui, SmallButtonsAlsoAnswerBesideTheirPicture) {
+TEST_F(Ui, SmallButtonsAlsoRespondBesideTheirPicture) {
   auto& panel = AddBox(canvas, {}, {300, 300});
   auto& left = AddBox(panel, {0, 0}, {40, 40});
   auto& right = AddBox(panel, {50, 0}, {40, 40});
@@ -106,12 +106,12 @@ TEST_F(Ui, SmallButtonsAlsoAnswerBesideTheirPicture) {
   const auto at = [](float x) { return HitsAt({640 + x, 360}).front().graphic.Get(); };
   EXPECT_EQ(at(-40), &panel);
   EXPECT_EQ(at(-34), &left);
-  EXPECT_EQ(at(18), &left) << "it lies there, the other one only beside it";
+  EXPECT_EQ(at(18), &left) << "it is there, the other one only near it";
   EXPECT_EQ(at(32), &right);
   EXPECT_EQ(at(84), &right);
 }
 
-TEST_F(Ui, ClipCutsHitsToo) {
+TEST_F(Ui, ClippingAlsoAppliesToHits) {
   auto& window = AddBox(canvas, {}, {100, 100});
   window.GetObject().Add<ClipArea>();
   AddBox(window, {100, 0}, {200, 50});
@@ -119,7 +119,7 @@ TEST_F(Ui, ClipCutsHitsToo) {
   EXPECT_EQ(HitsAt({680, 360}).size(), 2u);
 }
 
-TEST_F(Ui, CanvasWithAnOrderOfItsOwnLiesOnTop) {
+TEST_F(Ui, ACanvasWithItsOwnOrderIsOnTop) {
   auto& popup = AddBox(AddBox(canvas, {}, {10, 10}), {}, {100, 100});
   auto& own = popup.GetObject().Add<Canvas>();
   auto& cover = AddBox(canvas, {}, {300, 300});
@@ -129,7 +129,7 @@ TEST_F(Ui, CanvasWithAnOrderOfItsOwnLiesOnTop) {
   EXPECT_EQ(HitsAt({640, 360}).front().graphic, Ref<Graphic>(popup));
 }
 
-TEST_F(Ui, ButtonIsClickedWhenPressedAndReleasedOnIt) {
+TEST_F(Ui, AButtonIsClickedWhenPressedAndReleasedOnIt) {
   auto& button = AddBox(canvas, {}, {100, 50}).GetObject().Add<Button>();
   AddBox(button, {}, {20, 20});
   int clicks = 0;
@@ -148,7 +148,7 @@ TEST_F(Ui, ButtonIsClickedWhenPressedAndReleasedOnIt) {
   EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(Ui, DragInAListScrollsItAndPressesNothing) {
+TEST_F(Ui, ADragInAListScrollsItAndPressesNothing) {
   auto& area = AddBox(canvas, {}, {400, 400}).GetObject().Add<ScrollArea>();
   auto& content = AddRect(area, "content");
   area.SetContent(content);
@@ -166,7 +166,7 @@ TEST_F(Ui, DragInAListScrollsItAndPressesNothing) {
   EXPECT_EQ(area.Share(), 1);
 }
 
-TEST_F(Ui, SliderTellsOnlyChanges) {
+TEST_F(Ui, ASliderPublishesOnlyChanges) {
   auto& slider = AddBox(canvas, {}, {200, 40}).GetObject().Add<Slider>();
   std::vector<float> values;
   slider.Changed().Subscribe(slider, [&](float value) { values.push_back(value); });
@@ -179,7 +179,7 @@ TEST_F(Ui, SliderTellsOnlyChanges) {
   EXPECT_THAT(values, ElementsAre(6, 5, 10));
 }
 
-TEST_F(Ui, FieldTakesWhatIsTypedUntilAPressElsewhere) {
+TEST_F(Ui, AFieldReceivesTextUntilAPressElsewhere) {
   auto& field = AddBox(canvas, {}, {200, 40}).GetObject().Add<InputField>();
   field.SetMaxLength(5);
   const auto type = [&](const char* text) {
@@ -201,7 +201,7 @@ TEST_F(Ui, FieldTakesWhatIsTypedUntilAPressElsewhere) {
   EXPECT_EQ(field.Text().Value(), "Hö");
 }
 
-TEST_F(Ui, DropdownOpensAListAndTakesTheChoice) {
+TEST_F(Ui, ADropdownOpensAListAndShowsTheChoice) {
   auto& dropdown = AddBox(canvas, {0, 100}, {200, 50}).GetObject().Add<Dropdown>();
   dropdown.SetOptions({"red", "green", "blue"});
   std::vector<int> choices;
@@ -218,7 +218,7 @@ TEST_F(Ui, DropdownOpensAListAndTakesTheChoice) {
   for (const Vec2 point : {Vec2{640, 460}, Vec2{100, 100}}) {
     Tap(point);
     stage.Steps(2);
-    EXPECT_EQ(HitsAt({100, 100}).empty(), Scenes::FindAll<Button>().empty()) << "what lies around is not meant";
+    EXPECT_EQ(HitsAt({100, 100}).empty(), Scenes::FindAll<Button>().empty()) << "an open list blocks its surroundings";
   }
   EXPECT_EQ(Scenes::FindAll<Button>().size(), 0u) << "somebody has tapped elsewhere";
 }
@@ -248,7 +248,7 @@ TEST_F(Ui, ScriptsWaitUntilATextCanBeRead) {
     late.Step(InputScript::MaxWait + 1);
     FAIL() << "it is not there";
   } catch (const FormatError& error) {
-    EXPECT_THAT(error.what(), testing::HasSubstr("40 energy")) << "says what is there in its place";
+    EXPECT_THAT(error.what(), testing::HasSubstr("40 energy")) << "says what is there instead";
   }
 }
 
@@ -270,7 +270,7 @@ TEST_F(Ui, LayoutsPlaceChildrenAndFitAroundThem) {
   EXPECT_FLOAT_EQ(RectToScreen(*rows[2], rows[2]->Area().Low()).y, 560);
 }
 
-TEST_F(Ui, IsDrawnOverTheWorldWithItsGroupsAlpha) {
+TEST_F(Ui, IsDrawnOverTheWorldWithTheAlphaOfItsGroup) {
   Screen::SetSize({64, 64});
   Screen screen(Screen::Kind::Memory, {64, 64});
   auto& box = AddRect(canvas, "box").GetObject().Add<Image>();
@@ -282,7 +282,7 @@ TEST_F(Ui, IsDrawnOverTheWorldWithItsGroupsAlpha) {
   EXPECT_EQ(color.g, 0);
 }
 
-TEST_F(Ui, WhatLiesOnAPressedPanelSinksWithIt) {
+TEST_F(Ui, TheContentOfAPressedPanelSinksWithIt) {
   Screen::SetSize({1280, 720});
   Screen screen(Screen::Kind::Memory, {1280, 720});
   auto& panel = AddRect(canvas, "button").GetObject().Add<Panel>();
@@ -296,7 +296,7 @@ TEST_F(Ui, WhatLiesOnAPressedPanelSinksWithIt) {
   }
 }
 
-TEST_F(Ui, ButtonsLightUpUnderTheMouseAlone) {
+TEST_F(Ui, ButtonsLightUpOnlyUnderTheMouse) {
   Screen::SetSize({1280, 720});
   Screen screen(Screen::Kind::Memory, {1280, 720});
   auto& button = AddRect(canvas, "button").SetAnchor({0.5f, 0.5f}).SetSize({200, 80}).GetObject();

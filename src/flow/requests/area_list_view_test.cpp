@@ -53,7 +53,7 @@ struct AreaListViewTest : testing::Test {
                      messages};
 };
 
-TEST_F(AreaListViewTest, AnswersWithTheLevelThatWasChosen) {
+TEST_F(AreaListViewTest, ReturnsTheChosenLevel) {
   std::vector<std::optional<AreaChoice>> choices;
   const auto list = [&] {
     lists.ListTutorial.Add().Subscribe(test, [&](const auto& choice) { choices.push_back(choice); });
@@ -95,7 +95,7 @@ TEST_F(AreaListViewTest, SavesUnderTheNameThatThePlayerGives) {
   EXPECT_EQ(said.size(), 1u);
 }
 
-TEST_F(AreaListViewTest, DeletesOnlyWhatThePlayerConfirms) {
+TEST_F(AreaListViewTest, DeletesOnlyAfterConfirmation) {
   lists.ListLocal.Add();
   const app::AreaRecord cave = commands.Areas[0];
   commands.ThirdActionCommand.Execute(cave);

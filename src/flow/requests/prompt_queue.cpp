@@ -10,7 +10,7 @@ using app::PromptRequest;
 engine::Task<int> PromptQueue::Enqueue(PromptRequest request) {
   const Turn turn = co_await _turns.TakeAsync();
   if (!_dialogs.Requests.HasSubscribers()) {
-    engine::Log::Error("nobody in this scene can ask \"{}\"", request.Text);
+    engine::Log::Error("this scene has no window to ask \"{}\"", request.Text);
     co_return PromptRequest::Declined;
   }
   const int answer = co_await _dialogs.Ask(request).Take(1);

@@ -46,7 +46,7 @@ TEST_F(PromptQueueTest, AsksOneThingAtATime) {
   EXPECT_THAT(answers, ElementsAre(PromptRequest::Confirmed, PromptRequest::Declined));
 }
 
-TEST_F(PromptQueueTest, DeclinesWhereNobodyCanAsk) {
+TEST_F(PromptQueueTest, DeclinesIfNoWindowCanAsk) {
   LogCapture log;
   Ask(test, "Leave?");
   EXPECT_THAT(answers, ElementsAre(PromptRequest::Declined));
@@ -63,13 +63,13 @@ struct Taker final : Owner {
   bool hadTurn = false;
 };
 
-TEST(TurnQueue, WhoGoesWhileWaitingHoldsUpNobody) {
+TEST(TurnQueue, AWaiterThatEndsDoesNotBlockTheOthers) {
   TurnQueue queue;
   Taker first, second, third;
   for (auto* taker : {&first, &second, &third}) engine::Run(taker->TakeAsync(&queue));
   EXPECT_TRUE(first.hadTurn);
   second.End();
-  EXPECT_FALSE(third.hadTurn) << "the first one still has his";
+  EXPECT_FALSE(third.hadTurn) << "the first one still has its turn";
   first.turn->Fire();
   EXPECT_FALSE(second.hadTurn);
   EXPECT_TRUE(third.hadTurn);

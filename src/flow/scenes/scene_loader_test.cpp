@@ -61,7 +61,7 @@ struct SceneLoaderTest : testing::Test {
   const int kept = (Scenes::Keep(loader.GetObject()), 0);
 };
 
-TEST_F(SceneLoaderTest, ChangesBehindTheShutterOneAfterTheOther) {
+TEST_F(SceneLoaderTest, ChangesScenesBehindTheShutterOneAfterAnother) {
   Ask(SceneId::Map);
   Ask(SceneId::Level);
   Ask(SceneId::Map);
@@ -74,7 +74,7 @@ TEST_F(SceneLoaderTest, ChangesBehindTheShutterOneAfterTheOther) {
   EXPECT_EQ(shutter.state.Value(), StackWindowState::Hidden);
 }
 
-TEST_F(SceneLoaderTest, AMissingSceneLeadsBackAndTheNextRequestIsServed) {
+TEST_F(SceneLoaderTest, ReturnsFromAMissingSceneAndHandlesTheNextRequest) {
   missing = {"map"};
   Ask(SceneId::Map);
   EXPECT_THAT(Go(), ElementsAre("closed", "transition", "transition", "menu", "open"));
@@ -85,10 +85,10 @@ TEST_F(SceneLoaderTest, AMissingSceneLeadsBackAndTheNextRequestIsServed) {
   app.ActiveScene.Set(SceneId::Loading);
   Ask(SceneId::Map);
   Go();
-  EXPECT_EQ(app.ActiveScene.Value(), SceneId::Menu) << "loading would ask for the map again, without end";
+  EXPECT_EQ(app.ActiveScene.Value(), SceneId::Menu) << "loading would request the map again, endlessly";
 }
 
-TEST_F(SceneLoaderTest, ASceneThatNeverGetsReadyIsShownAtLast) {
+TEST_F(SceneLoaderTest, ASceneThatNeverGetsReadyIsShownAfterATimeout) {
   Ask(SceneId::Map);
   Go(false);
   stage.Step(31);
@@ -96,7 +96,7 @@ TEST_F(SceneLoaderTest, ASceneThatNeverGetsReadyIsShownAtLast) {
   EXPECT_EQ(log.Count(LogLevel::Error), 1);
 }
 
-TEST_F(SceneLoaderTest, AListedSceneComesFromItsAddress) {
+TEST_F(SceneLoaderTest, AListedSceneIsLoadedFromItsAddress) {
   scenes.Scenes = {{SceneId::Map, "maps/first"}};
   Ask(SceneId::Map);
   EXPECT_THAT(Go(), ElementsAre("closed", "transition", "maps/first", "open"));

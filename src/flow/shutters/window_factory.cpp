@@ -27,7 +27,7 @@ void WindowFactory::Construct(WindowStack& stack) {
 AnimatedWindow& WindowFactory::Create(const std::string& name, int layer) {
   const auto found = _byName.find(name);
   if (found == _byName.end()) {
-    Log::Error("there is no shutter \"{}\" for scene \"{}\"; it gets \"{}\"", name, Scenes::Active().Name(),
+    Log::Error("there is no shutter \"{}\" for scene \"{}\"; using \"{}\"", name, Scenes::Active().Name(),
                _defaultPrefab->Name());
   }
   const GameObject& prefab = found == _byName.end() ? *_defaultPrefab : *found->second;

@@ -27,7 +27,7 @@ struct WindowStackTest : testing::Test {
   TestShutter old, next;
 };
 
-TEST_F(WindowStackTest, ClosesWhenTheShutterCanAndOpensTheSameLayerAgain) {
+TEST_F(WindowStackTest, ClosesOnceTheShutterIsReadyAndOpensTheSameLayer) {
   stack.Register(old, 0);
   old.state.Set(Hiding);
   const auto closing = stack.AwaitLayerStateAsync(0);
@@ -50,7 +50,7 @@ TEST_F(WindowStackTest, ClosesWhenTheShutterCanAndOpensTheSameLayerAgain) {
   EXPECT_THAT(log.Texts(), testing::IsEmpty());
 }
 
-TEST_F(WindowStackTest, PutsAwayAShutterThatWasLeftOver) {
+TEST_F(WindowStackTest, RemovesALeftoverShutter) {
   stack.Register(old, 0);
   stack.Register(next, 0);
   const auto closing = stack.AwaitLayerStateAsync(0);
@@ -59,7 +59,7 @@ TEST_F(WindowStackTest, PutsAwayAShutterThatWasLeftOver) {
   EXPECT_EQ(log.Count(LogLevel::Warning), 1);
 }
 
-TEST_F(WindowStackTest, GoesOnWithoutAShutter) {
+TEST_F(WindowStackTest, ContinuesWithoutAShutter) {
   stack.Register(old, 1);
   stack.Register(next, 1);
   stack.Unregister(old, 1);  // the second one has taken its place
@@ -72,14 +72,14 @@ TEST_F(WindowStackTest, GoesOnWithoutAShutter) {
   EXPECT_THROW(stack.Register(old, 2), ArgumentError);
 }
 
-TEST_F(WindowStackTest, AShutterCoversAChangeOfSceneAndGoesWithTheNewOne) {
+TEST_F(WindowStackTest, AShutterSurvivesOneSceneChange) {
   Scenes::SetSource({[](const std::string&) { return true; }, [](Scene&) {}});
   Ref<AnimatedWindow> shutter = GameObject::Create("shutter").Add<AnimatedWindow>();
   shutter->Attach(stack, 0);
   const auto first = shutter->ShowAsync(false);
   const auto second = shutter->ShowAsync(false);
   EXPECT_EQ(shutter->State().Value(), Showing);
-  EXPECT_FALSE(second.IsDone()) << "waits for the one that runs";
+  EXPECT_FALSE(second.IsDone()) << "waits for the one in progress";
   stage.Step(0.3f);
   EXPECT_TRUE(first.IsDone() && second.IsDone());
 
@@ -95,7 +95,7 @@ TEST_F(WindowStackTest, AShutterCoversAChangeOfSceneAndGoesWithTheNewOne) {
 }
 
 // With the game's own shutters.
-TEST_F(WindowStackTest, AnUnknownShutterIsTheUsualOne) {
+TEST_F(WindowStackTest, AnUnknownShutterIsReplacedByTheDefault) {
   Container container;
   container.Bind<WindowStack>().From(stack);
   auto& factory = MakeFromPrefab<WindowFactory>(container, *Assets::Find<GameObject>("shutters/factory"));

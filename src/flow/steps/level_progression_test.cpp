@@ -47,7 +47,7 @@ struct LevelProgressionTest : testing::Test {
                                Named<app::AreaLoader, "Production">(maps)};
 };
 
-TEST_F(LevelProgressionTest, GoesOnWithTheLevelThatThePlayerHadReached) {
+TEST_F(LevelProgressionTest, ContinuesWithTheLevelThatThePlayerHadReached) {
   player.LevelIndex.Set(1);  // it is missing: the next one is shown
   EXPECT_TRUE(progression.TryStart());
   EXPECT_THAT(Asked(), ElementsAre(SceneId::Tutorial));
@@ -75,7 +75,7 @@ TEST_F(LevelProgressionTest, ReplacesTheLevelBehindTheShutterOfTheScene) {
   windows.Unregister(shutter, 1);
 }
 
-TEST_F(LevelProgressionTest, EndsOnTheFirstMapOnceAndForAll) {
+TEST_F(LevelProgressionTest, EndsOnTheFirstMapForGood) {
   player.LevelIndex.Set(2);
   progression.TryStart();
   Asked();

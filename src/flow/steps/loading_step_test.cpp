@@ -57,7 +57,7 @@ struct LoadingStepTest : testing::Test {
   Container container;
 };
 
-TEST_F(LoadingStepTest, FillsTheBarThenGoesOn) {
+TEST_F(LoadingStepTest, FillsTheBarThenContinues) {
   Assets::SetFailing("lamp");
   MakeFromPrefab<LoadingStep>(container, *Assets::Find<GameObject>("loading"));
   const auto width = [&] { return Scenes::FindByName("fill")->Get<RectTransform>().FullSize().x; };

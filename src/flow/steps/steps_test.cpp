@@ -89,7 +89,7 @@ struct StepsTest : testing::Test {
   Container container;
 };
 
-TEST_F(StepsTest, AMapIsOpenedOnceAllHaveWhatTheyNeedAndLeadsToLevels) {
+TEST_F(StepsTest, OpensAMapOnceEverythingIsReadyAndLeadsToItsLevels) {
   areas.Loader = &maps;
   areas.CurrentArea = maps.map;
   std::vector<AreaContext*> opened;
@@ -107,7 +107,7 @@ TEST_F(StepsTest, AMapIsOpenedOnceAllHaveWhatTheyNeedAndLeadsToLevels) {
 
   areas.PendingArea = maps.Add("before");
   map.Enter.Execute("gone");
-  EXPECT_THAT(Asked(), ElementsAre(SceneId::Map)) << "where one can go on";
+  EXPECT_THAT(Asked(), ElementsAre(SceneId::Map)) << "where the player can continue";
   EXPECT_EQ(areas.PendingArea->GetId(), "before");
   map.Enter.Execute("cave");
   EXPECT_THAT(Asked(), ElementsAre(SceneId::Level));
@@ -125,7 +125,7 @@ struct Board : Component {
 };
 REGISTER_COMPONENT(Board);
 
-TEST_F(StepsTest, AMapIsHandedToContentThatIsLoadedForIt) {
+TEST_F(StepsTest, PassesAMapToTheContentLoadedForIt) {
   const TemporaryFolder folder;
   Files::Write(folder.Path() + "/map.json", R"({"name": "map", "AreaEntryStep": {"content": "board"}})");
   Files::Write(folder.Path() + "/board.json", R"({"name": "board", "Board": {}})");
@@ -137,7 +137,7 @@ TEST_F(StepsTest, AMapIsHandedToContentThatIsLoadedForIt) {
   EXPECT_TRUE(IsReady());
 }
 
-TEST_F(StepsTest, TheMapEditorSavesWhereTheMapIsKept) {
+TEST_F(StepsTest, TheMapEditorSavesToTheLoaderOfTheMap) {
   areas.CurrentArea = own.map;
   Begin<AreaSetupStep>();
   const auto built = std::make_shared<app::AreaEntry>();
@@ -152,7 +152,7 @@ TEST_F(StepsTest, TheMapEditorSavesWhereTheMapIsKept) {
   EXPECT_THAT(Asked(), IsEmpty()) << "the scene is being left";
 }
 
-TEST_F(StepsTest, ALevelIsReadyWithItsScreenAndLeadsBack) {
+TEST_F(StepsTest, ALevelIsReadyWithItsScreenAndReturnsToTheMap) {
   areas.PendingArea = cave;
   areas.Code = SceneId::LevelEditor;
   Begin<SignalRelayStep>();
@@ -169,7 +169,7 @@ TEST_F(StepsTest, ALevelIsReadyWithItsScreenAndLeadsBack) {
   EXPECT_THAT(Asked(), ElementsAre(SceneId::LevelEditor));
 }
 
-TEST_F(StepsTest, TheLevelEditorShowsAndTriesLevels) {
+TEST_F(StepsTest, TheLevelEditorShowsAndTestsLevels) {
   Begin<AreaSwitchStep>();
   stage.Step();
   EXPECT_EQ(menu.Mode.Value(), EditorMode::Menu);
@@ -196,7 +196,7 @@ TEST_F(StepsTest, TheLevelEditorShowsAndTriesLevels) {
   EXPECT_EQ(areas.PendingArea, nullptr);
 }
 
-TEST_F(StepsTest, WhatSomebodyMakesOfTheGamesMapBecomesHis) {
+TEST_F(StepsTest, ARemixOfTheGamesMapBelongsToThePlayer) {
   areas.Loader = &maps;
   areas.CurrentArea = maps.map;
   const auto remix = std::make_shared<app::AreaEntry>();
@@ -231,9 +231,9 @@ TEST_F(StepsTest, WhatSomebodyMakesOfTheGamesMapBecomesHis) {
   EXPECT_EQ(own.map, remix);
   EXPECT_FALSE(progress.Value()->OpenedCells.Contains({9, 9})) << "that was another map";
   EXPECT_FALSE(findDraft());
-  ASSERT_EQ(own.areas.size(), 1u) << "the level that it leads to comes along";
+  ASSERT_EQ(own.areas.size(), 1u) << "the level it leads to is included";
   const std::string copy = own.areas.begin()->first;
-  EXPECT_NE(copy, "cave") << "what is found in one would be missing in the other";
+  EXPECT_NE(copy, "cave") << "treasure found in one would be missing in the other";
   EXPECT_TRUE(remix->LeadsTo(copy));
   EXPECT_NE(maps.map, remix);
 
@@ -305,7 +305,7 @@ TEST_F(StepsTest, TheTitleLeadsToMapsAndEditors) {
   EXPECT_THAT(Asked(), ElementsAre(SceneId::LevelEditor));
 }
 
-TEST_F(StepsTest, WhoHasAMapOfHisOwnCanAlsoPlayOneThatSomebodyShared) {
+TEST_F(StepsTest, APlayerWithTheirOwnMapCanAlsoPlayASharedOne) {
   app::ContentLoader first;
   first.Key = "start";
   for (const int answer : {app::PromptRequest::Declined, app::PromptRequest::Confirmed}) {
@@ -324,7 +324,7 @@ TEST_F(StepsTest, WhoHasAMapOfHisOwnCanAlsoPlayOneThatSomebodyShared) {
   EXPECT_THAT(Asked(), ElementsAre(SceneId::Map)) << "nobody is asked";
 }
 
-TEST_F(StepsTest, AMapThatCannotBeLoadedCostsOnlyItsRequest) {
+TEST_F(StepsTest, AMapThatCannotBeLoadedFailsOnlyItsRequest) {
   std::vector<std::string> said;
   messages.Show.Subscribe(test, [&](const std::string& text) { said.push_back(text); });
   Begin<CutsceneStep>();
@@ -349,7 +349,7 @@ TEST_F(StepsTest, AMapThatCannotBeLoadedCostsOnlyItsRequest) {
   EXPECT_EQ(areas.CurrentArea, nullptr);
 }
 
-TEST_F(StepsTest, TheFirstOwnMapNeedsNone) {
+TEST_F(StepsTest, APlayerWithoutAMapGoesStraightToTheEditor) {
   own.map = nullptr;
   Begin<CutsceneStep>();
   title.ReloadRequest.Execute();

@@ -28,7 +28,7 @@ int Round(float value, AmountRounding rounding) {
 // `from` and `to` select the two coordinates of the points.
 int Interpolate(const std::vector<Vec2Int>& points, int value, int Vec2Int::* from, int Vec2Int::* to,
                 AmountRounding rounding) {
-  if (points.empty()) throw engine::OutOfRangeError("a conversion of amounts without points");
+  if (points.empty()) throw engine::OutOfRangeError("a conversion of amounts has no points");
   if (value <= points.front().*from) return points.front().*to;
   if (value >= points.back().*from) return points.back().*to;
 

@@ -23,7 +23,7 @@ TEST(AmountConversionRule, FollowsItsPointsInBothDirections) {
   EXPECT_THROW(AmountConversionRule().ConvertForward(1), engine::OutOfRangeError);
 }
 
-TEST(AmountConversionRule, RoundsAsItIsTold) {
+TEST(AmountConversionRule, RoundsAsConfigured) {
   AmountConversionRule rule{A, B, AmountRounding::Nearest, {}, {{0, 0}, {2, 125}, {4, 129}}};
   EXPECT_EQ(rule.ConvertForward(1).Amount, 62);
   rule.Points[1].y = 127;
@@ -32,7 +32,7 @@ TEST(AmountConversionRule, RoundsAsItIsTold) {
   EXPECT_EQ(rule.ConvertForward(1).Amount, 0);
 }
 
-TEST(AmountConversionRule, MayRiseInOneStep) {
+TEST(AmountConversionRule, CanHaveASuddenStep) {
   const AmountConversionRule rule{A, B, {}, {}, {{0, 0}, {5, 10}, {5, 20}, {10, 20}}};
   EXPECT_EQ(rule.ConvertForward(5).Amount, 10);
   EXPECT_EQ(rule.ConvertForward(6).Amount, 20);

@@ -16,7 +16,8 @@ namespace {
 constexpr int MaxAmount = std::numeric_limits<int>::max();
 
 void CheckKinds(const AmountPair& a, const AmountPair& b) {
-  if (a.Kind != b.Kind) throw engine::ArgumentError(fmt::format("{} and {} are of two kinds", ToText(a), ToText(b)));
+  if (a.Kind != b.Kind)
+    throw engine::ArgumentError(fmt::format("{} and {} are of different kinds", ToText(a), ToText(b)));
 }
 
 // Added in 64 bits: an overflow would empty the stock.

@@ -64,7 +64,7 @@ TEST(AmountTriple, IsComparedByItsAmount) {
   EXPECT_THROW((void)(stock < (AmountPair{Gems, 9})), engine::ArgumentError);
 }
 
-TEST(AmountRange, DrawsWholeSteps) {
+TEST(AmountRange, PicksWholeSteps) {
   engine::Random::Seed(1);
   bool isMaxReached = false;
   for (int i = 0; i < 100; ++i) {

@@ -13,7 +13,7 @@ using engine::Collider;
 using engine::GameObject;
 using testing::ElementsAre;
 
-TEST(MechanicMessages, AreToldApartByType) {
+TEST(MechanicMessages, AreDistinguishedByType) {
   const engine::Stage stage;
   engine::Owner owner;
   engine::Subject<const MechanicMessage*> messages;
@@ -29,7 +29,7 @@ TEST(MechanicMessages, AreToldApartByType) {
   EXPECT_THAT(toggled, ElementsAre(2));
 }
 
-TEST(ContactRelay, TellsWhatTouchesItsObject) {
+TEST(ContactRelay, ReportsContactsOfItsObject) {
   for (const bool isTrigger : {true, false}) {
     engine::Stage stage;
     GameObject& plate = GameObject::Create("plate");

@@ -14,7 +14,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-TEST(Settings, AreTheGamesOwn) {
+TEST(Settings, AreLoadedFromTheContent) {
   const engine::LogCapture log;
   EXPECT_EQ(AmountDefaults::Instance()->OfferGoods.Kind, AmountKind::Energy);
   EXPECT_TRUE(AmountKindCatalog::Instance()->GetSprite(AmountKind::Gems));
@@ -50,7 +50,7 @@ struct ItemCatalog : KeyedSingleton<ItemCatalog, Item> {
   using KeyedSingleton::KeyedSingleton;
 };
 
-TEST(KeyedSingleton, FindsItemsOfTheOldestLivingCatalog) {
+TEST(KeyedSingleton, FindsItemsOfTheOldestCatalogAlive) {
   EXPECT_THROW(ItemCatalog::GetItems(), engine::MissingReferenceError);
   Item lift("lift", 1), gate("gate", 2);
   {
@@ -65,7 +65,7 @@ TEST(KeyedSingleton, FindsItemsOfTheOldestLivingCatalog) {
 }
 
 // There may be several of these: here, the wares of two traders, each with a sign of its own.
-TEST(KeyedCatalog, HasItemsAndWhatTheyShare) {
+TEST(KeyedCatalog, HasItemsAndCommonSettings) {
   struct Wares : KeyedCatalog<Item, Item> {
     using KeyedCatalog::KeyedCatalog;
   };
@@ -80,7 +80,7 @@ TEST(KeyedCatalog, HasItemsAndWhatTheyShare) {
   EXPECT_THROW(empty.First(), engine::KeyMissingError);
 }
 
-TEST(ContentRegistry, KeepsTheFirstItemOfAKey) {
+TEST(ContentRegistry, KeepsTheFirstItemWithAKey) {
   ContentRegistry<Item> registry;
   EXPECT_THROW(registry.First(), engine::KeyMissingError);
   Item lift("lift"), other("lift"), gate("gate");

@@ -6,7 +6,7 @@
 namespace foundation {
 namespace {
 
-TEST(CellBlockRules, TellWhatCanBeDoneToABlock) {
+TEST(CellBlockRules, DefineWhatCanBeDoneToABlock) {
   const auto standing = [](BlockKind kind) { return CellBlockState{BlockPhase::Standing, kind, {}, 0}; };
   EXPECT_TRUE(CellBlockRules::CanStrike(standing(BlockKind::Earth), 0));
   EXPECT_FALSE(CellBlockRules::CanStrike(standing(BlockKind::Earth), 1));
@@ -40,7 +40,7 @@ TEST_F(CellStateStackTest, OpensAndMarksOnce) {
   EXPECT_EQ(stack.GetState(), CellState::Open);
 }
 
-TEST_F(CellStateStackTest, BlockingObjectsComeBeforeAll) {
+TEST_F(CellStateStackTest, BlockingObjectsHavePriority) {
   stack.Open();
   EXPECT_TRUE(stack.SetPrimary(a, CellState::Blocked));
   EXPECT_TRUE(stack.SetPrimary(a, CellState::Done));

@@ -24,7 +24,7 @@ using Cells = GridCoords::Cells;
 
 constexpr auto Covered = CellKind::Covered;
 
-TEST(CellCoord, IsTheSameCellWhateverStandsThere) {
+TEST(CellCoord, ComparesOnlyThePosition) {
   const CellCoord free(Vec2Int{2, 4}), solid(CellKind::Solid, Vec2{2.5f, 3.5f});
   EXPECT_EQ(free, solid);
   EXPECT_THAT((std::unordered_set<CellCoord>{free, solid}), testing::SizeIs(1));
@@ -101,7 +101,7 @@ TEST(GridCoords, ClosesStraightGaps) {
   EXPECT_THAT(row, ElementsAre(ExactCell(1, 4, 1), ExactCell(3, 1, 1), ExactCell(1, 2, 1), ExactCell(1, 3, 1)));
 }
 
-TEST(GridSnap, SnapsToPartsOfACell) {
+TEST(GridSnap, SnapsToFractionsOfACell) {
   EXPECT_EQ(GridSnap::Snap({2, 0}, {0.74f, 1.5f}), (Vec2{0.5f, 2}));
   EXPECT_EQ(GridSnap::Snap({2, 4}, {0.76f, 0.8f}), (Vec2{1, 0.75f}));
 }

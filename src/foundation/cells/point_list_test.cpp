@@ -11,7 +11,7 @@ using engine::Vec2;
 using testing::ElementsAre;
 using Points = PointList::Points;
 
-TEST(PointList, GoesOnStraightAheadAtBothEnds) {
+TEST(PointList, ExtendsStraightAtBothEnds) {
   EXPECT_EQ(PointList(3).GetPoints(), (Points{{0, 0}, {1, 0}, {2, 0}}));
 
   PointList list(Points{{0, 0}, {2, 0}});
@@ -28,7 +28,7 @@ TEST(PointList, GoesOnStraightAheadAtBothEnds) {
   EXPECT_EQ(still.GetPoints().back(), (Vec2{1, 1}));
 }
 
-TEST(PointList, IsAWayThatCanBeMeasured) {
+TEST(PointList, MeasuresPositionsAlongItsPath) {
   const PointList list(Points{{0, 0}, {3, 0}, {3, 4}});
   EXPECT_FLOAT_EQ(list.Length(), 7);
   EXPECT_EQ(list.GetPointAtDistance(4), (Vec2{3, 1}));
@@ -41,7 +41,7 @@ TEST(PointList, IsAWayThatCanBeMeasured) {
   EXPECT_FALSE(PointList(1).IsClosed());
 }
 
-TEST(PointList, TellsRealChangesOnly) {
+TEST(PointList, PublishesOnlyRealChanges) {
   engine::Owner owner;
   PointList list(2);
   std::vector<float> lengths;
@@ -53,7 +53,7 @@ TEST(PointList, TellsRealChangesOnly) {
   EXPECT_THAT(lengths, ElementsAre(1, 5, 6));
 }
 
-TEST(PointList, LeavesNothingBehindForThoseWhoKeepItsStream) {
+TEST(PointList, ItsStreamOutlivesItSilently) {
   engine::Owner owner;
   engine::Stream<const PointList*> stream;
   {
@@ -69,7 +69,7 @@ TEST(PointList, CopiesPointsOver) {
   EXPECT_EQ(target, (Points{{0, 0}, {1, 0}, {2, 0}, {9, 9}, {9, 9}}));
 }
 
-TEST(PointList, TrustsTheLengthOfItsFileUntilItChanges) {
+TEST(PointList, KeepsTheLengthFromItsFileUntilItChanges) {
   auto list = engine::FromJson<PointList>(R"({"points": [[0, 0], [3, 0]], "length": 10})");
   EXPECT_FLOAT_EQ(list.Length(), 10);
   EXPECT_EQ(engine::ToJson(list), R"({"points":[{"x":0.0,"y":0.0},{"x":3.0,"y":0.0}],"length":10.0})");

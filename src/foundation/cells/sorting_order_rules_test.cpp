@@ -5,7 +5,7 @@
 namespace foundation {
 namespace {
 
-TEST(SortingOrderRules, DrawWhatIsNearerLater) {
+TEST(SortingOrderRules, DrawNearerCellsLater) {
   EXPECT_EQ(SortingOrderRules::FromPosition({3, 4}), -700);
   EXPECT_EQ(SortingOrderRules::FromPosition({-2, 1}), 100);
   EXPECT_EQ(SortingOrderRules::FromXY({0.3f, 0.4f}), -70);
@@ -19,7 +19,7 @@ TEST(SortingOrderRules, DrawHarderBlocksOverSofterOnes) {
   EXPECT_EQ(SortingOrderRules::GetLayerOffsetPlus30(BlockKind::Earth), 32);
 }
 
-TEST(SortingOrderRules, AdmitLayersByAPartOfTheirNames) {
+TEST(SortingOrderRules, SelectLayersByAPartOfTheirNames) {
   EXPECT_THAT(SortingOrderRules::GetOrderLayers(OrderLayerFilter::Mechanic),
               testing::ElementsAre(OrderLayer::MechanicBack, OrderLayer::MechanicBody, OrderLayer::MechanicFront));
   EXPECT_THAT(SortingOrderRules::GetCellOrderLayers(CellOrderLayerFilter{9}), testing::IsEmpty());

@@ -14,7 +14,7 @@ namespace {
 using engine::Vec2;
 using engine::Vec3;
 
-TEST(TileOrientation, ScalesWithFlipsAndThenTurns) {
+TEST(TileOrientation, ScalesAndFlipsBeforeItTurns) {
   EXPECT_EQ((TileOrientation{.QuarterTurns = 1}.TransformPoint(Vec2{1, 0})), (Vec2{0, -1}));
   EXPECT_EQ((TileOrientation{.QuarterTurns = 1, .Angle = 90}.TransformPoint(Vec2{1, 0})), (Vec2{0, 1}));
   EXPECT_EQ((TileOrientation{.FlipX = true, .QuarterTurns = 1, .Scale = 2}.TransformPoint(Vec3{1, 1, 3})),
@@ -30,7 +30,7 @@ TEST(TileOrientation, AppliesFlipsAndTurnsToAnObject) {
   EXPECT_FLOAT_EQ(transform.LocalRotation(), -90);
 }
 
-TEST(TileOrientation, OverlooksTurnsWhenComparedButNotWhenStored) {
+TEST(TileOrientation, IgnoresTurnsWhenComparedButNotWhenStored) {
   const TileOrientation straight, turned{.QuarterTurns = 1};
   EXPECT_EQ(straight, turned);
   EXPECT_NE(straight, straight.WithVariant(2));
@@ -40,7 +40,7 @@ TEST(TileOrientation, OverlooksTurnsWhenComparedButNotWhenStored) {
   EXPECT_EQ(stored.Value().QuarterTurns, 1);
 }
 
-TEST(PointSet, TurnsAndScalesAboutItsPivots) {
+TEST(PointSet, TurnsAndScalesAroundItsPivots) {
   const PointSet outline{{{1, 0}, {2, 1}}};
   const TileOrientation orientation{.FlipX = true, .QuarterTurns = 1, .Scale = 2};
   EXPECT_EQ(outline.CloneTransformed(orientation).Points, (std::vector<Vec2>{{0, 2}, {2, 4}}));

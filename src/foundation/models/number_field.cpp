@@ -19,7 +19,7 @@ void NumberField::Set(std::string text, int whole, float exact) {
   _text = std::move(text);
   _int = whole;
   _float = exact;
-  Changed.PublishGuarded("a number that has changed");
+  Changed.PublishGuarded("a changed number");
 }
 
 }  // namespace foundation

@@ -16,7 +16,7 @@ struct QuietGateTest : FramesTest {
   Owner owner;
 };
 
-TEST_F(QuietGateTest, OpensAfterAQuietTimeThatEveryValueProlongs) {
+TEST_F(QuietGateTest, PassesAValueAfterAQuietTimeThatEachValueRestarts) {
   std::vector<int> passed;
   QuietGate(values, 1).Subscribe(owner, [&](int value) { passed.push_back(value); });
   values.Publish(1);
@@ -31,7 +31,7 @@ TEST_F(QuietGateTest, OpensAfterAQuietTimeThatEveryValueProlongs) {
   EXPECT_THAT(passed, ElementsAre(1, 5));
 }
 
-TEST_F(QuietGateTest, CountsFramesToo) {
+TEST_F(QuietGateTest, CanCountFrames) {
   std::vector<int> passed;
   bool hasEnded = false;
   QuietGate(values, Frames(2))
@@ -50,7 +50,7 @@ TEST_F(QuietGateTest, CountsFramesToo) {
 }
 
 // A barrel on a bumpy floor is heard once, whatever the frame rate.
-TEST_F(QuietGateTest, CountsTheStepsOfOneLoop) {
+TEST_F(QuietGateTest, CountsTheStepsOfItsLoop) {
   std::vector<int> passed;
   QuietGateFrames(values, 3, Loop::FixedUpdated()).Subscribe(owner, [&](int value) { passed.push_back(value); });
   const auto wait = [](int steps) {

@@ -30,7 +30,7 @@ TEST_F(ReactiveInitObjectTest, BecomesPendingAfterItsPeriod) {
   EXPECT_EQ(hint.Count(), 1);
 }
 
-TEST_F(ReactiveInitObjectTest, ATapIsTooLateAfterHalfASecond) {
+TEST_F(ReactiveInitObjectTest, ATapExpiresAfterHalfASecond) {
   ReactiveStateModel controls;
   EXPECT_EQ(controls.Command.Value(), NoCommand::Shared());
   controls.Command.Set(std::make_shared<TapCommand>());
@@ -38,7 +38,7 @@ TEST_F(ReactiveInitObjectTest, ATapIsTooLateAfterHalfASecond) {
   EXPECT_TRUE(controls.Command.Value()->HasPending());
 }
 
-TEST(TrackedPointSelection, FollowsWhateverPointIsSelected) {
+TEST(TrackedPointSelection, FollowsTheSelectedPoint) {
   TrackedPointSelection selection;
   Owner owner;
   std::vector<float> seen;
@@ -65,10 +65,10 @@ TEST(TrackedPointSelection, FollowsWhateverPointIsSelected) {
   selection.SelectCommand.Execute(a);
   selection.SelectCommand.Execute(b);
   selection.DeselectCommand.Execute(b);
-  EXPECT_EQ(selection.Current.Value(), a) << "who stood on both still stands on the first";
+  EXPECT_EQ(selection.Current.Value(), a) << "a body on both is still on the first";
 }
 
-TEST(KeyedSubjectRegistry, ForgetsItsEntriesAndKeepsItsListeners) {
+TEST(KeyedSubjectRegistry, ClearsItsEntriesAndKeepsItsSubscribers) {
   engine::Owner owner;
   KeyedSubjectRegistry<std::string, int> sizes;
   std::vector<int> told;
@@ -81,7 +81,7 @@ TEST(KeyedSubjectRegistry, ForgetsItsEntriesAndKeepsItsListeners) {
 }
 
 // A switch, a number and a text that show the same value.
-TEST(NumberField, IsFollowedAndFollows) {
+TEST(NumberField, PublishesAndReceivesChanges) {
   engine::Owner owner;
   NumberField field("2.5");
   const auto exact = BindNumber<float>(owner, field);

@@ -32,7 +32,7 @@ struct ZerrelCompositeTest : testing::Test {
   GameObject &lamp = GameObject::Create("lamp"), &stove = GameObject::Create("stove");
 };
 
-TEST_F(ZerrelCompositeTest, ComponentsOfAnObjectShareOneForEachTypeAndKey) {
+TEST_F(ZerrelCompositeTest, ComponentsOfAnObjectShareOnePerTypeAndKey) {
   struct Part : Component {};
   const auto heat = Z::FromComponent<Heat>(lamp.Add<Part>());
   EXPECT_EQ(heat->scopesAtStart, 1u);
@@ -44,7 +44,7 @@ TEST_F(ZerrelCompositeTest, ComponentsOfAnObjectShareOneForEachTypeAndKey) {
   EXPECT_EQ(Z::ForwardGameObject<Weight>(lamp), nullptr);
 }
 
-TEST_F(ZerrelCompositeTest, SeveralObjectsMayShareOne) {
+TEST_F(ZerrelCompositeTest, SeveralObjectsCanShareOne) {
   const auto heat = Z::FromSingle<Heat>(stove);
   EXPECT_EQ(Z::ForwardPair<Heat>({lamp, stove}), heat);
   EXPECT_EQ(Z::ForwardGameObject<Heat>(lamp), heat);
@@ -55,7 +55,7 @@ TEST_F(ZerrelCompositeTest, SeveralObjectsMayShareOne) {
   EXPECT_EQ(Z::ForwardGameObject<Weight>(lamp), weight);
 }
 
-TEST_F(ZerrelCompositeTest, GoesWithTheLastOfItsObjects) {
+TEST_F(ZerrelCompositeTest, IsDestroyedWithTheLastOfItsObjects) {
   std::weak_ptr<Heat> heat = Z::ForwardPair<Heat>({lamp, stove});
   lamp.Destroy();
   stage.Step();
@@ -71,7 +71,7 @@ TEST_F(ZerrelCompositeTest, GoesWithTheLastOfItsObjects) {
   EXPECT_EQ(Heat::destroyed, 0);
 }
 
-TEST_F(ZerrelCompositeTest, AClearedOneIsReplacedForTheNextWhoAsks) {
+TEST_F(ZerrelCompositeTest, AClearedOneIsReplacedAtTheNextRequest) {
   Heat* const old = Z::FromSingle<Heat>(lamp).get();
   old->Clear();  // the last reference
   EXPECT_EQ(Heat::destroyed, 1);
@@ -86,7 +86,7 @@ TEST_F(ZerrelCompositeTest, TheProgramItselfIsAScope) {
   EXPECT_EQ(Heat::Find(nullptr, "program"), nullptr);
 }
 
-TEST_F(ZerrelCompositeTest, NobodyGetsStateOfADeadObject) {
+TEST_F(ZerrelCompositeTest, ADestroyedObjectSharesNoState) {
   const Ref<GameObject> gone = lamp;
   lamp.Destroy();
   stage.Step();

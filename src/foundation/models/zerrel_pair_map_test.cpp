@@ -28,7 +28,7 @@ struct ZerrelPairMapTest : FramesTest {
 
 Task<> Ask(Owner&, Item question, int& answer) { answer = co_await question; }
 
-TEST_F(ZerrelPairMapTest, AnAnswerGivenAtOnceReachesTheAsker) {
+TEST_F(ZerrelPairMapTest, AnImmediateAnswerReachesTheRequester) {
   questions.Subscribe(owner, [](const Item& item) {
     item.Publish(static_cast<int>(item.GetRequest().size()));
     item.Complete();
@@ -41,7 +41,7 @@ TEST_F(ZerrelPairMapTest, AnAnswerGivenAtOnceReachesTheAsker) {
   EXPECT_EQ(answer, 7);
 }
 
-TEST_F(ZerrelPairMapTest, OnlyWhatNobodyHeardIsKept) {
+TEST_F(ZerrelPairMapTest, KeepsOnlyValuesThatNobodyReceived) {
   const Item item = questions.Add("?");
   Owner first, second;
   item.Publish(1);

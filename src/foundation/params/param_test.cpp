@@ -70,7 +70,7 @@ TEST(ParamSet, HoldsListsAsJson) {
   EXPECT_THAT(log.Texts(), SizeIs(1));
 }
 
-TEST(ParamDefinition, TextAndValueFollowEachOther) {
+TEST(ParamDefinition, KeepsTextAndValueInSync) {
   IntParamDefinition count("count", "12.0");
   EXPECT_EQ(count.Value.Value(), 12);
   EXPECT_EQ(count.Text.Value(), "12");
@@ -85,7 +85,7 @@ TEST(ParamDefinition, TextAndValueFollowEachOther) {
   EXPECT_EQ(count.Text.Value(), "y");
 }
 
-TEST(ParamDefinition, BeginsWithTheUsualFormOfItsText) {
+TEST(ParamDefinition, NormalizesItsInitialText) {
   EXPECT_EQ(BoolParamDefinition("on", "true").Text.Value(), "True");
   EXPECT_EQ(FloatParamDefinition("speed").Text.Value(), "0");
   EXPECT_EQ(TextParamDefinition("name").Text.Value(), std::nullopt);
@@ -105,7 +105,7 @@ TEST(ParamDefinition, KnowsTheNamesOfItsEnumeration) {
   EXPECT_THAT(kind.EnumType, testing::Contains(Pair(2, "gems")));
 }
 
-TEST(ParamDefinition, KeepsOnePathForGood) {
+TEST(ParamDefinition, KeepsTheSamePathObject) {
   PointListParamDefinition path("path");
   const std::string first = *path.Text.Value();
   EXPECT_EQ(path.Value, PointList(2));

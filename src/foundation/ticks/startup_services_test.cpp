@@ -31,7 +31,7 @@ TEST(StartupServices, TickInTheOrderOfTheirSlots) {
   EXPECT_EQ(order, "0120123456");
 }
 
-TEST(StartupServices, AFailingSlotCostsThoseBehindItOneTick) {
+TEST(StartupServices, AFailingSlotSkipsLaterSlotsForOneTick) {
   Stage stage;
   LogCapture log;
   Owner owner;
@@ -63,7 +63,7 @@ TEST(StartupServices, TheFirstSceneSetsTheModel) {
   EXPECT_EQ(Clock::TargetFrameRate(), 60);
 }
 
-TEST(FlowModel, IsReadyWhenTheStepsAndTheWindowsAre) {
+TEST(FlowModel, IsReadyOnceTheStepsAndTheWindowsAre) {
   ThreeValueModel app;
   Container scene;
   scene.Bind<ThreeValueModel>().From(app);

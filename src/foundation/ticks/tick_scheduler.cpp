@@ -29,7 +29,7 @@ void TickQueueRunner::RunGuarded(const std::function<void()>& run) {
   try {
     run();
   } catch (...) {
-    Log::Exception(std::current_exception(), "value or action in a tick");
+    Log::Exception(std::current_exception(), "a value or action in a tick");
   }
 }
 

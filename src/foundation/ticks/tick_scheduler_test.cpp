@@ -31,7 +31,7 @@ struct TickSchedulerTest : testing::Test {
   TickScheduler scheduler;
 };
 
-TEST_F(TickSchedulerTest, SubscribersComeFirstThenActionsThenValues) {
+TEST_F(TickSchedulerTest, RunsSubscribersThenActionsThenValues) {
   Subject<int> values;
   values.ObserveOn(scheduler).Subscribe(owner, [this](int v) { diary.push_back(std::to_string(v)); });
   values.Publish(1);
@@ -55,7 +55,7 @@ TEST_F(TickSchedulerTest, DueActionsRunOnceInTheOrderOfScheduling) {
   EXPECT_THAT(Tick(), IsEmpty());
 }
 
-TEST_F(TickSchedulerTest, AnActionMayScheduleMoreForTheSameTick) {
+TEST_F(TickSchedulerTest, AnActionCanScheduleMoreForTheSameTick) {
   scheduler.Schedule(owner, [this] {
     diary.push_back("first");
     scheduler.Schedule(owner, Note("third"));
@@ -64,7 +64,7 @@ TEST_F(TickSchedulerTest, AnActionMayScheduleMoreForTheSameTick) {
   EXPECT_THAT(Tick(), ElementsAre("first", "second", "third"));
 }
 
-TEST_F(TickSchedulerTest, AnActionThatAlwaysComesBackDoesNotHangTheFrame) {
+TEST_F(TickSchedulerTest, AnActionThatReschedulesItselfForeverDoesNotHangTheFrame) {
   LogCapture log;
   int count = 0;
   std::function<void()> again = [&] {
@@ -79,7 +79,7 @@ TEST_F(TickSchedulerTest, AnActionThatAlwaysComesBackDoesNotHangTheFrame) {
   EXPECT_EQ(log.Count(LogLevel::Warning), 2);
 }
 
-TEST_F(TickSchedulerTest, TypesKeepTheirTurns) {
+TEST_F(TickSchedulerTest, TypesKeepTheirOrder) {
   const Cancellation none;
   const auto note = [this](const auto& value) { diary.push_back(fmt::format("{}", value)); };
   scheduler.Enqueue<bool>(none, true, note);
@@ -90,7 +90,7 @@ TEST_F(TickSchedulerTest, TypesKeepTheirTurns) {
   EXPECT_THAT(Tick(), ElementsAre("false", "1.5"));
 }
 
-TEST_F(TickSchedulerTest, WhatNobodyWaitsForIsDropped) {
+TEST_F(TickSchedulerTest, DropsValuesWithoutASubscriber) {
   Owner gone;
   Subject<int> values;
   values.ObserveOn(scheduler).Subscribe(gone, Note("value"));
@@ -113,7 +113,7 @@ TEST_F(TickSchedulerTest, FailingActionsAndValuesAreLogged) {
   EXPECT_THAT(Tick(), IsEmpty());
 }
 
-TEST_F(TickSchedulerTest, APlainSubscriberThatThrowsEndsTheTicksAGuardedOneDoesNot) {
+TEST_F(TickSchedulerTest, AThrowingPlainSubscriberEndsTheTicksButAGuardedOneDoesNot) {
   LogCapture log;
   const auto hear = [](const std::exception_ptr&) {};
   scheduler.SubscribeGuarded(owner, [] { throw Error("guarded"); });
@@ -127,7 +127,7 @@ TEST_F(TickSchedulerTest, APlainSubscriberThatThrowsEndsTheTicksAGuardedOneDoesN
   EXPECT_THROW(scheduler.Subscribe(owner, Note("late")), Error);
 }
 
-TEST_F(TickSchedulerTest, ADisposedOneForgetsEverything) {
+TEST_F(TickSchedulerTest, IsEmptyAfterDisposal) {
   scheduler.Subscribe(owner, Note("subscriber"));
   scheduler.Schedule(owner, [this] {
     diary.push_back("action");

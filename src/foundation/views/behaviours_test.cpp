@@ -44,7 +44,7 @@ struct BehavioursTest : testing::Test {
   Transform& transform = object.GetTransform();
 };
 
-TEST_F(BehavioursTest, AShakingThingSwingsAroundItsPlace) {
+TEST_F(BehavioursTest, AShakingObjectSwingsAroundItsPosition) {
   transform.SetLocalPosition({3, 4, 0});
   Add<ShakeTween>(R"({"vertical": true, "playOnStart": true, "randomStart": false, "amplitude": 1, "duration": 2})");
   stage.Step(0);
@@ -61,7 +61,7 @@ TEST_F(BehavioursTest, AShakingThingSwingsAroundItsPlace) {
   EXPECT_NEAR(transform.LocalPosition().y, 4 - start, 0.001f);  // stopped until it is played again
 }
 
-TEST_F(BehavioursTest, AShakeGoesOnWithOtherSettings) {
+TEST_F(BehavioursTest, AShakeContinuesWithNewSettings) {
   auto& shake = Add<ShakeTween>(R"({"randomStart": false, "amplitude": 1, "duration": 2})");
   shake.Play();
   shake.Restart({.IsVertical = true, .Amplitude = 4});
@@ -69,7 +69,7 @@ TEST_F(BehavioursTest, AShakeGoesOnWithOtherSettings) {
   EXPECT_EQ(std::abs(transform.LocalPosition().y), 2);
 }
 
-TEST_F(BehavioursTest, ALoopCanBeginAnywhere) {
+TEST_F(BehavioursTest, ALoopCanStartAnywhere) {
   Add<ShakeTween>(R"({"playOnStart": true, "amplitude": 1, "duration": 2})");
   stage.Step(0);
   const float start = transform.LocalPosition().x;
@@ -78,7 +78,7 @@ TEST_F(BehavioursTest, ALoopCanBeginAnywhere) {
   EXPECT_NEAR(transform.LocalPosition().x, start, 0.001f);
 }
 
-TEST_F(BehavioursTest, AGateHidesWhatDoesNotFitTheView) {
+TEST_F(BehavioursTest, AGateHidesObjectsThatDoNotFitTheView) {
   auto& gate = Add<ViewSizeGate>(R"({"hideBelow": true, "hideAbove": true, "minSize": 10, "maxSize": 20})");
   Subject<Rect> views;
   gate.Bind(views);
@@ -89,7 +89,7 @@ TEST_F(BehavioursTest, AGateHidesWhatDoesNotFitTheView) {
   }
 }
 
-TEST_F(BehavioursTest, ARollingThingTurnsAsFastAsItMoves) {
+TEST_F(BehavioursTest, ARollingObjectTurnsAsFastAsItMoves) {
   auto& body = object.Add<Rigidbody>();
   body.SetType(BodyType::Kinematic);
   Add<RollingRotation>(R"({"radius": 0.5})");
@@ -113,7 +113,7 @@ TEST_F(BehavioursTest, AMoverLeadsABodyAroundACircle) {
   EXPECT_LT(Distance(joint.Target(), {5, 1}), 0.1f);
 }
 
-TEST_F(BehavioursTest, AParallaxMovesByAPartOfTheCamerasWay) {
+TEST_F(BehavioursTest, AParallaxMovesByAFractionOfTheCamera) {
   auto& parallax = Add<ParallaxOffset>(R"({"reapplyOnDemand": true})");
   transform.SetPosition({10, 0, 0});
   Property<Vec3> camera{Vec3{20, 10, 0}};
@@ -139,7 +139,7 @@ TEST_F(BehavioursTest, AParallaxMovesByAPartOfTheCamerasWay) {
   EXPECT_EQ(transform.Position(), Vec3(0, -3, 0));
 }
 
-TEST_F(BehavioursTest, AMotionCanSwitchItsObjectOff) {
+TEST_F(BehavioursTest, AnAnimationCanDisableItsObject) {
   auto& deactivate = object.Add<DeactivateOnState>();
   deactivate.OnMotionCall("Step");
   EXPECT_TRUE(object.IsActive());
@@ -147,7 +147,7 @@ TEST_F(BehavioursTest, AMotionCanSwitchItsObjectOff) {
   EXPECT_FALSE(object.IsActive());
 }
 
-TEST_F(BehavioursTest, AnimatorsStartAtPlacesOfTheirOwn) {
+TEST_F(BehavioursTest, AnimatorsStartAtDifferentTimes) {
   AnimatorController controller;
   controller.states["idle"].motion.length = 1;
   controller.states["idle"].motion.loops = true;
@@ -165,7 +165,7 @@ struct Gate : Component {
 };
 REGISTER_COMPONENT(Gate);
 
-TEST_F(BehavioursTest, AFactoryBringsTheServicesAlong) {
+TEST_F(BehavioursTest, AFactoryPassesTheServices) {
   int seven = 7;
   Container container;
   container.Bind<int>().From(seven);
@@ -185,7 +185,7 @@ struct Sign : Component {
 };
 REGISTER_COMPONENT(Sign);
 
-TEST_F(BehavioursTest, APrefabFactoryAddsWhatItsCallerGives) {
+TEST_F(BehavioursTest, APrefabFactoryPassesTheArgumentsOfItsCaller) {
   int seven = 7;
   auto& prefab = GameObject::Create("prefab");
   prefab.Add<Sign>();

@@ -18,7 +18,7 @@ struct TweenVisibilityTest : testing::Test {
   std::function<void()> count = [this] { ++calls; };
 };
 
-TEST_F(TweenVisibilityTest, ShowsOneAfterTheOther) {
+TEST_F(TweenVisibilityTest, ShowsObjectsOneAfterAnother) {
   object.SetActive(false);
   TweenVisibility::ScaleShow(object, count, 2);
   EXPECT_TRUE(object.IsActive());
@@ -32,7 +32,7 @@ TEST_F(TweenVisibilityTest, ShowsOneAfterTheOther) {
   EXPECT_EQ(calls, 1);
 }
 
-TEST_F(TweenVisibilityTest, HidesOnlyWhatCanBeSeen) {
+TEST_F(TweenVisibilityTest, HidesOnlyVisibleObjects) {
   TweenVisibility::ScaleHide(transform, count);
   stage.Step(0.31f);
   EXPECT_EQ(transform.LocalScale().x, 0);

@@ -52,7 +52,7 @@ TEST_F(ViewSwitchesTest, ClassifyHowATileIsTurned) {
   EXPECT_THROW(FacingVisibilitySwitch::Classify({.QuarterTurns = 4}), engine::OutOfRangeError);
 }
 
-TEST_F(ViewSwitchesTest, ShowWhatBelongsToTheFacing) {
+TEST_F(ViewSwitchesTest, ShowTheObjectsOfTheFacing) {
   GameObject& view = Read(R"({
     "FacingVisibilitySwitch": {"entries": [{"target": "#foot", "facings": [0, 2]}, {"target": "#bracket", "facings": [1]}]},
     "children": [{"name": "foot"}, {"name": "bracket"}]
@@ -63,7 +63,7 @@ TEST_F(ViewSwitchesTest, ShowWhatBelongsToTheFacing) {
   EXPECT_THAT(Shown(view), ElementsAre(false, true));
 }
 
-TEST_F(ViewSwitchesTest, MoveATargetAndBringItBack) {
+TEST_F(ViewSwitchesTest, MoveATargetAndReturnIt) {
   GameObject& view = Read(R"({
     "FacingOffsetSwitch": {"target": "#lamp", "entries": [{"facing": 1, "position": [5, 0, 0]}]},
     "children": [{"name": "lamp", "position": [0, 2]}]

@@ -12,7 +12,7 @@ namespace {
 
 using namespace engine;
 
-TEST(OutsidePanel, AsksOneQuestionAfterTheOtherAlsoWhileTimeStandsStill) {
+TEST(OutsidePanel, AsksQuestionsOneAfterAnotherEvenWhilePaused) {
   Screen::SetSize({1280, 720});
   Stage stage;
   auto& questions = Outside::Get().questions;

@@ -58,7 +58,7 @@ struct BoostsTest : CharacterTest {
   std::optional<ChargeSpawner> spawner;
 };
 
-TEST_F(BoostsTest, EachUseTakesAChargeAndThePriceAndThereIsOneAtATime) {
+TEST_F(BoostsTest, EachUseCostsAChargeAndThePriceAndOnlyOneRunsAtATime) {
   Build({"   ", " @ ", "###"});
   Give(Helmet, 2);
   const auto first = Use(Helmet);
@@ -67,15 +67,15 @@ TEST_F(BoostsTest, EachUseTakesAChargeAndThePriceAndThereIsOneAtATime) {
   EXPECT_EQ(wallet.Get(AmountKind::Energy).Value().Amount, 100 - prices.UseBoost.Amount);
   EXPECT_FALSE(spawner->CanSpawn(Helmet));
   EXPECT_FALSE(Use(Helmet));
-  EXPECT_EQ(Charges(Helmet), 1) << "nothing is spent in vain";
+  EXPECT_EQ(Charges(Helmet), 1) << "nothing is wasted";
   first->Stop();
   EXPECT_TRUE(spawner->CanSpawn(Helmet));
   wallet.SetAmount({AmountKind::Energy, prices.UseBoost.Amount - 1});
   EXPECT_FALSE(spawner->CanSpawn(Helmet));
-  EXPECT_FALSE(ChargeSpawner(wallet, prices, nullptr, nullptr, nullptr).CanSpawn(Helmet)) << "there is nobody";
+  EXPECT_FALSE(ChargeSpawner(wallet, prices, nullptr, nullptr, nullptr).CanSpawn(Helmet)) << "there is no character";
 }
 
-TEST_F(BoostsTest, WhoeverTriesWhatHeBuildsUsesThemForNothing) {
+TEST_F(BoostsTest, AreFreeInATestPlay) {
   Build({"   ", " @ ", "###"});
   Give(Helmet, 1);
   flow::TestAreas own{"Local"};
@@ -98,7 +98,7 @@ TEST_F(BoostsTest, ChargesComeBackWithTime) {
   stage.Step(2);
   EXPECT_EQ(Charges(Bomb), 1);
   stage.Step(period * 10);
-  EXPECT_EQ(Charges(Bomb), rules.GetMaxCharges()) << "all at once after a long absence, and no more";
+  EXPECT_EQ(Charges(Bomb), rules.GetMaxCharges()) << "all at once after a long absence, but no more";
 }
 
 TEST_F(BoostsTest, AreUnlockedOnce) {
@@ -111,7 +111,7 @@ TEST_F(BoostsTest, AreUnlockedOnce) {
   EXPECT_TRUE(spawner->Unlock(Bomb));
 }
 
-TEST_F(BoostsTest, ASecondHelmetTakesOneBlow) {
+TEST_F(BoostsTest, AHelmetAbsorbsOneHit) {
   Build({"   ", " @ ", "###"});
   Run(0.1f);
   Give(Helmet, 1);
@@ -123,7 +123,7 @@ TEST_F(BoostsTest, ASecondHelmetTakesOneBlow) {
   EXPECT_EQ(Kind(), MotionKind::Hop);
   Run(0.6f);
   EXPECT_EQ(Kind(), MotionKind::Idle);
-  EXPECT_LT(Place().x, 0.6f) << "away from where it looked";
+  EXPECT_LT(Place().x, 0.6f) << "away from where it was looking";
 
   Give(Helmet, 1);
   EXPECT_FALSE(spawner->CanSpawn(Helmet)) << "nothing can hit it now, so the next one would be wasted";
@@ -131,7 +131,7 @@ TEST_F(BoostsTest, ASecondHelmetTakesOneBlow) {
   EXPECT_TRUE(spawner->CanSpawn(Helmet));
 }
 
-TEST_F(BoostsTest, TheSteamLastsSomeSeconds) {
+TEST_F(BoostsTest, TheSteamLastsAFewSeconds) {
   Build({"   ", " @ ", "###"});
   Give(Jet, 1);
   const auto jet = Use(Jet);
@@ -146,10 +146,10 @@ TEST_F(BoostsTest, TheSteamLastsSomeSeconds) {
   Give(Jet, 1);
   Use(Jet);
   level.Reset.Publish();
-  EXPECT_FALSE(Body().FlightEnabled.Value()) << "the level begins anew without it";
+  EXPECT_FALSE(Body().FlightEnabled.Value()) << "the level starts again without it";
 }
 
-TEST_F(BoostsTest, ABombCountsDownAndGoesOff) {
+TEST_F(BoostsTest, ABombCountsDownAndExplodes) {
   Build({"            ", "@           ", "############"});
   Give(Bomb, 1);
   const auto bomb = Use(Bomb);
@@ -163,13 +163,13 @@ TEST_F(BoostsTest, ABombCountsDownAndGoesOff) {
   EXPECT_TRUE(body.Get<Rigidbody>().IsSimulated());
   Run(1);
   EXPECT_FALSE(body.Get<Rigidbody>().IsSimulated());
-  EXPECT_FALSE(HasStopped(bomb)) << "its fire is still to be seen";
+  EXPECT_FALSE(HasStopped(bomb)) << "its fire is still visible";
   Run(1);
   EXPECT_TRUE(HasStopped(bomb));
   EXPECT_THAT(Scenes::FindAll<SpawnedBody>(), IsEmpty());
 }
 
-TEST_F(BoostsTest, ARocketOpensAWallWithoutHurtingWhoStandsBeforeIt) {
+TEST_F(BoostsTest, ARocketOpensAWallWithoutHurtingTheCharacter) {
   Build({"      ", "  @#  ", "######"});
   Give(Rocket, 1);
   const auto rocket = Use(Rocket);
@@ -180,7 +180,7 @@ TEST_F(BoostsTest, ARocketOpensAWallWithoutHurtingWhoStandsBeforeIt) {
   EXPECT_TRUE(Body().Status->IsDepleted.Value()) << "others do";
 }
 
-TEST_F(BoostsTest, RocketsFlyTheirWayAndGoOffWhereTheyHit) {
+TEST_F(BoostsTest, RocketsFlyStraightAndExplodeWhereTheyHit) {
   Build({"############", "            ", "            ", "            ", "     @     #", "############"});
   const struct {
     std::uint8_t kind;
@@ -213,7 +213,7 @@ TEST_F(BoostsTest, RocketsFlyTheirWayAndGoOffWhereTheyHit) {
   }
 }
 
-TEST_F(BoostsTest, OneThatCannotBeLoadedDoesNotBlockTheNext) {
+TEST_F(BoostsTest, OneThatFailsToLoadDoesNotBlockTheNext) {
   Build({"   ", " @ ", "###"});
   Assets::SetFailing("things/boosts/bomb");
   Give(Bomb, 2);
@@ -225,7 +225,7 @@ TEST_F(BoostsTest, OneThatCannotBeLoadedDoesNotBlockTheNext) {
 
 // --- Haptic feedback
 
-TEST_F(BoostsTest, TheHandFeelsWhatHappens) {
+TEST_F(BoostsTest, EventsTriggerHaptics) {
   Build({"   ", " @ ", "###"});
   world::MessageHub hub;
   flow::HapticRequests requests;

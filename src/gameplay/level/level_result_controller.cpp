@@ -152,7 +152,7 @@ void LevelResultController::OfferDoubleReward() {
         isDoubled->Publish();
         services::ActionEvent("double reward").Send();
       },
-      [](const std::string& reason) { Log::Message("the coins are not doubled: {}", reason); });
+      [](const std::string& reason) { Log::Message("the coins were not doubled: {}", reason); });
 }
 
 }  // namespace gameplay

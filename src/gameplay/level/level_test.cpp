@@ -124,7 +124,7 @@ struct LevelTest : testing::Test, LevelScene {
   app::Wallet& wallet = container.Get<app::Wallet>();
 };
 
-TEST_F(LevelTest, BeginsWhereThereIsRoomOnceAllOfItStands) {
+TEST_F(LevelTest, StartsInAFreeCellOnceItIsBuilt) {
   screen.IsReady.Set(true);
   screen.ShowArea.Execute(MakeLevel());
   EXPECT_FALSE(screen.IsReady.Value());
@@ -133,16 +133,16 @@ TEST_F(LevelTest, BeginsWhereThereIsRoomOnceAllOfItStands) {
   EXPECT_EQ(placedAt, Vec2(1, 1));
 }
 
-TEST_F(LevelTest, WithoutALevelItGoesBack) {
+TEST_F(LevelTest, ReturnsIfThereIsNoLevel) {
   bool isOver = false;
   screen.Restart.Subscribe(test, [&] { isOver = true; });
   Show(nullptr);
   EXPECT_TRUE(isOver);
-  EXPECT_TRUE(screen.IsReady.Value()) << "or the shutter would stay closed";
+  EXPECT_TRUE(screen.IsReady.Value()) << "otherwise the shutter would stay closed";
   EXPECT_THAT(log.Texts(), testing::Contains(HasSubstr("no level was chosen")));
 }
 
-TEST_F(LevelTest, StarsAreForTheCoinsThatThePlayerKeeps) {
+TEST_F(LevelTest, StarsAreForAllCoinsThePlayerHasKept) {
   const struct {
     std::string before, now;
     bool isWon;
@@ -164,7 +164,7 @@ TEST_F(LevelTest, StarsAreForTheCoinsThatThePlayerKeeps) {
   }
 }
 
-TEST_F(LevelTest, PaysOnceWhatWasCollected) {
+TEST_F(LevelTest, PaysForCollectedTreasureOnce) {
   Show(MakeLevel());
   Take("ab");
   states.Registry.MarkCollectedNow("gem");
@@ -182,7 +182,7 @@ TEST_F(LevelTest, PaysOnceWhatWasCollected) {
   EXPECT_EQ(Result().StarsSaved, 2);
 }
 
-TEST_F(LevelTest, ALostPlayAndATestPlayBringNothing) {
+TEST_F(LevelTest, LostAttemptsAndTestPlaysPayNothing) {
   Show(MakeLevel());
   Take("abc");
   Lose();
@@ -197,7 +197,7 @@ TEST_F(LevelTest, ALostPlayAndATestPlayBringNothing) {
   EXPECT_FALSE(container.Get<LevelResultController>().CanDoubleReward().Value());
 }
 
-TEST_F(LevelTest, TheMapHearsHowItWent) {
+TEST_F(LevelTest, TheMapReceivesTheResult) {
   app::ContentLoader map;
   map.Key = "map_00";
   container.Get<app::LevelStateHolder>().Start(map, "Local");
@@ -270,7 +270,7 @@ struct ResultActionsTest : LevelTest {
   bool hasLeft = false;
 };
 
-TEST_F(ResultActionsTest, AnotherTryCostsEnergyAndTheMapIsFree) {
+TEST_F(ResultActionsTest, ARetryCostsEnergyAndLeavingIsFree) {
   Begin(SceneId::Map);
   const int price = model.Price.Value().Amount;
   ASSERT_GT(price, 0);
@@ -286,7 +286,7 @@ TEST_F(ResultActionsTest, AnotherTryCostsEnergyAndTheMapIsFree) {
   EXPECT_TRUE(hasLeft);
 }
 
-TEST_F(ResultActionsTest, WhoeverBuildsALevelTriesItForNothing) {
+TEST_F(ResultActionsTest, RetriesInATestPlayAreFree) {
   Begin(SceneId::LevelEditor, true);
   Lose();
   model.PayCommand.Execute();
@@ -308,7 +308,7 @@ TEST_F(ResultActionsTest, TheFirstLevelsFollowEachOther) {
   EXPECT_FALSE(hasLeft);
 }
 
-TEST_F(ResultActionsTest, WhoTriesAgainInAPauseIsNotBeatenBehindTheShutter) {
+TEST_F(ResultActionsTest, TimeStandsStillBehindTheShutterAfterARetryInAPause) {
   Begin(SceneId::Map);
   wallet.SetAmount({AmountKind::Energy, 20});
   model.IsOpen.Set(true);
@@ -322,14 +322,14 @@ TEST_F(ResultActionsTest, WhoTriesAgainInAPauseIsNotBeatenBehindTheShutter) {
   EXPECT_EQ(Clock::TimeScale(), 1);
 }
 
-TEST_F(ResultActionsTest, APauseInTheLastMomentGivesWayToTheEnd) {
+TEST_F(ResultActionsTest, ThePauseClosesWhenTheLevelEnds) {
   Begin(SceneId::Map);
   model.IsOpen.Set(true);
   character.SignalCommand.Execute();
   EXPECT_FALSE(model.IsOpen.Value());
 }
 
-TEST_F(ResultActionsTest, TheGameStandsStillInAPause) {
+TEST_F(ResultActionsTest, TheGameStandsStillDuringAPause) {
   Begin(SceneId::Map);
   model.IsOpen.Set(true);
   stage.Steps(60);

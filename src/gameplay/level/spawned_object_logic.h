@@ -46,7 +46,8 @@ class SpawnedLogicOf : public SpawnedObjectLogic {
  public:
   SpawnedLogicOf(const app::RechargeDefinition& config, int levelIndex, CharacterContext& owner)
       : SpawnedObjectLogic(owner, levelIndex), _config(dynamic_cast<const Definition*>(&config)) {
-    if (!_config) throw engine::CastError("boost \"" + config.Key + "\" is no " + engine::TypeName(typeid(Definition)));
+    if (!_config)
+      throw engine::CastError("boost \"" + config.Key + "\" is not a " + engine::TypeName(typeid(Definition)));
   }
 
  protected:

@@ -44,7 +44,7 @@ void OffsetSpawnMechanic::DeclareSpawnParams() {
 
 void OffsetSpawnMechanic::Spawn(UpdateDispatcher& dispatcher, bool keepDisabled) {
   constexpr float Slowest = 0.1f;  // with less it would never arrive
-  // The level may have shrunk. Outside it, the character would fall for ever.
+  // The level may have shrunk, and outside it the character would fall forever.
   const engine::Vec2 target = WorldPosition().Value().XY() + _offset->Value();
   dispatcher.Run(world::MoveParams{.Target = foundation::GridCoords::ClampPosition(target, _level->Size.Value()),
                                    .Speed = std::max(_amount->Value(), Slowest),

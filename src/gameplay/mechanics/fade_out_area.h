@@ -35,7 +35,7 @@ class FadeOutArea final : public world::WorldMechanic {
 
   float _border = 0.5f;  // between the area and its inner part
   engine::Ref<world::StateZone> _pressTarget;
-  engine::Ref<engine::SpriteRenderer> _sprite, _shade;  // the second softens the edge, where light would end in a line
+  engine::Ref<engine::SpriteRenderer> _sprite, _shade;  // the second is a soft shadow around the first
   engine::Color _edgeColor{0, 0, 0, 1};
   engine::Ref<engine::Transform> _effectAnchor;
 

@@ -22,7 +22,7 @@ struct GatesTest : MechanicsTest {
   }
 };
 
-TEST_F(GatesTest, ALeverOpensTheWayAndClosesItAgain) {
+TEST_F(GatesTest, ALeverOpensAndClosesAGate) {
   Build({"########", "#@     #", "########"});
   auto& gate = Place<SlidingGatePair>("gate", At({4, 1}));
   auto& lever = Place<ChannelLever>("lever", At({2, 1}));
@@ -44,7 +44,7 @@ TEST_F(GatesTest, ALeverOpensTheWayAndClosesItAgain) {
   EXPECT_NEAR(PanelOf(gate).y, 1, 0.05f);
 }
 
-TEST_F(GatesTest, AGateStaysTheOtherWayWhileAnybodyHoldsItsChannel) {
+TEST_F(GatesTest, AGateStaysToggledWhileItsChannelIsHeld) {
   Component& a = GameObject::Create("a").GetTransform();
   Component& b = GameObject::Create("b").GetTransform();
   for (const bool startsOpen : {false, true}) {
@@ -72,7 +72,7 @@ TEST_F(GatesTest, AGateStaysTheOtherWayWhileAnybodyHoldsItsChannel) {
   }
 }
 
-TEST_F(GatesTest, AGateStandsOrLiesAsItIsTurned) {
+TEST_F(GatesTest, AGateIsUprightOrLyingDependingOnItsRotation) {
   struct Case {
     int turns, angle;
     bool isUpright;
@@ -81,7 +81,7 @@ TEST_F(GatesTest, AGateStandsOrLiesAsItIsTurned) {
     auto& gate = Place<SlidingGatePair>("gate", {.Position = {5, 5}, .RotationSteps = c.turns}, false);
     const auto cell = [&](int along) { return c.isUpright ? CellCoord({5, 5 + along}) : CellCoord({5 + along, 5}); };
     EXPECT_THAT(gate.OccupiedCells().Value(), testing::UnorderedElementsAre(cell(-1), cell(0), cell(1))) << c.turns;
-    EXPECT_EQ(PanelOf(gate), Vec2(5, 5)) << "closed, also before the level begins";
+    EXPECT_EQ(PanelOf(gate), Vec2(5, 5)) << "closed, even before the level starts";
     const Rect panel = gate.GetObject().FindInChildren<SlidingGate>()->Get<Collider>().Bounds();
     EXPECT_EQ(panel.height > panel.width, c.isUpright) << c.turns;
     gate.Open(true);
@@ -89,7 +89,7 @@ TEST_F(GatesTest, AGateStandsOrLiesAsItIsTurned) {
   }
 }
 
-TEST_F(GatesTest, ALyingGateBearsAKegAndLetsItFall) {
+TEST_F(GatesTest, ALyingGateCarriesAKegAndLetsItFall) {
   auto& gate = Place<SlidingGatePair>("gate", {.Position = {5, 5}, .RotationSteps = 1});
   auto& keg = Place<world::SupportBlock>("keg", {.Position = {4.85f, 5.87f}});  // not quite in the middle
   const auto height = [&] { return keg.GetTransform().Position().y; };
@@ -97,10 +97,10 @@ TEST_F(GatesTest, ALyingGateBearsAKegAndLetsItFall) {
   EXPECT_NEAR(height(), 5.58f, 0.05f);
   gate.Open();
   Run(1.5f);
-  EXPECT_LT(height(), 3) << "it does not get caught between the panel and a post";
+  EXPECT_LT(height(), 3) << "it does not get stuck between the panel and a post";
 }
 
-TEST_F(GatesTest, AClockworkIsWoundUpHoldsTheGateOpenAndRunsDown) {
+TEST_F(GatesTest, AClockworkHoldsAGateOpenUntilItRunsDown) {
   auto& gate = Place<SlidingGatePair>("gate", At({5, 5}));
   auto& clockwork =
       Place<TimedSwitch>("clockwork", {.Position = {2, 5}, .Params = {{"duration", "2"}, {"channel", "0"}}});
@@ -128,7 +128,7 @@ TEST_F(GatesTest, AClockworkIsWoundUpHoldsTheGateOpenAndRunsDown) {
   EXPECT_EQ(labelSize(), 0);
 }
 
-TEST_F(GatesTest, ASwitchThatGoesLetsGoOfItsGate) {
+TEST_F(GatesTest, ADestroyedSwitchReleasesItsGate) {
   auto& gate = Place<SlidingGatePair>("gate", At({5, 5}));
   auto& clockwork = Place<TimedSwitch>("clockwork", At({2, 5}));
   Use(clockwork);

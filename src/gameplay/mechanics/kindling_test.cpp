@@ -16,7 +16,7 @@ struct KindlingTest : MechanicsTest {
   }
 };
 
-TEST_F(KindlingTest, ALampCatchesOnceTheCharacterPassesInItsSight) {
+TEST_F(KindlingTest, ALampLightsUpOnceTheCharacterPassesInSight) {
   container.Bind<app::Wallet>();
   container.Bind<flow::ResultWindowModel>();
   Build({"         ", "   ######", "         ", "@        ", "#########"});
@@ -30,12 +30,12 @@ TEST_F(KindlingTest, ALampCatchesOnceTheCharacterPassesInItsSight) {
 
   Body().AnimationSet.Set(MotionKind::Leaving);
   Run(2);
-  EXPECT_EQ(above.Strength, 1) << "no lamp stays dark behind who leaves";
+  EXPECT_EQ(above.Strength, 1) << "no lamp behind the leaving character stays dark";
 }
 
-TEST_F(KindlingTest, ItBurnsForWhoeverBuildsALevel) { EXPECT_EQ(PlaceLamp({5, 1}).Strength, 1); }
+TEST_F(KindlingTest, LampsBurnInTheEditor) { EXPECT_EQ(PlaceLamp({5, 1}).Strength, 1); }
 
-TEST_F(KindlingTest, ALampThatLosesItsGroundFallsAndGoesOut) {
+TEST_F(KindlingTest, ALampWithoutGroundFallsAndGoesOut) {
   const engine::Ref<world::WorldEntity> lamp = Place<world::WorldEntity>("lamp_standing", {.Position = {5, 1}});
   const engine::Ref<world::FlickeringLight> flame = *lamp->GetObject().FindInChildren<world::FlickeringLight>();
   const float height = flame->GetTransform().Position().y;

@@ -29,13 +29,13 @@ struct PlacesTest : MechanicsTest {
 
 // --- In and out
 
-TEST_F(PlacesTest, TheCharacterComesInThroughTheEntry) {
+TEST_F(PlacesTest, TheCharacterArrivesThroughTheEntrance) {
   auto& entrance = Place<EffectTrigger>("entrance", {.Position = {5, 1}});
   bool isIn = false;
   entrance.Play([&] { isIn = true; });
   Run(1);
   EXPECT_NEAR(Place().x, 5, 0.01f);
-  EXPECT_NEAR(Place().y, 1, 0.01f) << "it keeps to the end of the light";
+  EXPECT_NEAR(Place().y, 1, 0.01f) << "it stays at the end of the light";
   EXPECT_EQ(Body().AnimationKind.Value(), MotionKind::Arriving);
   EXPECT_FALSE(IsFree());
 
@@ -50,7 +50,7 @@ TEST_F(PlacesTest, TheCharacterComesInThroughTheEntry) {
   EXPECT_EQ(entrance.Get<Animator>().State(), "shut");
 }
 
-TEST_F(PlacesTest, AnEntryWithoutADoorPutsTheCharacterThere) {
+TEST_F(PlacesTest, AnEntranceWithoutADoorPlacesTheCharacter) {
   auto& bare = GameObject::Create("hole");
   bare.GetTransform().SetPosition(Vec2(7, 1));
   auto& entrance = bare.Add<EffectTrigger>();
@@ -62,7 +62,7 @@ TEST_F(PlacesTest, AnEntryWithoutADoorPutsTheCharacterThere) {
   EXPECT_TRUE(isIn);
 }
 
-TEST_F(PlacesTest, WhoUsesTheExitHasCompletedTheLevel) {
+TEST_F(PlacesTest, UsingTheExitCompletesTheLevel) {
   auto& exit = Place<world::WorldObjectBase>("door", {.Position = {4, 1}});
   WalkTo(3.7f);
   EXPECT_FALSE(isDone);
@@ -77,7 +77,7 @@ TEST_F(PlacesTest, WhoUsesTheExitHasCompletedTheLevel) {
 
 // --- Treasure
 
-TEST_F(PlacesTest, TheCharacterTakesWhatItWalksInto) {
+TEST_F(PlacesTest, TheCharacterCollectsTreasureByWalkingIntoIt) {
   auto& coin = Place<PressAreaObject>("coin", {.Id = "c", .Position = {4, 1}});
   states.Registry.AddPlaced(app::CellArea());
   std::vector<app::SoundId> heard;
@@ -92,7 +92,7 @@ TEST_F(PlacesTest, TheCharacterTakesWhatItWalksInto) {
   EXPECT_FALSE(Use(coin)) << "once";
 }
 
-TEST_F(PlacesTest, BuriedTreasureStaysInTheGroundUntilItIsDugOut) {
+TEST_F(PlacesTest, BuriedTreasureStaysInTheGroundUntilDugOut) {
   std::vector<int> cleared;
   for (const int x : {5, 7, 9}) AddBlock({x, 1}, foundation::BlockKind::Earth);
   for (const int x : {5, 7, 9}) BlockAt(x, 1).Changed.Subscribe(listener, [&cleared, x] { cleared.push_back(x); });
@@ -145,7 +145,7 @@ TEST_F(PlacesTest, PlacesMakeTheCharacterDoSomethingOnce) {
       "guided_walk", {.Position = {3, 1}, .Params = {{"target", R"({"x": 4, "y": 0})"}, {"speed", "0"}}});
   Use(walk);
   Run(60);
-  EXPECT_NEAR(Place().x, 7, 0.1f) << "however slow the file wants it";
+  EXPECT_NEAR(Place().x, 7, 0.1f) << "however slow it is in the file";
 
   Use(Place<OffsetSpawnMechanic>("guided_walk", {.Position = {3, 1}, .Params = {{"target", R"({"x": 90, "y": 0})"}}}));
   Run(20);
@@ -156,7 +156,7 @@ TEST_F(PlacesTest, OnlyOnePlaceChangesTheViewAtATime) {
   auto& first = Place<TwoTargetToggleMechanic>("framed_view", {.Position = {12, 1}});
   auto& leaves = Place<TimedToggleMechanic>("short_night", {.Position = {14, 1}});
   auto& second = Place<TimedToggleMechanic>("short_night", {.Position = {16, 1}, .Params = {{"effect", "5"}}});
-  EXPECT_FALSE(Use(first, 1)) << "it has to begin first";
+  EXPECT_FALSE(Use(first, 1)) << "it has to start first";
   Use(first);
   Run(0.04f);
   Use(leaves);
@@ -170,13 +170,13 @@ TEST_F(PlacesTest, OnlyOnePlaceChangesTheViewAtATime) {
   Run(0.04f);
   EXPECT_TRUE(second.IsOn());
   Run(1.8f);
-  EXPECT_TRUE(second.IsOn()) << "for two seconds from its turn on";
+  EXPECT_TRUE(second.IsOn()) << "for two seconds, once it is its turn";
   Run(0.3f);
   EXPECT_FALSE(second.IsOn());
   EXPECT_THAT(view, ElementsAre(std::pair(1, true), std::pair(1, false), std::pair(5, true), std::pair(5, false)));
 }
 
-TEST_F(PlacesTest, AViewEndsWithASwitchOrWhenOneLeaves) {
+TEST_F(PlacesTest, AViewEndsWithASwitchOrWhenTheCharacterLeaves) {
   auto& low = Place<SignalledToggleMechanic>("low_view", {.Position = {3, 1}});
   auto& lever = Place<ChannelLever>("lever", {.Position = {20, 1}});
   Use(lever);
@@ -190,7 +190,7 @@ TEST_F(PlacesTest, AViewEndsWithASwitchOrWhenOneLeaves) {
   EXPECT_FALSE(low.IsOn());
 }
 
-TEST_F(PlacesTest, AViewDoesNotComeOnWhenOneHasLeftBeforeItsTurn) {
+TEST_F(PlacesTest, AViewDoesNotStartIfTheCharacterLeftBeforeItsTurn) {
   auto& other = Place<TwoTargetToggleMechanic>("framed_view", {.Position = {12, 1}});
   auto& low = Place<SignalledToggleMechanic>("low_view", {.Position = {3, 1}});
   Use(other);
@@ -217,7 +217,7 @@ TEST_F(PlacesTest, TheCurtainHoldsTheCharacterUntilItHasClosed) {
   EXPECT_FALSE(curtain.IsOn());
 }
 
-TEST_F(PlacesTest, FurnitureGoesWithTheGroundOnWhichItStands) {
+TEST_F(PlacesTest, FurnitureDisappearsWithItsGround) {
   for (const char* key : {"barrel", "grass", "ladder", "lamp_standing", "sign", "thorns"}) {
     const Ref<world::WorldEntity> thing = Place<world::WorldEntity>(key, {.Position = {4, 1}});
     BlockAt(4, 0).State.Set({foundation::BlockPhase::Standing, foundation::BlockKind::Earth, {4, 0}});
@@ -230,7 +230,7 @@ TEST_F(PlacesTest, FurnitureGoesWithTheGroundOnWhichItStands) {
   }
 }
 
-TEST_F(PlacesTest, OnlyAuthorsOfLevelsSeeWhereSomethingWillHappen) {
+TEST_F(PlacesTest, PlacesAreVisibleOnlyInTheEditor) {
   for (const char* key :
        {"curtain", "errand", "framed_view", "gesture", "guided_walk", "low_view", "short_night", "thought"}) {
     auto& place = Place<AreaMechanic>(key, {.Position = {20, 1}}, false);
@@ -240,7 +240,7 @@ TEST_F(PlacesTest, OnlyAuthorsOfLevelsSeeWhereSomethingWillHappen) {
   }
 }
 
-TEST_F(PlacesTest, AnErrandShowsTheWayUntilOneIsThere) {
+TEST_F(PlacesTest, AnErrandShowsTheWayUntilTheCharacterArrives) {
   auto& errand =
       Place<TwoStationMechanic>("errand", {.Position = {12, 1}, .Params = {{"marker", R"({"x": 3, "y": 1})"}}});
   const auto marked = [&] { return screen.Markers.Current().Value(); };
@@ -258,7 +258,7 @@ TEST_F(PlacesTest, AnErrandShowsTheWayUntilOneIsThere) {
   EXPECT_TRUE(marked());
 }
 
-TEST_F(PlacesTest, HostileAreasTakeFewCells) {
+TEST_F(PlacesTest, HostileAreasOccupyFewCells) {
   const std::string area = foundation::JsonSafe::Serialize(Rect{-1e9f, -1e9f, 2e9f, 2e9f});
   for (const char* key : {"coin", "water", "false_rock", "errand"}) {
     const auto& thing = Place<world::WorldEntity>(key, {.Position = {5, 5}, .Params = {{"area", area}}});

@@ -12,7 +12,7 @@ using namespace engine;
 using foundation::JsonSafe;
 using ViewsTest = MechanicsTest;
 
-TEST_F(ViewsTest, FalseRockFadesWhenSomebodyComesIn) {
+TEST_F(ViewsTest, FalseRockFadesWhenTheCharacterEnters) {
   const auto& edges = container.Get<board::TileEdgeRenderer>();
   const auto edgeCount = [&] { return edges.GetObject().FindAllInChildren<SpriteRenderer>().size(); };
   auto& rock = Place<FadeOutArea>("false_rock", {.Position = {5, 5}});
@@ -39,7 +39,7 @@ TEST_F(ViewsTest, FalseRockFadesWhenSomebodyComesIn) {
   for (auto* const edge : edges.GetObject().FindAllInChildren<SpriteRenderer>()) EXPECT_EQ(edge->Alpha(), 0);
 }
 
-TEST_F(ViewsTest, WaterHangsFromTheTopOfItsAreaWithAPatternOfOneSize) {
+TEST_F(ViewsTest, WaterStartsAtTheTopOfItsAreaAndKeepsTheSizeOfItsPattern) {
   struct Case {
     Rect area;
     bool isFlipped;
@@ -64,7 +64,7 @@ TEST_F(ViewsTest, WaterHangsFromTheTopOfItsAreaWithAPatternOfOneSize) {
 }
 
 // The picture is 1280 x 720 pixels, 10 units high; the pointer keeps 36 pixels from its border.
-TEST_F(ViewsTest, ThePointerHoversOverItsTargetOrPointsThere) {
+TEST_F(ViewsTest, ThePointerHoversOverItsTargetOrPointsToIt) {
   auto& cameras = container.Get<ui::CameraRig>();
   cameras.WorldCamera.Set(container.Get<Camera>("World"));
   cameras.OverlayCamera.Set(GameObject::Create("overlay").Add<Camera>());

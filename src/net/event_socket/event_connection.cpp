@@ -53,11 +53,11 @@ void EventConnection::Open() {
 
 void EventConnection::OnHandshake(const std::string& text) {
   _handshake = HandshakeInfo::Parse(text);
-  if (!_handshake) return Fail("the server's handshake makes no sense");
+  if (!_handshake) return Fail("the server's handshake is invalid");
   const bool isReconnection = std::exchange(_reconnectAttempt, 0) > 0;
   _state = SocketManagerState::Open;
   HttpLibraryManager::GetLogger()->Information(
-      Division, fmt::format("{}: open {}", _serverUri.Loggable(), Describe(_transport->Kind())));
+      Division, fmt::format("{}: connected {}", _serverUri.Loggable(), Describe(_transport->Kind())));
 
   for (const auto& socket : _sockets) socket->Open();
 
@@ -104,13 +104,13 @@ void EventConnection::FinishUpgrade() {
   _transportKind = _transport->Kind();
   _state = SocketManagerState::Open;
   HttpLibraryManager::GetLogger()->Information(
-      Division, fmt::format("{}: goes on {}", _serverUri.Loggable(), Describe(_transportKind)));
+      Division, fmt::format("{}: continues {}", _serverUri.Loggable(), Describe(_transportKind)));
   _transport->SendAll({{.TransportType = TransportPacketType::Upgrade}});
 }
 
 bool EventConnection::DropProbe(const EventSocketTransport& transport) {
   if (&transport != _probeTransport.get()) return false;
-  HttpLibraryManager::GetLogger()->Information(Division, "no web socket gets through, polling goes on");
+  HttpLibraryManager::GetLogger()->Information(Division, "no web socket could be opened, polling continues");
   std::exchange(_probeTransport, nullptr)->Close();
   _state = SocketManagerState::Open;
   return true;
@@ -158,7 +158,7 @@ void EventConnection::OnPacket(EventSocketTransport& transport, const SocketPack
     return SendPacket({.SocketType = SocketPacketType::Disconnect, .Namespace = packet.Namespace});
   }
   HttpLibraryManager::GetLogger()->Warning(
-      Division, fmt::format("the server writes to \"{}\", which is no socket of ours", packet.Namespace));
+      Division, fmt::format("the server sent a packet to the unknown socket \"{}\"", packet.Namespace));
 }
 
 // Heartbeat
@@ -170,7 +170,7 @@ void EventConnection::OnFrameUpdate(engine::TimeSpan elapsed) {
   switch (_state) {
     case Opening:
       if (now - _openedAt < Options.ConnectTimeout.TotalSeconds()) return;
-      return Fail("the server does not open the connection in time", {"connect_error", "connect_timeout"});
+      return Fail("the server did not open the connection in time", {"connect_error", "connect_timeout"});
     case Upgrading:
       if (_transport->IsSending() || _transport->IsPolling()) {
         if (now > _pongDueAt) TryToReconnect();  // no pings detect a lost server in this state
@@ -243,7 +243,7 @@ void EventConnection::TryToReconnect() {
   const engine::TimeSpan delay = NextReconnectDelay();
   _reconnectAt = Clock::SteadySeconds() + delay.TotalSeconds();
   HttpLibraryManager::GetLogger()->Information(
-      Division, fmt::format("{}: lost, attempt {} to connect again follows in {:.1f} s", _serverUri.Loggable(),
+      Division, fmt::format("{}: connection lost, attempt {} to reconnect in {:.1f} s", _serverUri.Loggable(),
                             _reconnectAttempt, delay.TotalSeconds()));
   End(Reconnecting);
 }
@@ -303,7 +303,8 @@ std::shared_ptr<EventSocket> EventConnection::FindSocket(std::string_view name) 
 }
 
 std::shared_ptr<EventSocket> EventConnection::GetSocket(std::string_view name) {
-  if (!name.starts_with('/')) throw engine::ArgumentError(fmt::format("\"{}\" is no name of a socket", name));
+  if (!name.starts_with('/'))
+    throw engine::ArgumentError(fmt::format("\"{}\" is not the name of a socket: expected a slash first", name));
   if (const auto socket = FindSocket(name)) return socket;
   const auto socket = std::make_shared<EventSocket>(shared_from_this(), name);
   _sockets.push_back(socket);

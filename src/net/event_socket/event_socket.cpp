@@ -83,7 +83,7 @@ bool EventSocket::Emit(std::string_view event, CallArguments arguments) {
 }
 
 bool EventSocket::EmitWithAck(std::string_view event, EventSocketCallback onAcknowledged, CallArguments arguments) {
-  if (IsReservedEventName(event)) throw engine::ArgumentError(fmt::format("\"{}\" is an event of our own", event));
+  if (IsReservedEventName(event)) throw engine::ArgumentError(fmt::format("the event name \"{}\" is reserved", event));
   const auto connection = _connection.lock();
   if (!connection || _isGone) return false;
 
@@ -103,10 +103,10 @@ bool EventSocket::EmitWithAck(std::string_view event, EventSocketCallback onAckn
     payload = connection->Options.Encoder->Encode(list);
   } catch (...) {
     const std::string reason = engine::Describe(std::current_exception());
-    RaiseError(EventSocketErrorCode::InternalError, fmt::format("\"{}\" cannot be written: {}", event, reason));
+    RaiseError(EventSocketErrorCode::InternalError, fmt::format("\"{}\" cannot be encoded: {}", event, reason));
     return false;
   }
-  if (!payload) throw engine::ArgumentError(fmt::format("an argument of \"{}\" cannot be written", event));
+  if (!payload) throw engine::ArgumentError(fmt::format("an argument of \"{}\" cannot be encoded", event));
   packet.Payload = std::move(*payload);
   if (onAcknowledged) {
     packet.AckId = connection->NextAckId();

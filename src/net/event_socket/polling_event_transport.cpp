@@ -67,7 +67,7 @@ void PollingEventTransport::ReceiveBody(ByteView body) {
       if (IsClosed()) return;
     }
   } catch (const engine::FormatError& error) {
-    _connection.EmitError(std::string("the server's answer makes no sense: ") + error.what());
+    _connection.EmitError(std::string("the server's response is invalid: ") + error.what());
   }
 }
 

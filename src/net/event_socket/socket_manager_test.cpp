@@ -69,7 +69,7 @@ class SocketManagerTest : public HubTest {
   std::vector<std::string> _log;
 };
 
-TEST_F(SocketManagerTest, TalksOverEachTransport) {
+TEST_F(SocketManagerTest, WorksOverEachTransport) {
   for (const std::string way : {"polling", "web socket", "polling, then web socket"}) {
     SCOPED_TRACE(way);
     TestEventServer server;
@@ -114,7 +114,7 @@ TEST_F(SocketManagerTest, TalksOverEachTransport) {
   }
 }
 
-TEST_F(SocketManagerTest, KeepsEventsUntilTheServerHasAdmittedTheirSocket) {
+TEST_F(SocketManagerTest, QueuesEventsUntilTheServerAdmitsTheirSocket) {
   for (const EventTransportKind kind : {EventTransportKind::Polling, EventTransportKind::WebSocket}) {
     TestEventServer server;
     server.IsAdmittingLate = true;
@@ -146,7 +146,7 @@ TEST_F(SocketManagerTest, KeepsEventsUntilTheServerHasAdmittedTheirSocket) {
   }
 }
 
-TEST_F(SocketManagerTest, AsksAsTheServerExpects) {
+TEST_F(SocketManagerTest, SendsTheParametersThatTheServerExpects) {
   TestEventServer server;
   server.Handshake = NoUpgrades;
   int count = 0;
@@ -165,7 +165,7 @@ TEST_F(SocketManagerTest, AsksAsTheServerExpects) {
   }
 }
 
-TEST_F(SocketManagerTest, PollsOnWhereNoWebSocketGetsThrough) {
+TEST_F(SocketManagerTest, KeepsPollingIfNoWebSocketOpens) {
   TestEventServer server;
   server.Set("socket", Answer(403, "no"));
   const auto manager = Connect(server);
@@ -177,7 +177,7 @@ TEST_F(SocketManagerTest, PollsOnWhereNoWebSocketGetsThrough) {
 }
 
 // A server whose web socket ends just after it was tested successfully.
-TEST_F(SocketManagerTest, PollsOnWhenTheWebSocketDiesWhileItChanges) {
+TEST_F(SocketManagerTest, KeepsPollingIfTheWebSocketFailsDuringTheUpgrade) {
   std::atomic<TestConnection*> poll = nullptr;
   std::promise<void> end;
   const auto mayHangUp = end.get_future().share();
@@ -212,7 +212,7 @@ TEST_F(SocketManagerTest, PollsOnWhenTheWebSocketDiesWhileItChanges) {
   EXPECT_EQ(manager.ReconnectAttempt(), 0);
 }
 
-TEST_F(SocketManagerTest, ConnectsAgain) {
+TEST_F(SocketManagerTest, Reconnects) {
   for (const std::string& handshake : {NoUpgrades, TestEventServer().Handshake}) {
     TestEventServer server;
     server.Handshake = handshake;
@@ -246,7 +246,7 @@ TEST_F(SocketManagerTest, ConnectsAgain) {
   }
 }
 
-TEST_F(SocketManagerTest, WaitsLongerWithEveryAttempt) {
+TEST_F(SocketManagerTest, WaitsLongerAfterEachAttempt) {
   TestEventServer server;
   server.Set("handshake", Answer(503, "busy"));
   const auto manager = Make(server, {.MaxReconnectAttempts = 8});
@@ -264,7 +264,7 @@ TEST_F(SocketManagerTest, WaitsLongerWithEveryAttempt) {
   EXPECT_EQ(server.Count("handshake"), 8);
 }
 
-TEST_F(SocketManagerTest, ClosesWhereItMayNotConnectAgain) {
+TEST_F(SocketManagerTest, ClosesIfItMayNotReconnect) {
   TestEventServer server;
   const auto manager = Connect(server, {.TransportKind = EventTransportKind::WebSocket, .ReconnectEnabled = false});
   server.HangUp();
@@ -284,7 +284,7 @@ TEST_F(SocketManagerTest, ClosesWhenTheProgramQuits) {
   }
 }
 
-TEST_F(SocketManagerTest, NoticesSilence) {
+TEST_F(SocketManagerTest, NoticesWhenTheServerStopsResponding) {
   TestEventServer server;
   server.Handshake = NoUpgrades;
   const auto manager = Connect(server);
@@ -308,7 +308,7 @@ TEST_F(SocketManagerTest, NoticesSilence) {
   EXPECT_EQ(pingsAfter(26), 3);
   Clock::Advance(TimeSpan::FromSeconds(60));
   HttpLibraryManager::OnUpdate();
-  EXPECT_EQ(manager->State(), Open) << "the program itself was busy, and the server is not to blame";
+  EXPECT_EQ(manager->State(), Open) << "the program itself was busy, so the server is not to blame";
   for (int i = 0; i < 6; ++i) {
     Clock::Advance(TimeSpan::FromSeconds(0.9));
     HttpLibraryManager::OnUpdate();
@@ -322,7 +322,7 @@ TEST_F(SocketManagerTest, NoticesSilence) {
   EXPECT_EQ(manager->State(), Open);
 }
 
-TEST_F(SocketManagerTest, NoticesSilenceWhileItChanges) {
+TEST_F(SocketManagerTest, NoticesSilenceDuringTheUpgrade) {
   TestEventServer server;
   server.Handshake = R"({"sid":"a","upgrades":["websocket"],"pingInterval":2000,"pingTimeout":2000})";
   server.Set("poll", TestEventServer::Silence);
@@ -336,7 +336,7 @@ TEST_F(SocketManagerTest, NoticesSilenceWhileItChanges) {
   EXPECT_EQ(manager->State(), Reconnecting);
 }
 
-TEST_F(SocketManagerTest, WaitsWhileTheServerHasNoNews) {
+TEST_F(SocketManagerTest, KeepsWaitingWhileTheServerHasNoEvents) {
   TestEventServer server;
   server.Handshake = R"({"sid":"a","upgrades":[],"pingInterval":600000,"pingTimeout":5000})";
   const auto manager = Connect(server);
@@ -348,7 +348,7 @@ TEST_F(SocketManagerTest, WaitsWhileTheServerHasNoNews) {
   EXPECT_EQ(server.Count("handshake"), 1);
 }
 
-TEST_F(SocketManagerTest, TalksBesideALongDownload) {
+TEST_F(SocketManagerTest, WorksDuringALongDownload) {
   HttpLibraryManager::SetMaxConnectionsPerServer(1);
   TestEventServer server;
   server.Handshake = NoUpgrades;
@@ -360,10 +360,10 @@ TEST_F(SocketManagerTest, TalksBesideALongDownload) {
   EXPECT_TRUE(UpdateUntilCounted(server, R"(42["hello"])"));
 }
 
-TEST_F(SocketManagerTest, DoesNotTakeEveryHandshake) {
+TEST_F(SocketManagerTest, RejectsInvalidHandshakes) {
   const std::pair<std::string, std::string> cases[] = {
-      {R"({"sid":"1"})", "handshake makes no sense"},
-      {R"({"sid":"1","upgrades":[],"pingInterval":0,"pingTimeout":5})", "handshake makes no sense"},
+      {R"({"sid":"1"})", "handshake is invalid"},
+      {R"({"sid":"1","upgrades":[],"pingInterval":0,"pingTimeout":5})", "handshake is invalid"},
       {TestEventServer::Silence, "in time"},
   };
   for (const auto& [handshake, reason] : cases) {
@@ -381,7 +381,7 @@ TEST_F(SocketManagerTest, DoesNotTakeEveryHandshake) {
   }
 }
 
-TEST_F(SocketManagerTest, TellsOfErrors) {
+TEST_F(SocketManagerTest, ReportsErrors) {
   TestEventServer server;
   server.Handshake = NoUpgrades;
   const auto manager = Connect(server);
@@ -409,7 +409,7 @@ TEST_F(SocketManagerTest, TellsOfErrors) {
   };
   const auto mute = Connect(server, {.Encoder = std::make_shared<Failing>()});
   EXPECT_FALSE(mute->GetRootSocket()->Emit("x"));
-  EXPECT_THAT(_log, ElementsAre("internal error: \"x\" cannot be written: no letters"));
+  EXPECT_THAT(_log, ElementsAre("internal error: \"x\" cannot be encoded: no letters"));
 
   EXPECT_THROW(root->Emit("Connect"), engine::ArgumentError);
   EXPECT_THROW(root->Emit("x", {engine::Error("no JSON")}), engine::ArgumentError);
@@ -437,7 +437,7 @@ TEST_F(SocketManagerTest, CallsHandlersInOrder) {
   EXPECT_THAT(_log, ElementsAre("a", R"(["order"])", "any"));
 }
 
-TEST_F(SocketManagerTest, SaysAllBeforeItLeaves) {
+TEST_F(SocketManagerTest, SendsEverythingBeforeItCloses) {
   for (const EventTransportKind kind : {EventTransportKind::Polling, EventTransportKind::WebSocket}) {
     for (const std::string how : {"disconnect", "close", "drop"}) {
       TestEventServer server;
@@ -454,7 +454,7 @@ TEST_F(SocketManagerTest, SaysAllBeforeItLeaves) {
       log.erase(log.begin());
       if (kind == EventTransportKind::Polling) {
         EXPECT_EQ(log.back(), "41");
-        EXPECT_EQ(server.Last("post").Body.size(), 5u) << "servers drop events that come with the goodbye";
+        EXPECT_EQ(server.Last("post").Body.size(), 5u) << "servers drop events that arrive with the disconnect packet";
         log.pop_back();
       }
       EXPECT_THAT(log, ElementsAre(R"(42["a"])", R"(42["b"])", R"(42["c"])")) << how;
@@ -483,7 +483,7 @@ TEST_F(SocketManagerTest, ClosesWithItsLastSocket) {
 }
 
 // Everything a handler can do to its manager, at every moment a handler runs.
-TEST_F(SocketManagerTest, MayBeClosedOrDroppedInEachHandler) {
+TEST_F(SocketManagerTest, CanBeClosedOrReleasedInEachHandler) {
   for (const EventTransportKind kind : {EventTransportKind::Polling, EventTransportKind::WebSocket}) {
     for (const std::string moment :
          {"connecting", "connect", "say", "event", "ack", "chat", "error", "disconnect", "reconnect_attempt",

@@ -127,7 +127,7 @@ std::optional<PayloadItem> TakePayloadItem(ByteView& body) {
     std::size_t length = 0;
     for (; position < body.size() && body[position] != end; ++position) {
       const int digit = body[position] - zero;
-      if (digit < 0 || digit > 9) throw engine::FormatError("the length of a packet is no number");
+      if (digit < 0 || digit > 9) throw engine::FormatError("the length of a packet is not a number");
       length = length * 10 + static_cast<std::size_t>(digit);
       if (length > body.size()) break;
     }

@@ -46,7 +46,7 @@ TEST(SocketPacketTest, ReadsTexts) {
   for (const auto& [text, expected] : cases) EXPECT_EQ(Describe(text), expected) << text;
 }
 
-TEST(SocketPacketTest, TellsTheLogNoArguments) {
+TEST(SocketPacketTest, KeepsArgumentsOutOfTheLog) {
   EXPECT_EQ(SocketPacket::Parse(R"(42/chat,17["say","secret"])").Loggable(), "event \"say\" of /chat, 17");
   EXPECT_EQ(SocketPacket::Parse("2probe").Loggable(), "ping");
   EXPECT_EQ(SocketPacket::Parse("49").Loggable(), " of /");

@@ -10,7 +10,7 @@ namespace {
 
 class HttpUpdates : public HttpTest {};
 
-TEST_F(HttpUpdates, AnswerRequestsInTheFramesOfTheProgramUntilItQuits) {
+TEST_F(HttpUpdates, RunInTheFramesOfTheProgramUntilItQuits) {
   TestServer server([](TestConnection& client) {
     while (client.ReadRequest()) client.Send(Answer(200, "hello"));
   });

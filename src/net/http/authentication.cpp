@@ -87,7 +87,7 @@ Store& TheStore() {
 Credentials::Credentials(AuthenticationType type, std::string userName, std::string password)
     : Type(type), UserName(std::move(userName)), Password(std::move(password)) {
   if (std::ranges::any_of(UserName, HttpExtensions::IsControl)) {
-    throw engine::ArgumentError("a user name cannot have control characters");
+    throw engine::ArgumentError("a user name cannot contain control characters");
   }
 }
 

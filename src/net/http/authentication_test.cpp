@@ -29,7 +29,7 @@ std::string ParameterOf(const std::string& header, std::string_view name) {
   return parameter ? parameter->Value : "";
 }
 
-TEST(DigestAuth, AnswersAsTheStandardsExampleDoes) {
+TEST(DigestAuth, MatchesTheExampleOfTheStandard) {
   const auto digest = DigestAuth::ParseChallenge(
       R"(Digest realm="testrealm@host.com", nonce="dcd98b7102dd2f0e8b11d0f600bfb0c093", opaque="5ccc069c403ebaf9f0171e9517f40e41")");
   EXPECT_EQ(ParameterOf(Answer(*digest), "response"), "670fd8c2df070c60b045671b8b24ff02");
@@ -38,7 +38,7 @@ TEST(DigestAuth, AnswersAsTheStandardsExampleDoes) {
   EXPECT_THAT(Answer(*digest), Not(HasSubstr("qop")));
 }
 
-TEST(DigestAuth, CountsItsAnswersAndProtectsTheBodyWhereOffered) {
+TEST(DigestAuth, CountsResponsesAndProtectsTheBodyIfOffered) {
   const auto digest = DigestAuth::ParseChallenge(R"(Digest realm="r", nonce="n", qop="auth,auth-int")");
   const std::string first = Answer(*digest);
   EXPECT_THAT(first, HasSubstr("qop=auth-int, nc=00000001"));
@@ -49,7 +49,7 @@ TEST(DigestAuth, CountsItsAnswersAndProtectsTheBodyWhereOffered) {
 }
 
 // Some servers compute the key from the first response, others from each one.
-TEST(DigestAuth, KeepsTheKeyOfASessionForEachUser) {
+TEST(DigestAuth, KeepsASessionKeyForEachUser) {
   const auto digest = DigestAuth::ParseChallenge(R"(Digest realm="r", nonce="n", qop="auth", algorithm=MD5-sess)");
   const std::string clientNonce = ParameterOf(Answer(*digest), "cnonce");
   int count = 1;
@@ -62,7 +62,7 @@ TEST(DigestAuth, KeepsTheKeyOfASessionForEachUser) {
   }
 }
 
-TEST(DigestAuth, HasNoAnswerToWhatItDoesNotKnow) {
+TEST(DigestAuth, IgnoresUnsupportedChallenges) {
   for (const char* challenge : {R"(Digest realm="r", nonce="n", algorithm=SHA-256)",
                                 R"(Digest realm="r", nonce="n", qop="other")", "Bearer realm=\"r\""}) {
     EXPECT_EQ(DigestAuth::ParseChallenge(challenge), nullptr) << challenge;
@@ -70,14 +70,14 @@ TEST(DigestAuth, HasNoAnswerToWhatItDoesNotKnow) {
   EXPECT_THROW(DigestAuth::ParseChallenge("Digest stale=maybe"), engine::FormatError);
 }
 
-TEST(DigestAuth, StaysInItsLine) {
+TEST(DigestAuth, CannotBreakOutOfItsHeader) {
   const auto digest = DigestAuth::ParseChallenge("Digest realm=\"r\", nonce=\"n\r\nX: y\"");
   EXPECT_THAT(Answer(*digest, {"a\"b\\", "x"}), HasSubstr(R"(username="a\"b\\")"));
   EXPECT_THAT(Answer(*digest), Not(HasSubstr("\n")));
   EXPECT_THROW(Credentials("a\r\nX: y", "x"), engine::ArgumentError);
 }
 
-TEST(DigestStore, FindsTheBestQuestionThatWeCanAnswer) {
+TEST(DigestStore, PicksTheBestSupportedChallenge) {
   const auto best = [](const std::vector<std::string>& headers) -> std::string {
     const auto question = DigestStore::FindBest(headers);
     return !question ? "none" : (question->IsBasic() ? "basic " : "digest ") + question->Realm();
@@ -117,7 +117,7 @@ class LoginTest : public testing::Test {
   std::vector<std::string> log;
 };
 
-TEST_F(LoginTest, SaysThePasswordUnaskedOnlyWhereItWasGood) {
+TEST_F(LoginTest, SendsThePasswordUnaskedOnlyWhereItWasAccepted) {
   EXPECT_TRUE(Visit("http://a.test/files/one", "Basic realm=\"a\""));
   EXPECT_TRUE(Visit("http://a.test/files/two", "Basic realm=\"a\""));
   EXPECT_TRUE(Visit("http://a.test/basic", "Basic realm=\"a\""));
@@ -130,7 +130,7 @@ TEST_F(LoginTest, SaysThePasswordUnaskedOnlyWhereItWasGood) {
                           "/basic2 Digest", "/digest/x Digest", "/basic/x Basic", "/files/one ", "/files/one Digest"));
 }
 
-TEST_F(LoginTest, SaysAWrongPasswordOnce) {
+TEST_F(LoginTest, SendsAWrongPasswordOnce) {
   for (const std::string challenge : {"Basic realm=\"a\"", "Digest realm=\"a\""}) {
     const std::string scheme = challenge.substr(0, challenge.find(' '));
     EXPECT_TRUE(Visit("http://a.test/", challenge));

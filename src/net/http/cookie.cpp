@@ -49,7 +49,7 @@ Cookie::Cookie(std::string name, std::string value, std::string path, std::strin
       Domain(std::move(domain)),
       Path(std::move(path)),
       _lastAccess(CreationTime.Ticks()) {
-  if (HasLineEnd(Name) || HasLineEnd(Value)) throw engine::ArgumentError("a cookie has more than one line");
+  if (HasLineEnd(Name) || HasLineEnd(Value)) throw engine::ArgumentError("a cookie cannot contain line breaks");
 }
 
 std::shared_ptr<Cookie> Cookie::Parse(std::string_view header, const Uri& uri) {

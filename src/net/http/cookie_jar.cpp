@@ -49,7 +49,7 @@ bool ProbeDisk(Jar& jar) {
     HttpSettings::FileSystem()->DirectoryExists(HttpSettings::GetRootCacheFolder());
     jar.canPersist = true;
   } catch (const std::exception& error) {
-    HttpSettings::GetLogger()->Warning("CookieJar", std::string("cookies are not kept on disk: ") + error.what());
+    HttpSettings::GetLogger()->Warning("CookieJar", std::string("cookies will not be saved: ") + error.what());
   }
   return jar.canPersist;
 }
@@ -80,7 +80,7 @@ void EnsureLoaded(Jar& jar) {
     });
     jar.cookies.insert(jar.cookies.begin(), loaded.begin(), loaded.end());
   } catch (const std::exception& error) {
-    HttpSettings::GetLogger()->Warning("CookieJar", std::string("the stored cookies are lost: ") + error.what());
+    HttpSettings::GetLogger()->Warning("CookieJar", std::string("the saved cookies cannot be read: ") + error.what());
   }
 }
 

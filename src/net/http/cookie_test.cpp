@@ -49,7 +49,7 @@ class CookieTest : public testing::Test {
   const std::filesystem::path _folder = std::filesystem::temp_directory_path() / ("cookies" + std::to_string(getpid()));
 };
 
-TEST_F(CookieTest, ReadsItsHeader) {
+TEST_F(CookieTest, ParsesItsHeader) {
   const auto plain = Cookie::Parse("id=a b, c=d", Site);
   EXPECT_EQ(plain->ToString(), "id=a b, c=d");
   EXPECT_EQ(plain->Domain, "a.test");
@@ -72,7 +72,7 @@ TEST_F(CookieTest, ReadsItsHeader) {
   EXPECT_EQ(Cookie::Parse("id=1; Domain=test", Site)->Domain, "test");
 }
 
-TEST_F(CookieTest, IsIgnoredWhereItsSiteMayNotSetIt) {
+TEST_F(CookieTest, IsIgnoredIfItsSiteMayNotSetIt) {
   for (const char* header : {"id=1; Domain=", "id=1; Domain=.", "id=1; Domain=b.test", "id=1; Domain=b.a.test",
                              "id=1; Domain=.test.a", "id=1\r\nX: y"}) {
     EXPECT_EQ(Cookie::Parse(header, Site), nullptr) << header;
@@ -80,7 +80,7 @@ TEST_F(CookieTest, IsIgnoredWhereItsSiteMayNotSetIt) {
   EXPECT_THROW(Cookie("id", "1\r\nX: y"), engine::ArgumentError);
 }
 
-TEST_F(CookieTest, ExpiresByItsAgeOrElseItsDate) {
+TEST_F(CookieTest, ExpiresByItsAgeOrElseByItsDate) {
   const std::pair<const char*, int> secondsToLive[] = {
       {"id=1; Max-Age=60", 60},
       {"id=1; Max-Age=60; Expires=Thu, 01 Jan 1970 00:00:00 GMT", 60},
@@ -100,7 +100,7 @@ TEST_F(CookieTest, ExpiresByItsAgeOrElseItsDate) {
   }
 }
 
-TEST_F(CookieTest, GoesToItsDomainAndPath) {
+TEST_F(CookieTest, IsSentToItsDomainAndPath) {
   CookieJar::SetFromResponse({"a=1; Path=/docs"}, Site);
   CookieJar::Set(std::make_shared<Cookie>("b", "2"), Site);
   EXPECT_EQ(Sent("https://a.test/docs/x"), "a=1; b=2");
@@ -110,7 +110,7 @@ TEST_F(CookieTest, GoesToItsDomainAndPath) {
   EXPECT_EQ(Sent("https://a.test.c/docs"), "");
 }
 
-TEST_F(CookieTest, IsNotForAllOfACountryOrNetwork) {
+TEST_F(CookieTest, CannotCoverATopLevelDomainOrNetwork) {
   EXPECT_EQ(Cookie::Parse("id=1; Domain=0.1", Uri("http://127.0.0.1/")), nullptr);
 #ifdef CELLARLIGHT_HAS_PSL
   const Uri shop("https://shop.co.uk/");
@@ -160,7 +160,7 @@ TEST_F(CookieTest, SurvivesARestartUnlessItIsForTheSession) {
 }
 
 // Two programs sharing a folder. Each starts with the file as it was when that program was started.
-TEST_F(CookieTest, OfAnotherProgramStays) {
+TEST_F(CookieTest, SurvivesWhenAnotherProgramSaves) {
   const std::filesystem::path file = _folder / "Cookies" / "Library", first = _folder / "first",
                               second = _folder / "second";
   CookieJar::Load();
@@ -184,7 +184,7 @@ TEST_F(CookieTest, OfAnotherProgramStays) {
             std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
 }
 
-TEST_F(CookieTest, IsNotWrittenWhenBrowsingInPrivate) {
+TEST_F(CookieTest, IsNotSavedWhenBrowsingInPrivate) {
   HttpSettings::PrivateBrowsing = true;
   CookieJar::Load();
   CookieJar::SetFromResponse({"a=1; Max-Age=60"}, Site);
@@ -202,7 +202,7 @@ TEST_F(CookieTest, IsNotWrittenWhenBrowsingInPrivate) {
   EXPECT_EQ(Sent("https://a.test/a/b"), "login=1") << "the login from before stays on the disk";
 }
 
-TEST_F(CookieTest, LeavesTheJarAfterAWeekUnused) {
+TEST_F(CookieTest, IsDeletedAfterAWeekUnused) {
   CookieJar::SetFromResponse({"old=1", "used=2"}, Site);
   Clock::Advance(TimeSpan::FromDays(8));
   CookieJar::GetAll()[1]->SetLastAccessTime(Clock::UtcNow());
@@ -221,7 +221,7 @@ TEST_F(CookieTest, MakesRoomForNewerOnes) {
   EXPECT_EQ(Sent("https://a.test/"), "i3=42");
 }
 
-TEST_F(CookieTest, FilesThatAreCutShortCountAsEmptyAndAreOnlyReplacedAfterLoading) {
+TEST_F(CookieTest, TruncatedFilesCountAsEmptyAndAreOnlyReplacedAfterLoading) {
   CookieJar::Load();
   CookieJar::SetFromResponse({"a=1; Max-Age=60", "b=1; Max-Age=60"}, Site);
   CookieJar::Save();

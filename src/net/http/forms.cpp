@@ -38,7 +38,7 @@ bool IsUtf8(std::string_view encoding) { return HttpExtensions::EqualsIgnoreCase
 std::unique_ptr<void, int (*)(iconv_t)> OpenEncoder(const std::string& encoding) {
   const iconv_t encoder = iconv_open(encoding.c_str(), "UTF-8");
   if (encoder == reinterpret_cast<iconv_t>(-1)) {
-    throw engine::ArgumentError(fmt::format("there is no encoding \"{}\"", encoding));
+    throw engine::ArgumentError(fmt::format("unknown encoding \"{}\"", encoding));
   }
   return {encoder, iconv_close};
 }
@@ -55,7 +55,7 @@ std::string_view FormField::GetPayload(std::string& converted) const {
   std::size_t left = source.size();
   std::size_t room = converted.size();
   while (iconv(encoder.get(), &from, &left, &to, &room) == static_cast<std::size_t>(-1)) {
-    if (errno != EILSEQ) throw engine::FormatError(fmt::format("\"{}\" cannot be written in {}", Name, Encoding));
+    if (errno != EILSEQ) throw engine::FormatError(fmt::format("\"{}\" cannot be encoded in {}", Name, Encoding));
     char mark[] = "?";
     char* markStart = mark;
     std::size_t markSize = 1;
@@ -119,7 +119,7 @@ std::string MultipartForm::Build() const {
   text.reserve(size);
   for (const FormField& field : _fields) {
     if (std::ranges::any_of(field.MimeType, HttpExtensions::IsControl)) {
-      throw engine::ArgumentError(fmt::format("the type of the form field \"{}\" has more than one line", field.Name));
+      throw engine::ArgumentError(fmt::format("the type of the form field \"{}\" contains a line break", field.Name));
     }
     text += fmt::format("--{}\r\nContent-Disposition: form-data; name={}", _boundary, Quoted(field.Name));
     if (!field.FileName.empty()) text += "; filename=" + Quoted(field.FileName);
@@ -140,7 +140,7 @@ std::string JsonForm::Build() const {
   ValueMap map;
   for (const FormField& field : _fields) {
     if (!map.Add(field.Name, field.Text)) {
-      throw engine::ArgumentError(fmt::format("the form has two fields \"{}\", JSON takes one", field.Name));
+      throw engine::ArgumentError(fmt::format("the form has two fields \"{}\", JSON allows only one", field.Name));
     }
   }
   return *HttpJson::Encode(map);

@@ -22,7 +22,7 @@ class FormTest : public testing::Test {
   HttpRequest _request{Uri("https://a.test/"), HttpMethod::Post};
 };
 
-TEST_F(FormTest, IsUrlEncodedWhileItsTextsAreShort) {
+TEST_F(FormTest, IsUrlEncodedIfItsTextsAreShort) {
   EXPECT_TRUE(_request.Work().GetEntityBody().empty());
   _request.AddField("a b", "1 & 2=é😀");
   _request.AddField("c", std::string(253, 'x') + "é😀");  // 256 characters, in UTF-16 units
@@ -30,7 +30,7 @@ TEST_F(FormTest, IsUrlEncodedWhileItsTextsAreShort) {
   EXPECT_EQ(ContentType(), "application/x-www-form-urlencoded");
 }
 
-TEST_F(FormTest, HasPartsForLongTextsAndFiles) {
+TEST_F(FormTest, IsMultipartForLongTextsAndFiles) {
   _request.AddField("long", std::string(257, 'x'));
   _request.FieldCollector->Fields.push_back({"photo", "\x89PNG", "a\"\r\n.png", "image/png"});
   const std::string type = ContentType();
@@ -46,7 +46,7 @@ TEST_F(FormTest, HasPartsForLongTextsAndFiles) {
   EXPECT_NE(MultipartForm(*_request.FieldCollector).GetData(), Body());  // different boundary
 }
 
-TEST_F(FormTest, WritesTextsInTheEncodingThatIsAskedFor) {
+TEST_F(FormTest, UsesTheRequestedEncoding) {
   _request.FormUsage = FormUsage::Multipart;
   _request.AddField("a", "Grüße 😀", "iso-8859-1");
   _request.AddField("b", "é", "utf-16le");
@@ -56,7 +56,7 @@ TEST_F(FormTest, WritesTextsInTheEncodingThatIsAskedFor) {
   EXPECT_THROW(_request.AddField("c", "x", "no such"), engine::ArgumentError);
 }
 
-TEST_F(FormTest, HasNoOtherUsage) {
+TEST_F(FormTest, RejectsUnknownUsages) {
   _request.AddField("a", "1");
   _request.FormUsage = static_cast<FormUsage>(4);
   EXPECT_THROW(Body(), engine::ArgumentError);

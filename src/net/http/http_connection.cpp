@@ -45,7 +45,7 @@ class ArrivedStream : public Stream {
   explicit ArrivedStream(ByteView data) : _rest(data) {}
 
   std::int64_t Read(ByteSpan target) override {
-    if (_rest.empty()) throw engine::IoError("the rest has not come yet");
+    if (_rest.empty()) throw engine::IoError("the rest has not arrived yet");
     const std::size_t count = std::min(target.size(), _rest.size());
     std::copy_n(_rest.begin(), count, target.begin());
     _rest = _rest.subspan(count);
@@ -99,7 +99,7 @@ std::optional<Uri> TargetOfRedirect(HttpRequest& request, HttpResponse& response
   ++request.RedirectCount;
   const std::string* location = response.GetFirstHeaderValue("location");
   if (!location || location->empty()) {
-    throw engine::KeyMissingError(fmt::format("the answer {} names no location", response.StatusCode));
+    throw engine::KeyMissingError(fmt::format("the response {} has no Location header", response.StatusCode));
   }
   Uri target = request.GetUri().Resolve(*location);
   const bool isForSockets = target.Scheme() == "ws" || target.Scheme() == "wss";
@@ -112,8 +112,8 @@ std::optional<Uri> TargetOfRedirect(HttpRequest& request, HttpResponse& response
     HttpLibraryManager::GetLogger()->Information("HttpConnection", "a redirect was refused");
     return std::nullopt;
   }
-  // After a form was posted, servers often redirect back to its page. Posting there again would repeat the order, again
-  // and again.
+  // Servers often answer a posted form with a redirect back to its page. Posting it there again would repeat the order,
+  // endlessly.
   const bool isBack =
       target.Origin() == request.GetUri().Origin() && target.PathAndQuery() == request.GetUri().PathAndQuery();
   if (isBack && ChangesPages(request.MethodType) && response.StatusCode <= 302) return std::nullopt;
@@ -125,7 +125,7 @@ void CheckAddress(const Uri& uri) {
   if (scheme != "http" && scheme != "https" && scheme != "ws" && scheme != "wss") {
     throw engine::ArgumentError(fmt::format("{} begins with neither http:// nor https://", uri.Loggable()));
   }
-  if (uri.Host().empty()) throw engine::ArgumentError(fmt::format("{} names no server", uri.Loggable()));
+  if (uri.Host().empty()) throw engine::ArgumentError(fmt::format("{} has no host", uri.Loggable()));
 }
 
 std::vector<std::string> NamesFor(const Uri& server) {
@@ -256,7 +256,7 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
     const bool isAsked = work.CanAnswerChallenge(*response);
     if (auto target = TargetOfRedirect(*request, *response)) {
       Dispose();
-      // Most likely a loop that only the time-out ends: spare the server.
+      // Most likely a loop, which lasts until the timeout: spare the server.
       if (request->RedirectCount > 20) std::this_thread::sleep_for(std::chrono::milliseconds(100));
       return {.redirectTarget = std::move(target)};
     }
@@ -353,7 +353,7 @@ void HttpConnection::Connect(const HttpRequestPtr& request) {
     if (!request->Proxy->Connect(stream, request)) {
       Dispose();
       stream = OpenProxy(request);
-      if (!request->Proxy->Connect(stream, request)) throw engine::IoError("the proxy hangs up");
+      if (!request->Proxy->Connect(stream, request)) throw engine::IoError("the proxy closed the connection");
     }
   } else {
     stream = OpenSocket(*request, request->GetUri());
@@ -441,7 +441,7 @@ ResponseReaderPtr HttpConnection::Exchange(const HttpRequestPtr& request, bool m
   if (sendingError) std::rethrow_exception(sendingError);
   if (mayRetry) return nullptr;
   if (response->ReceiveError) std::rethrow_exception(response->ReceiveError);
-  throw engine::IoError("the server closed the connection before it sent an answer");
+  throw engine::IoError("the server closed the connection without a response");
 }
 
 // A server may close an idle connection just as we write. If it hung up without acknowledging a single byte, nobody has
@@ -466,7 +466,8 @@ bool HttpConnection::LoadFromCache(const HttpRequestPtr& request, ResponseReader
   const Uri& uri = request->GetUri();
   const auto stored = ResponseCache::Open(uri);
   if (!stored) {
-    HttpLibraryManager::GetLogger()->Warning("HttpConnection", "the server confirms an answer that is not stored");
+    HttpLibraryManager::GetLogger()->Warning("HttpConnection",
+                                             "the server confirmed a response that is not in the cache");
     return false;
   }
   ResponseCache::Refresh(uri, notModified);

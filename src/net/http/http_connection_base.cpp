@@ -76,7 +76,7 @@ void HttpConnectionBase::Abort(ConnectionState newState) {
 }
 
 void HttpConnectionBase::CheckIsWanted() const {
-  if (_state != ConnectionState::Processing) throw engine::CancelledError("the request was given up");
+  if (_state != ConnectionState::Processing) throw engine::CancelledError("the request was cancelled");
 }
 
 void HttpConnectionBase::Publish(const HttpRequestPtr& request, const ResponseReaderPtr& response) {

@@ -29,14 +29,14 @@ void Echo(TestConnection& client) {
   while (const auto request = client.ReadRequest()) client.Send(Answer(200, request->Target));
 }
 
-TEST_F(HttpTest, KeepsAConnectionForTheNextRequest) {
+TEST_F(HttpTest, ReusesAConnectionForTheNextRequest) {
   TestServer server(Echo);
   EXPECT_EQ(Outcome(*Get(server.Address() + "/a")), "200 /a");
   EXPECT_EQ(Outcome(*Get(server.Address() + "/b?c=1")), "200 /b?c=1");
   EXPECT_EQ(server.ConnectionCount(), 1);
 }
 
-TEST_F(HttpTest, OpensANewConnectionWhereTheOldOneIsOfNoUse) {
+TEST_F(HttpTest, OpensANewConnectionIfTheOldOneIsUnusable) {
   struct Case {
     const char* name;
     std::string answer;
@@ -58,7 +58,7 @@ TEST_F(HttpTest, OpensANewConnectionWhereTheOldOneIsOfNoUse) {
   }
 }
 
-TEST_F(HttpTest, SendsAGetAgainWhenItsConnectionWasLost) {
+TEST_F(HttpTest, ResendsAGetAfterItsConnectionWasLost) {
   TestServer server([](TestConnection& client) {
     const auto request = client.ReadRequest();
     if (request && client.Number() > 0) client.Send(Answer(200, "second"));
@@ -73,7 +73,7 @@ TEST_F(HttpTest, SendsAGetAgainWhenItsConnectionWasLost) {
 }
 
 // The server closes the idle connection just as the next request is sent.
-TEST_F(HttpTest, SendsAgainWhatNobodyCanHaveRead) {
+TEST_F(HttpTest, ResendsRequestsThatNobodyCanHaveRead) {
   std::promise<void> isOver, hasHungUp;
   std::atomic<int> orders = 0;
   TestServer server([&](TestConnection& client) {
@@ -111,7 +111,7 @@ TEST_F(HttpTest, SendsAgainWhatNobodyCanHaveRead) {
 }
 
 // Sends requests at just the pace at which the server closes idle connections.
-TEST_F(HttpTest, LearnsHowSoonAServerHangsUp) {
+TEST_F(HttpTest, LearnsHowSoonServersCloseIdleConnections) {
   engine::Clock::Freeze();
   TestServer server([](TestConnection& client) {
     if (client.ReadRequest()) client.Send(Answer(200, "ok"));
@@ -138,7 +138,7 @@ TEST_F(HttpTest, LearnsHowSoonAServerHangsUp) {
 }
 
 // Some servers reject a request and hang up before they have received the whole body.
-TEST_F(HttpTest, HearsAnAnswerThatComesBeforeAllWasSent) {
+TEST_F(HttpTest, ReadsAResponseThatArrivesBeforeTheRequestIsSent) {
   TestServer server([](TestConnection& client) {
     while (!client.ReadLine().empty()) {
     }
@@ -153,7 +153,7 @@ TEST_F(HttpTest, HearsAnAnswerThatComesBeforeAllWasSent) {
 }
 
 // Sends more than the system can buffer for a server that does not read. The program must not block.
-TEST_F(HttpTest, DoesNotWaitWhileItSends) {
+TEST_F(HttpTest, DoesNotBlockWhileItSends) {
   std::promise<void> end;
   const auto isOver = end.get_future().share();
   TestServer server([&](TestConnection& client) {
@@ -167,7 +167,7 @@ TEST_F(HttpTest, DoesNotWaitWhileItSends) {
 }
 
 // A server that rejects or redirects may reset the connection while we send or read. Its response still counts.
-TEST_F(HttpTest, HearsWhoRefusesARequestAndBreaksOff) {
+TEST_F(HttpTest, ReadsAResponseThoughTheServerResetsTheConnection) {
   TestServer server([](TestConnection& client) {
     std::string target = client.ReadLine(), line, login;
     while (!(line = client.ReadLine()).empty()) {
@@ -196,7 +196,7 @@ TEST_F(HttpTest, HearsWhoRefusesARequestAndBreaksOff) {
   EXPECT_EQ(Outcome(*Get(server.Address())), "401 <html>");  // the part of an incomplete page that arrived
 }
 
-TEST_F(HttpTest, GoesThroughAProxyThatHangsUpAfterEachAnswer) {
+TEST_F(HttpTest, WorksThroughAProxyThatHangsUpAfterEachResponse) {
   std::atomic<int> orders = 0;
   TestServer proxy([&](TestConnection& client) {
     if (client.ReadRequest()) client.Send(Answer(200, std::to_string(++orders)));
@@ -211,7 +211,7 @@ TEST_F(HttpTest, GoesThroughAProxyThatHangsUpAfterEachAnswer) {
 }
 
 // HTTP does not declare the encoding of headers.
-TEST_F(HttpTest, ReturnsLettersBeyondAsciiAsTheyCame) {
+TEST_F(HttpTest, ReturnsNonAsciiTextUnchanged) {
   TestServer server([](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
       if (request->Target == "/") {
@@ -249,14 +249,14 @@ TEST_F(HttpTest, FollowsRedirects) {
   EXPECT_EQ(followed->RedirectCount, 2);
 
   EXPECT_THAT(Outcome(*Get(server.Address() + "/a/b", next("file:///etc/passwd"))), HasSubstr("cannot redirect"));
-  EXPECT_THAT(Outcome(*Get(server.Address() + "/a/b", next(""))), HasSubstr("names no location"));
+  EXPECT_THAT(Outcome(*Get(server.Address() + "/a/b", next(""))), HasSubstr("has no Location header"));
   EXPECT_EQ(Outcome(*Get(server.Address() + "/a/b", [](auto& request) { request.MaxRedirects = 0; })), "302 ");
   EXPECT_EQ(Outcome(*Get(server.Address() + "/a/b",
                          [](auto& request) { request.OnBeforeRedirection = [](auto&&...) { return false; }; })),
             "302 ");
 }
 
-TEST_F(HttpTest, PostsOnceWhereTheAnswerLeadsBack) {
+TEST_F(HttpTest, PostsOnceIfTheRedirectLeadsBack) {
   std::atomic<int> count = 0;
   TestServer server([&](TestConnection& client) {
     while (client.ReadRequest()) client.Send(Answer(302, "", {"Location: #" + std::to_string(++count)}));
@@ -266,7 +266,7 @@ TEST_F(HttpTest, PostsOnceWhereTheAnswerLeadsBack) {
   EXPECT_EQ(count, 1);
 }
 
-TEST_F(HttpTest, StartsAtItsOwnAddressEachTime) {
+TEST_F(HttpTest, StartsAtItsOwnAddressWhenSentAgain) {
   TestServer server([](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
       const std::string seen = request->Target + " " + request->Header("Referer") + " " + request->Header("Host");
@@ -287,7 +287,7 @@ TEST_F(HttpTest, StartsAtItsOwnAddressEachTime) {
 }
 
 // A redirect or challenge page is not part of the file, however long it is.
-TEST_F(HttpTest, StreamsNothingButTheLastAnswer) {
+TEST_F(HttpTest, StreamsOnlyTheFinalResponse) {
   const std::string page(100'000, '?');
   const std::string file(100'000, 'x');
   TestGuard guard(true, false);
@@ -315,7 +315,7 @@ TEST_F(HttpTest, StreamsNothingButTheLastAnswer) {
   }
 }
 
-TEST_F(HttpTest, TakesNoSecretsToAnotherServer) {
+TEST_F(HttpTest, SendsNoSecretsToOtherServers) {
   std::vector<TestRequest> seen;
   const auto record = [&](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
@@ -354,7 +354,7 @@ TEST_F(HttpTest, TakesNoSecretsToAnotherServer) {
   }
 }
 
-TEST_F(HttpTest, KeepsLastingCookiesOnDiskAndNoOthers) {
+TEST_F(HttpTest, SavesOnlyPersistentCookies) {
   TestServer server([](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
       client.Send(Answer(200, "<" + request->Header("Cookie") + ">",
@@ -396,7 +396,7 @@ TEST_F(HttpTest, AnswersADigestChallengeOnceAndThenUnasked) {
   EXPECT_EQ(refusals, 4);  // one to get the challenge, one for the response to it
 }
 
-TEST_F(HttpTest, AnswersWhenAServerAsksForAnotherRealm) {
+TEST_F(HttpTest, RespondsToChallengesForAnotherRealm) {
   TestServer server([&](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
       const std::string authorization = request->Header("Authorization");
@@ -416,7 +416,7 @@ TEST_F(HttpTest, AnswersWhenAServerAsksForAnotherRealm) {
   }
 }
 
-TEST_F(HttpTest, StopsAnsweringAServerThatFindsEveryAnswerStale) {
+TEST_F(HttpTest, GivesUpOnAServerThatFindsEveryResponseStale) {
   int requests = 0;
   TestServer server([&](TestConnection& client) {
     while (client.ReadRequest()) {
@@ -432,7 +432,7 @@ TEST_F(HttpTest, StopsAnsweringAServerThatFindsEveryAnswerStale) {
 
 // For every authentication method, on the server and the proxy: the right password is accepted, and is never sent using
 // a method that was not requested.
-TEST_F(HttpTest, ManyLogInSideBySide) {
+TEST_F(HttpTest, ManyRequestsLogInAtOnce) {
   TestGuard proxy(true, true), basic(false, false), digest(true, false);
   TestServer server([&](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
@@ -457,7 +457,7 @@ TEST_F(HttpTest, ManyLogInSideBySide) {
   EXPECT_EQ(digest.WrongAnswers(), 0);
 }
 
-TEST_F(HttpTest, SaysAWrongPasswordOnce) {
+TEST_F(HttpTest, SendsAWrongPasswordOnce) {
   for (const bool isDigest : {false, true}) {
     TestGuard guard(isDigest, false);
     TestServer server([&](TestConnection& client) {
@@ -471,7 +471,7 @@ TEST_F(HttpTest, SaysAWrongPasswordOnce) {
   }
 }
 
-TEST_F(HttpTest, GoesThroughProxies) {
+TEST_F(HttpTest, WorksThroughProxies) {
   std::vector<TestRequest> seen;
   const auto record = [&](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
@@ -512,7 +512,7 @@ TEST_F(HttpTest, GoesThroughProxies) {
 }
 
 // A single proxy that both reads requests and opens tunnels.
-TEST_F(HttpTest, KeepsWhatIsForTheProxyAndForTheServerApart) {
+TEST_F(HttpTest, KeepsTheLoginsOfProxyAndServerApart) {
   std::vector<std::string> seenByServer, seenByProxy;
   TestServer server([&](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
@@ -549,16 +549,16 @@ TEST_F(HttpTest, KeepsWhatIsForTheProxyAndForTheServerApart) {
   EXPECT_EQ(seenByProxy.size(), 3u);  // a tunnel is not reused with other credentials
 }
 
-TEST_F(HttpTest, TellsNoPasswordToAProxyThatSpeaksSomethingElse) {
+TEST_F(HttpTest, SendsNoPasswordToAProxyWithAnotherProtocol) {
   TestServer proxy(Echo);
   const auto request = Get("http://far.test/", [&](HttpRequest& r) {
     const Uri address("socks5://127.0.0.1:" + std::to_string(proxy.Port()));
     r.Proxy = std::make_shared<HttpProxy>(address, std::make_shared<Credentials>("ada", "secret"), true);
   });
-  EXPECT_THAT(Outcome(*request), HasSubstr("neither http nor https"));
+  EXPECT_THAT(Outcome(*request), HasSubstr("neither http:// nor https://"));
 }
 
-TEST_F(HttpTest, ConnectsAnewWhenTheProxyHangsUpAfterItsQuestion) {
+TEST_F(HttpTest, ReconnectsIfTheProxyHangsUpAfterItsChallenge) {
   TestServer server(Echo);
   TestServer proxy([](TestConnection& client) {
     const auto request = client.ReadRequest();
@@ -576,7 +576,7 @@ TEST_F(HttpTest, ConnectsAnewWhenTheProxyHangsUpAfterItsQuestion) {
   EXPECT_EQ(Outcome(*request), "200 /a");
 }
 
-TEST_F(HttpTest, ReadsFileAddresses) {
+TEST_F(HttpTest, ReadsFiles) {
   std::ofstream(_folder / "a b") << "content";
   std::ofstream(_folder / "empty");
   const std::string folder = "file://" + _folder.string();
@@ -593,7 +593,7 @@ TEST_F(HttpTest, ReadsFileAddresses) {
   owned.Send(Make(folder + "/a%20b", [](auto& r) { r.SetUseStreaming(true); }), [](auto&&...) { FAIL(); });
 }
 
-TEST_F(HttpTest, TellsWhatIsWrongWithAnAddress) {
+TEST_F(HttpTest, ReportsInvalidAddresses) {
   for (const auto& [address, reason] : {std::pair("localhost:8080/a", "neither http"),
                                         {"htps://127.0.0.1/", "neither http"},
                                         {"http://no-such-host.invalid/", "\"no-such-host.invalid\": "}}) {
@@ -602,7 +602,7 @@ TEST_F(HttpTest, TellsWhatIsWrongWithAnAddress) {
 }
 
 // The system accepts a few connections that are never served, and then stops responding.
-TEST_F(HttpTest, GivesUpWhereNobodyAnswers) {
+TEST_F(HttpTest, TimesOutIfNobodyAnswers) {
   const int listener = socket(AF_INET, SOCK_STREAM, 0);
   sockaddr_in address = {};
   address.sin_family = AF_INET;
@@ -623,7 +623,7 @@ TEST_F(HttpTest, GivesUpWhereNobodyAnswers) {
   close(listener);
 }
 
-TEST_F(HttpTest, SendsALongBodyAnewOverAnotherConnection) {
+TEST_F(HttpTest, ResendsALongBodyOverANewConnection) {
   TestServer server([](TestConnection& client) {
     const auto request = client.ReadRequest();
     const bool isKnown = !request->Header("Authorization").empty();

@@ -6,7 +6,7 @@
 
 namespace net {
 
-TEST(HttpJson, DecodesAndForgives) {
+TEST(HttpJson, DecodesJsonWithMinorMistakes) {
   const std::pair<const char*, Value> cases[] = {
       {R"( {"a": [1, -2.5e1, true, false, null], "b": "x"} )",
        ValueMap{{"a", ValueList{1.0, -25.0, true, false, nullptr}}, {"b", "x"}}},
@@ -29,7 +29,7 @@ TEST(HttpJson, DecodesAndForgives) {
   }
 }
 
-TEST(HttpJson, GivesNoneForWhatItCannotRead) {
+TEST(HttpJson, ReturnsNothingForInvalidJson) {
   const std::string texts[] = {"",
                                " ",
                                "-",
@@ -56,7 +56,7 @@ TEST(HttpJson, GivesNoneForWhatItCannotRead) {
   }
 }
 
-TEST(HttpJson, EncodesPlainValuesOnly) {
+TEST(HttpJson, EncodesOnlyPlainValues) {
   EXPECT_EQ(
       HttpJson::Encode(ValueMap{{"é", ValueList{1, 0.5, 1e21, "\t/\"", nullptr, true, Bytes{7}}}, {"b", ValueMap()}}),
       R"({"\u00e9":[1,0.5,1E+21,"\t/\"",null,true,[7]],"b":{}})");

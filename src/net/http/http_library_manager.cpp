@@ -349,7 +349,7 @@ void HttpLibraryManager::SendRequest(const HttpRequestPtr& request) {
   static const pid_t program = getpid();
   if (getpid() != program) {
     throw engine::InvalidOperationError(
-        "this process was forked from one that had sent requests, and lacks its threads");
+        "a process forked after the first request cannot send requests: it lacks the threads");
   }
   Manager& manager = TheManager();
   const std::lock_guard guard(manager.lock);
@@ -358,7 +358,7 @@ void HttpLibraryManager::SendRequest(const HttpRequestPtr& request) {
       request->Work().HasWorker || (!manager.isCallingCallbacks && FindConnectionForRequest(*request));
   const bool isUnderWay = request->State() == RequestState::Processing && isServed;
   if (isUnderWay || std::ranges::find(manager.queue, request, &Waiting::request) != manager.queue.end()) {
-    throw engine::InvalidOperationError("the request is already under way");
+    throw engine::InvalidOperationError("the request is already being processed");
   }
   EnsureInitialized();
   request->Work().ForgetOutcome();
@@ -384,7 +384,7 @@ void HttpLibraryManager::OnUpdate() {
 void HttpLibraryManager::WaitAndUpdate(engine::TimeSpan maxWait) {
   Manager& manager = TheManager();
   if (const std::unique_lock guard(manager.lock, std::try_to_lock); guard && manager.isCallingCallbacks) {
-    throw engine::InvalidOperationError("a callback cannot wait for requests: they go on when it has returned");
+    throw engine::InvalidOperationError("a callback cannot wait for requests: they only continue after it returns");
   }
   manager.news.Wait([&] { return manager.UnreadSockets(); }, maxWait);
   OnUpdate();

@@ -46,7 +46,7 @@ void UpdateUntil(const Condition& condition) {
 
 void Silence(TestConnection& client) { client.WaitForEnd(); }
 
-TEST_F(HttpTest, QueuesWhatAServerCannotTakeAndSendsItByPriority) {
+TEST_F(HttpTest, QueuesRequestsBeyondTheLimitAndSendsThemByPriority) {
   Gate gate;
   std::mutex lock;
   std::vector<std::string> order;
@@ -72,7 +72,7 @@ TEST_F(HttpTest, QueuesWhatAServerCannotTakeAndSendsItByPriority) {
   EXPECT_THAT(order, ElementsAre("/first", "/-1", "/0", "/5"));
 }
 
-TEST_F(HttpTest, ALowerLimitHoldsAlsoWhereMoreConnectionsAreOpen) {
+TEST_F(HttpTest, ALowerLimitAppliesAlthoughMoreConnectionsAreOpen) {
   TestServer server([](TestConnection& client) {
     while (client.ReadRequest()) client.Send(Answer(200, ""));
   });
@@ -83,7 +83,7 @@ TEST_F(HttpTest, ALowerLimitHoldsAlsoWhereMoreConnectionsAreOpen) {
   EXPECT_EQ(send()->State(), RequestState::Queued);
 }
 
-TEST_F(HttpTest, CallbacksMaySendAbortAndEndEverything) {
+TEST_F(HttpTest, CallbacksCanSendAbortAndEndEverything) {
   TestServer server([](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
       if (request->Target == "/silent") return client.WaitForEnd();
@@ -111,7 +111,7 @@ TEST_F(HttpTest, CallbacksMaySendAbortAndEndEverything) {
   EXPECT_THAT(log, testing::UnorderedElementsAre("200 /a", "aborted", "200 /a", "aborted"));
 }
 
-TEST_F(HttpTest, RefusesASecondSendingUntilTheFirstHasBeenReported) {
+TEST_F(HttpTest, CannotSendARequestAgainBeforeItsCallback) {
   TestServer server([](TestConnection& client) {
     while (client.ReadRequest()) client.Send(Answer(200, "ok"));
   });
@@ -123,7 +123,7 @@ TEST_F(HttpTest, RefusesASecondSendingUntilTheFirstHasBeenReported) {
 
 // Over an open connection, the program reads short responses itself. It must not block on an incomplete one, and
 // responses must also be read while the program is busy.
-TEST_F(HttpTest, GoesOnWhileAnAnswerComesInPieces) {
+TEST_F(HttpTest, DoesNotBlockWhileAResponseArrivesInPieces) {
   const std::string head = "HTTP/1.1 200 OK\r\n";
   for (const auto& [begin, end] : {std::pair(head + "Content-Length: 4\r\n\r\nok", "ok"),
                                    {head + "Transfer-Encoding: chunked\r\n\r\n2\r\nok\r\n2", "\r\nok\r\n0\r\n\r\n"},
@@ -150,7 +150,7 @@ TEST_F(HttpTest, GoesOnWhileAnAnswerComesInPieces) {
 }
 
 // A response read while the program was busy must still end the next wait.
-TEST_F(HttpTest, WaitsNoLongerForWhatHasComeAlready) {
+TEST_F(HttpTest, DoesNotWaitForAResponseThatHasArrived) {
   TestServer server([](TestConnection& client) {
     while (client.ReadRequest()) client.Send(Answer(200, "ok"));
   });
@@ -162,7 +162,7 @@ TEST_F(HttpTest, WaitsNoLongerForWhatHasComeAlready) {
   EXPECT_LT(engine::Clock::SteadySeconds() - start, 4);
 }
 
-TEST_F(HttpTest, MissesNoNewsWhileOtherThreadsAreBusyWithRequests) {
+TEST_F(HttpTest, MissesNoResponseWhileOtherThreadsHoldTheLock) {
   TestServer server([](TestConnection& client) {
     while (client.ReadRequest()) client.Send(Answer(200, "ok"));
   });
@@ -230,7 +230,7 @@ TEST_F(HttpTest, AbortsAtAnyMoment) {
   }
 }
 
-TEST_F(HttpTest, AbortsWhatItsOwnCallbackHasSentAgain) {
+TEST_F(HttpTest, AbortsARequestResentByItsOwnCallback) {
   std::atomic<int> orders = 0;
   TestServer server([&](TestConnection& client) {
     while (client.ReadRequest()) client.Send(Answer(200, std::to_string(++orders)));
@@ -251,7 +251,7 @@ TEST_F(HttpTest, AbortsWhatItsOwnCallbackHasSentAgain) {
 }
 
 // Long polls may last for hours.
-TEST_F(HttpTest, WhoWaitsForNewsHoldsNobodyUp) {
+TEST_F(HttpTest, LongPollsDoNotDelayOtherRequests) {
   TestServer server([](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
       if (request->Target != "/") return client.WaitForEnd();
@@ -277,7 +277,7 @@ TEST_F(HttpTest, WhoWaitsForNewsHoldsNobodyUp) {
   EXPECT_EQ(news->State(), RequestState::Processing);  // ahead of the request that waits for one
 }
 
-TEST_F(HttpTest, AbortsWhatWasNeverSentAndLeavesWhatHasEnded) {
+TEST_F(HttpTest, AbortsAnUnsentRequestOnce) {
   int calls = 0;
   const auto request = Make("http://a.test", [&](auto& r) { r.Callback = [&](auto&&...) { ++calls; }; });
   request->Abort();
@@ -286,7 +286,7 @@ TEST_F(HttpTest, AbortsWhatWasNeverSentAndLeavesWhatHasEnded) {
   EXPECT_EQ(calls, 1);
 }
 
-TEST_F(HttpTest, TimesOutOnSteadyTime) {
+TEST_F(HttpTest, TimesOutRegardlessOfTheWallClock) {
   engine::Clock::Freeze();
   TestServer server(Silence);
   const auto request = Make(server.Address())->Send();
@@ -297,7 +297,7 @@ TEST_F(HttpTest, TimesOutOnSteadyTime) {
   EXPECT_EQ(request->State(), RequestState::Processing);
   engine::Clock::Advance(TimeSpan::FromSeconds(0.1));
   EXPECT_EQ(Outcome(*Wait(request)), "timed out");
-  EXPECT_EQ(DescribeFailure(*request, request->Response()), "the server does not answer in time");
+  EXPECT_EQ(DescribeFailure(*request, request->Response()), "the server did not respond in time");
   engine::Clock::Unfreeze();
 }
 
@@ -317,7 +317,7 @@ TEST_F(HttpTest, TimesOutHoweverItIsRedirected) {
 }
 
 // A streamed body may take a long time, but neither its beginning nor a pause may last forever.
-TEST_F(HttpTest, TimesOutInTheSilenceOfAStream) {
+TEST_F(HttpTest, TimesOutWhenAStreamPausesTooLong) {
   engine::Clock::Freeze();
   Gate gate;
   TestServer server([&](TestConnection& client) {
@@ -349,7 +349,7 @@ TEST_F(HttpTest, TimesOutInTheSilenceOfAStream) {
 }
 
 // The worker is stuck in a callback. The request must not wait for it, but the connection must.
-TEST_F(HttpTest, AnswersATimeOutWithoutItsWorker) {
+TEST_F(HttpTest, ReportsATimeoutAlthoughTheWorkerIsStuck) {
   engine::Clock::Freeze();
   Gate gate;
   TestServer server([](TestConnection& client) {
@@ -381,7 +381,7 @@ TEST_F(HttpTest, AnswersATimeOutWithoutItsWorker) {
   engine::Clock::Unfreeze();
 }
 
-TEST_F(HttpTest, ClosesIdleConnectionsWhenTheServerWould) {
+TEST_F(HttpTest, ClosesIdleConnectionsBeforeTheServerDoes) {
   engine::Clock::Freeze();
   TestServer server([](TestConnection& client) {
     while (const auto request = client.ReadRequest())
@@ -411,7 +411,7 @@ TEST_F(HttpTest, ClosesIdleConnectionsWhenTheServerWould) {
   engine::Clock::Unfreeze();
 }
 
-TEST_F(HttpTest, KeepsNoClosedConnectionsHoldingTheOthersForEver) {
+TEST_F(HttpTest, DropsClosedConnectionsAndKeepsOpenOnes) {
   HttpLibraryManager::MaxConnectionIdleTime = TimeSpan::Max();
   TestServer server([](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
@@ -425,7 +425,7 @@ TEST_F(HttpTest, KeepsNoClosedConnectionsHoldingTheOthersForEver) {
   }
 }
 
-TEST_F(HttpTest, KeepsFewConnectionsWhereFilesAreFew) {
+TEST_F(HttpTest, KeepsFewConnectionsIfFileDescriptorsAreScarce) {
   TestServer proxy([](TestConnection& client) {
     while (client.ReadRequest()) client.Send(Answer(200, "a"));
   });
@@ -470,7 +470,7 @@ TEST_F(HttpTest, StreamsADownloadOfAnySizeThroughAShortQueue) {
   EXPECT_EQ(server.ConnectionCount(), 1);
 }
 
-TEST_F(HttpTest, ReportsProgressUntilACallbackFailsAndBeyond) {
+TEST_F(HttpTest, ReportsProgressEvenAfterACallbackFailed) {
   Gate gate;
   TestServer server([&](TestConnection& client) {
     while (client.ReadRequest()) {
@@ -538,7 +538,7 @@ class Parrot : public ResponseReader, public UpgradedProtocol {
   std::atomic<bool> _isClosed = false;
 };
 
-TEST_F(HttpTest, HandsAConnectionOverToAnotherProtocol) {
+TEST_F(HttpTest, HandsAConnectionToAnotherProtocol) {
   ProtocolFactory::SetCreator(SupportedProtocol::WebSocket,
                               [](const HttpRequestPtr& request, auto stream, bool a, bool b) {
                                 return std::make_shared<Parrot>(request, std::move(stream), a, b);
@@ -577,7 +577,7 @@ TEST_F(HttpTest, HandsAConnectionOverToAnotherProtocol) {
   engine::Clock::Unfreeze();
 }
 
-TEST_F(HttpTest, QuittingAnswersEverybodyAtOnce) {
+TEST_F(HttpTest, QuittingEndsAllRequestsAtOnce) {
   TestServer server(Silence);
   std::vector<std::string> log;
   int pumps = 0;
@@ -600,7 +600,7 @@ TEST_F(HttpTest, QuittingAnswersEverybodyAtOnce) {
   EXPECT_EQ(pumps, 1);
 }
 
-TEST_F(HttpTest, TellsOfPausesWhoeverStillListens) {
+TEST_F(HttpTest, ReportsPausesToTheRemainingSubscribers) {
   std::vector<bool> heard;
   auto token =
       HttpUpdateDelegator::OnApplicationForegroundStateChanged([&](bool isPaused) { heard.push_back(isPaused); });
@@ -611,7 +611,7 @@ TEST_F(HttpTest, TellsOfPausesWhoeverStillListens) {
   EXPECT_THAT(heard, ElementsAre(true, false));
 }
 
-TEST_F(HttpTest, RunsOnAThreadOfItsOwn) {
+TEST_F(HttpTest, CanRunOnItsOwnThread) {
   TestServer server([](TestConnection& client) {
     while (client.ReadRequest()) client.Send(Answer(200, "ok"));
   });

@@ -44,7 +44,8 @@ std::string HttpProxy::GetRequestPath(const Uri& target) const {
 
 bool HttpProxy::Connect(const std::shared_ptr<Stream>& stream, const HttpRequestPtr& request) {
   if (Address.Scheme() != "http" && Address.Scheme() != "https") {
-    throw engine::ArgumentError(fmt::format("the proxy {} speaks neither http nor https", Address.Loggable()));
+    throw engine::ArgumentError(
+        fmt::format("the address of the proxy, {}, begins with neither http:// nor https://", Address.Loggable()));
   }
   if (!HasTunnel(request->GetUri())) return true;
 
@@ -53,7 +54,7 @@ bool HttpProxy::Connect(const std::shared_ptr<Stream>& stream, const HttpRequest
     SendConnect(*stream, *request);
     // Unbuffered, because anything after the head of a successful response belongs to the tunnel.
     const auto response = std::make_shared<ResponseReader>(request, stream, false, false);
-    if (!response->Receive(-1, false)) throw engine::IoError("the proxy closed the connection without an answer");
+    if (!response->Receive(-1, false)) throw engine::IoError("the proxy closed the connection without a response");
     request->ProxyResponse = response;
     if (response->IsSuccess()) {
       login.Confirm();
@@ -62,10 +63,10 @@ bool HttpProxy::Connect(const std::shared_ptr<Stream>& stream, const HttpRequest
 
     response->ReadPayload();
     response->Dispose();
-    const std::string answer = "the proxy answers " + response->Describe();
+    const std::string answer = "the proxy responded with " + response->Describe();
     if (response->StatusCode != 407) throw engine::IoError(answer);
     if (!login.AcceptChallenge(response->GetHeaderValues("proxy-authenticate"), Credentials.get())) {
-      throw engine::IoError("no access to the proxy: " + answer);
+      throw engine::IoError("the proxy denied access: " + answer);
     }
     if (HangsUp(*response)) return false;
   }

@@ -20,10 +20,10 @@ void CheckHeader(std::string_view name, std::string_view value) {
   constexpr std::string_view Separators = "()<>@,;:\\\"/[]?={} ";
   const auto isUnfit = [&](char c) { return HttpExtensions::IsControl(c) || Separators.find(c) != Separators.npos; };
   if (name.empty() || std::ranges::any_of(name, isUnfit)) {
-    throw engine::ArgumentError(fmt::format("\"{}\" is no name of a header", name));
+    throw engine::ArgumentError(fmt::format("\"{}\" is not a valid header name", name));
   }
   if (value.find_first_of(std::string_view("\r\n\0", 3)) != value.npos) {
-    throw engine::ArgumentError(fmt::format("the value of the header \"{}\" has more than one line", name));
+    throw engine::ArgumentError(fmt::format("the value of the header \"{}\" contains a line break", name));
   }
 }
 
@@ -61,7 +61,7 @@ HttpRequest::~HttpRequest() = default;
 
 HttpRequestPtr HttpRequest::Send() {
   const HttpRequestPtr self = weak_from_this().lock();
-  if (!self) throw engine::ArgumentError("only a request that std::make_shared has made can be sent");
+  if (!self) throw engine::ArgumentError("a request must be created with std::make_shared");
   HttpLibraryManager::SendRequest(self);
   return self;
 }
@@ -73,7 +73,7 @@ void HttpRequest::Abort() {
 
   const auto logger = HttpLibraryManager::GetLogger();
   if (State() > RequestState::Processing) {
-    logger->Warning("HttpRequest", fmt::format("{}: nothing to abort, it has ended", GetUri().Loggable()));
+    logger->Warning("HttpRequest", fmt::format("{}: nothing to abort, the request has ended", GetUri().Loggable()));
     return;
   }
   // A request resent by its own callback is in the queue, although its last connection still refers to it.
@@ -81,7 +81,8 @@ void HttpRequest::Abort() {
   const auto connection = wasQueued ? nullptr : HttpLibraryManager::FindConnectionForRequest(*this);
   if (connection) return connection->Abort(ConnectionState::AbortRequested);
   if (!wasQueued) {
-    logger->Warning("HttpRequest", fmt::format("{}: aborted, though no connection serves it", GetUri().Loggable()));
+    logger->Warning("HttpRequest",
+                    fmt::format("{}: aborted, although no connection was processing it", GetUri().Loggable()));
   }
   _work->SetState(RequestState::Aborted);
   _work->CallCallback();
@@ -138,15 +139,15 @@ std::string DescribeFailure(const HttpRequest& request, const HttpResponsePtr& r
     case RequestState::Finished:
       return response->IsSuccess() ? "" : response->Describe();
     case RequestState::Error:
-      return request.Exception ? engine::Describe(request.Exception) : "for no known reason";
+      return request.Exception ? engine::Describe(request.Exception) : "for an unknown reason";
     case RequestState::ConnectionTimedOut:
-      return "the server cannot be reached in time" +
+      return "the server could not be reached in time" +
              (request.Exception ? ": " + engine::Describe(request.Exception) : "");
     case RequestState::TimedOut:
-      if (request.Uploaded < request.UploadLength) return "there was not enough time to send it";
+      if (request.Uploaded < request.UploadLength) return "the request could not be sent in time";
       if (request.RedirectCount > 0)
-        return fmt::format("no answer in time after {} redirects", request.RedirectCount.load());
-      return "the server does not answer in time";
+        return fmt::format("no response in time after {} redirects", request.RedirectCount.load());
+      return "the server did not respond in time";
     default:
       return "the request was aborted";
   }

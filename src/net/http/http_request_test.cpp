@@ -19,7 +19,7 @@ std::string Written(HttpRequest& request) {
   return all;
 }
 
-TEST_F(HttpTest, WritesTheCallersHeadersFirstAndFillsInTheRest) {
+TEST_F(HttpTest, SendsTheCallersHeadersFirstAndAddsTheRest) {
   HttpRequest request(Uri("http://a.test:8080/b c?d"));
   request.AddHeader("X-A", "1");
   request.AddHeader("X-A", "\xc3\xa4");
@@ -53,7 +53,7 @@ TEST_F(HttpTest, SendsTheFormOrTheRawBody) {
   EXPECT_TRUE(request.Work().UploadProgressChanged);
 }
 
-TEST_F(HttpTest, OwnCookiesReplaceStoredOnes) {
+TEST_F(HttpTest, CookiesOfTheRequestReplaceStoredOnes) {
   CookieJar::Set(std::make_shared<Cookie>("a", "1"), Uri("http://a.test"));
   CookieJar::Set(std::make_shared<Cookie>("b", "1"), Uri("http://a.test"));
   HttpRequest request(Uri("http://a.test"));
@@ -65,7 +65,7 @@ TEST_F(HttpTest, OwnCookiesReplaceStoredOnes) {
   EXPECT_THAT(Written(request), HasSubstr("\r\nCookie: b=2; c=2\r\n"));
 }
 
-TEST_F(HttpTest, OptionsHoldStillWhileTheRequestIsProcessed) {
+TEST_F(HttpTest, OptionsCannotChangeWhileTheRequestIsProcessed) {
   HttpRequest request(Uri("http://a.test"), HttpMethod::Post);
   EXPECT_TRUE(request.DisableCache() && request.DisableRetry);
   EXPECT_THROW(request.SetStreamFragmentSize(0), engine::OutOfRangeError);

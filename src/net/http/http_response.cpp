@@ -54,7 +54,7 @@ std::optional<HttpRange> HttpResponse::GetRange() const {
     position = end + 1;
   }
   const auto part = [&](std::size_t index) {
-    if (index >= parts.size()) throw engine::FormatError(fmt::format("\"{}\" is no range", *text));
+    if (index >= parts.size()) throw engine::FormatError(fmt::format("\"{}\" is not a valid range", *text));
     return parts[index];
   };
   if (part(1) == "*") return HttpRange{.ContentLength = HttpExtensions::ToLength(part(2))};

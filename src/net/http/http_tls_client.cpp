@@ -109,7 +109,7 @@ class HttpTlsClient::Session {
     constexpr unsigned flags = GNUTLS_CLIENT | GNUTLS_POST_HANDSHAKE_AUTH | GNUTLS_NO_TICKETS;
     if (const int result = gnutls_init(&_session, flags); result < 0) {
       gnutls_certificate_free_credentials(_credentials);
-      Check(result, "no session");
+      Check(result, "the session");
     }
     gnutls_session_set_ptr(_session, this);
     gnutls_transport_set_ptr(_session, this);
@@ -179,10 +179,11 @@ class HttpTlsClient::Session {
     if (cause) std::rethrow_exception(cause);
     if (_isRefused) {
       throw engine::IoError(
-          fmt::format("the server's certificate was refused{}{}", dislike.empty() ? "" : ": ", dislike));
+          fmt::format("the server's certificate was rejected{}{}", dislike.empty() ? "" : ": ", dislike));
     }
     if (result == GNUTLS_E_FATAL_ALERT_RECEIVED) {
-      throw engine::IoError(fmt::format("TLS: the server says: {}", gnutls_alert_get_name(gnutls_alert_get(_session))));
+      throw engine::IoError(
+          fmt::format("TLS: the server reported: {}", gnutls_alert_get_name(gnutls_alert_get(_session))));
     }
     throw engine::IoError(fmt::format("TLS: {}", gnutls_strerror(result)));
   }

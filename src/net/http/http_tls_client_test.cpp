@@ -32,30 +32,30 @@ TEST_F(TlsTest, ReusesASecureConnection) {
   EXPECT_EQ(server.ConnectionCount(), 1);
 }
 
-TEST_F(TlsTest, RefusesServersThatItCannotTrust) {
+TEST_F(TlsTest, RejectsUntrustedServers) {
   const TestAuthority stranger;
   for (const auto& [identity, reason] : {std::pair(_authority.Issue({"other.test"}), "name"),
                                          {_authority.Issue({"localhost"}, -1), "expired"},
                                          {stranger.Issue({"localhost"}), "signature"}}) {
     TestServer server(SayHello, identity);
     ASSERT_THAT(Outcome(*Get(server.Address())),
-                AllOf(HasSubstr("error: the server's certificate was refused: "), HasSubstr(reason)));
+                AllOf(HasSubstr("error: the server's certificate was rejected: "), HasSubstr(reason)));
     while (server.Alerts().empty()) std::this_thread::yield();
     EXPECT_THAT(server.Alerts(), testing::Each(UserCanceled));
   }
 }
 
-TEST_F(TlsTest, TellsWhyTheServerHangsUp) {
+TEST_F(TlsTest, ReportsWhyTheServerHangsUp) {
   constexpr int CertificateRequired = 116;
   TestServer server(
       [](TestConnection& client) {
         if (client.ReadRequest()) client.SendAlert(CertificateRequired);
       },
       _authority.Issue({"localhost"}));
-  EXPECT_EQ(Outcome(*Get(server.Address())), "error: TLS: the server says: Certificate is required");
+  EXPECT_EQ(Outcome(*Get(server.Address())), "error: TLS: the server reported: Certificate is required");
 }
 
-TEST_F(TlsTest, LetsARequestJudgeForItself) {
+TEST_F(TlsTest, UsesTheVerifierOfTheRequest) {
   class Anybody : public CertificateVerifier {
     bool IsValid(const Uri&, const CertificateChain& chain) override { return !chain.empty(); }
   };
@@ -64,11 +64,11 @@ TEST_F(TlsTest, LetsARequestJudgeForItself) {
             "200 localhost ");
 
   // The open connection is only acceptable to that verifier.
-  EXPECT_THAT(Outcome(*Get(server.Address())), HasSubstr("refused"));
+  EXPECT_THAT(Outcome(*Get(server.Address())), HasSubstr("rejected"));
 
   // Without the library's verifier, the handlers decide, or else the system's trust store.
   const auto withoutVerifier = [](auto& r) { r.UseTlsLibrary = false; };
-  EXPECT_THAT(Outcome(*Get(server.Address(), withoutVerifier)), HasSubstr("refused"));
+  EXPECT_THAT(Outcome(*Get(server.Address(), withoutVerifier)), HasSubstr("rejected"));
   EXPECT_EQ(Outcome(*Get(server.Address(),
                          [&](auto& r) {
                            withoutVerifier(r);
@@ -79,7 +79,7 @@ TEST_F(TlsTest, LetsARequestJudgeForItself) {
   EXPECT_EQ(Outcome(*Get(server.Address(), withoutVerifier)), "200 localhost ");
 }
 
-TEST_F(TlsTest, TellsOtherServersNoMoreThanWhereItComesFrom) {
+TEST_F(TlsTest, SendsOtherServersOnlyTheOriginAsReferer) {
   const auto tellReferer = [](TestConnection& client) {
     while (const auto request = client.ReadRequest()) client.Send(Answer(200, request->Header("Referer")));
   };
@@ -128,7 +128,7 @@ TEST_F(TlsTest, ShowsItsOwnCertificateWhenAsked) {
   }
 }
 
-TEST_F(TlsTest, GoesThroughATunnel) {
+TEST_F(TlsTest, WorksThroughATunnel) {
   TestServer server(SayHello, _authority.Issue({"localhost"}));
   TestServer proxy(TunnelProxy());
   const auto request = Get(server.Address(), [&](HttpRequest& r) {
@@ -138,7 +138,7 @@ TEST_F(TlsTest, GoesThroughATunnel) {
   EXPECT_EQ(proxy.ConnectionCount(), 1);
 }
 
-TEST_F(TlsTest, TellsAProxyBehindTlsItsPasswordThereAlone) {
+TEST_F(TlsTest, SendsTheProxysPasswordOnlyToATrustedProxy) {
   const auto tellPassword = [](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
       client.Send(Answer(200, request->Target + " " + request->Header("Proxy-Authorization")));
@@ -153,7 +153,7 @@ TEST_F(TlsTest, TellsAProxyBehindTlsItsPasswordThereAlone) {
     }));
   };
   EXPECT_EQ(through(proxy), "200 http://far.test/ Basic YWRhOnNlY3JldA==");
-  EXPECT_THAT(through(liar), HasSubstr("refused"));
+  EXPECT_THAT(through(liar), HasSubstr("rejected"));
 }
 
 }  // namespace

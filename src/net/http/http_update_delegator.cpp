@@ -51,7 +51,7 @@ void HttpUpdateDelegator::CheckInstance() {
     instanceMaker();
   } catch (...) {
     isCreated = false;
-    HttpLibraryManager::GetLogger()->Exception(Division, "nothing drives the library", std::current_exception());
+    HttpLibraryManager::GetLogger()->Exception(Division, "the library cannot be updated", std::current_exception());
   }
 }
 

@@ -48,7 +48,7 @@ ResponseReaderPtr ProtocolFactory::CreateResponse(SupportedProtocol protocol, co
     const std::lock_guard guard(lock);
     creator = CreatorOf(protocol);
   }
-  if (!creator) throw engine::NotSupportedError("this program brings no responses of that protocol");
+  if (!creator) throw engine::NotSupportedError("no response class is registered for this protocol");
   return creator(request, std::move(stream), isStreamed, isFromCache);
 }
 

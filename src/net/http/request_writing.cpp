@@ -123,7 +123,7 @@ FormBase* RequestWork::GetForm() {
       _form = std::make_shared<JsonForm>(*fields);
       break;
     default:
-      throw engine::ArgumentError(fmt::format("there is no form of the kind {}", static_cast<int>(_request.FormUsage)));
+      throw engine::ArgumentError(fmt::format("unknown kind of form {}", static_cast<int>(_request.FormUsage)));
   }
   return _form.get();
 }
@@ -156,7 +156,7 @@ void RequestWork::SendOutTo(Stream& stream) {
       [&](const std::string& name, const std::vector<std::string>& values) {
         for (const std::string& value : values) {
           if (value.empty()) {
-            logger->Warning("HttpRequest", fmt::format("the header {} has no value and is not sent", name));
+            logger->Warning("HttpRequest", fmt::format("the header {} has no value and was not sent", name));
             continue;
           }
           HttpExtensions::WriteLine(buffered, name + ": " + value);

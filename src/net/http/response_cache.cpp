@@ -132,7 +132,7 @@ bool Cache::IsReady() {
       SetUp();
       isSupported = true;
     } catch (const std::exception&) {
-      Warn("answers are not cached");
+      Warn("responses are not cached");
       isSupported = false;
     }
   }
@@ -167,7 +167,7 @@ void Cache::ReadIndex() {
   BinaryReader reader(*file);
   const int version = reader.ReadInt32();
   if (version == 1) return;  // its files had different names
-  if (version != IndexVersion) throw engine::FormatError("an unknown kind of index");
+  if (version != IndexVersion) throw engine::FormatError("unknown version of the index");
   const std::uint64_t saving = reader.ReadUInt64();
   if (std::exchange(lastSaving, saving) == saving) return;
   std::erase_if(entries, [&](const auto& own) {  // deleted by others
@@ -190,7 +190,8 @@ void Cache::Adopt(const EntryPtr& entry) {
   if (!HttpLibraryManager::FileSystem()->FileExists(PathOf(*entry))) return;
   if (own && own->FileIndex != entry->FileIndex) DeleteFile(*own);
   const bool isNew = usedIndexes.insert(entry->FileIndex).second;
-  if (!isNew && !(own && own->FileIndex == entry->FileIndex)) throw engine::FormatError("two answers in one place");
+  if (!isNew && !(own && own->FileIndex == entry->FileIndex))
+    throw engine::FormatError("two responses have the same file");
   entries[KeyOf(entry->Uri)] = entry;
 }
 
@@ -308,7 +309,7 @@ void CacheWriter::Write(ByteView data) {
   if (!_stream) return;
   try {
     _length += static_cast<std::int64_t>(data.size());
-    if (_length > INT32_MAX) throw engine::NotSupportedError("the answer is too long for the cache");
+    if (_length > INT32_MAX) throw engine::NotSupportedError("the response is too long for the cache");
     _stream->Write(data);
   } catch (const std::exception&) {
     Warn(_entry->Uri.Origin());
@@ -451,7 +452,7 @@ std::unique_ptr<CacheWriter> ResponseCache::PrepareStreamed(HttpRequest& request
 
   std::unique_ptr<Stream> stream;
   try {
-    if (path.size() > MaxPathLength) throw engine::IoError("the cache's folder has too long a path");
+    if (path.size() > MaxPathLength) throw engine::IoError("the path of the cache folder is too long");
     const auto files = HttpLibraryManager::FileSystem();
     files->CreateDirectory(path.substr(0, path.rfind('/')));
     stream = files->OpenFile(path, FileOpenMode::Create);

@@ -58,7 +58,7 @@ class CacheTest : public HttpTest {
   }};
 };
 
-TEST_F(CacheTest, UsesAnswersWhileTheyAreFresh) {
+TEST_F(CacheTest, UsesResponsesWhileTheyAreFresh) {
   struct Case {
     TestHeaders headers;
     double freshFor;
@@ -88,7 +88,7 @@ TEST_F(CacheTest, UsesAnswersWhileTheyAreFresh) {
   }
 }
 
-TEST_F(CacheTest, KeepsAnAnswerThatTheServerConfirms) {
+TEST_F(CacheTest, KeepsAResponseThatTheServerConfirms) {
   for (const char* validator : {"ETag: \"v1\"", "Last-Modified: Thu, 01 Jan 2026 11:00:00 GMT"}) {
     _headers = {validator, "Content-Type: text/x", "Cache-Control: max-age=10"};
     _validator = _headers[0].substr(_headers[0].find(' ') + 1);
@@ -107,7 +107,7 @@ TEST_F(CacheTest, KeepsAnAnswerThatTheServerConfirms) {
   }
 }
 
-TEST_F(CacheTest, AsksAgainWhenTheConfirmedAnswerIsGone) {
+TEST_F(CacheTest, RequestsAgainIfTheConfirmedResponseIsDamaged) {
   _headers = {"ETag: v1", "Cache-Control: max-age=10"};
   _validator = "v1";
   EXPECT_EQ(Ask(), "200 1");
@@ -117,7 +117,7 @@ TEST_F(CacheTest, AsksAgainWhenTheConfirmedAnswerIsGone) {
   EXPECT_EQ(After(10), "200 3");
 }
 
-TEST_F(CacheTest, ServesOnlyPlainGets) {
+TEST_F(CacheTest, AnswersOnlyPlainGets) {
   _headers = {"Cache-Control: max-age=60"};
   EXPECT_EQ(Ask(), "200 1");
   EXPECT_EQ(Ask("/", [](auto& r) { r.SetDisableCache(true); }), "200 2");
@@ -127,7 +127,7 @@ TEST_F(CacheTest, ServesOnlyPlainGets) {
   EXPECT_EQ(Ask("/", [](auto& r) { r.MethodType = HttpMethod::Post; }), "200 5");
 }
 
-TEST_F(CacheTest, AnswersNobodyWhoMayNotTrustTheServer) {
+TEST_F(CacheTest, IsNotUsedAcrossCertificateVerifiers) {
   _headers = {"Cache-Control: max-age=60"};
   const auto trustOthers = [](auto& r) { r.CertificateVerifier = std::make_shared<DefaultCertificateVerifier>(); };
   EXPECT_EQ(Ask("/", trustOthers), "200 1");
@@ -135,7 +135,7 @@ TEST_F(CacheTest, AnswersNobodyWhoMayNotTrustTheServer) {
   EXPECT_EQ(Ask(), "200 2");
 }
 
-TEST_F(CacheTest, AnswersNobodyWithWhatIsForOthers) {
+TEST_F(CacheTest, KeepsResponsesForDifferentUsersApart) {
   const auto says = [](const char* header, const char* value) {
     return [=](HttpRequest& request) { request.SetHeader(header, value); };
   };
@@ -184,7 +184,7 @@ TEST_F(CacheTest, AnswersNobodyWithWhatIsForOthers) {
   }
 }
 
-TEST_F(CacheTest, ForgetsAPageThatIsChanged) {
+TEST_F(CacheTest, ForgetsAPageAfterARequestThatChangesIt) {
   _headers = {"Cache-Control: max-age=60"};
   using enum HttpMethod;
   for (const auto method : {Post, Put, Patch, Delete}) {
@@ -195,7 +195,7 @@ TEST_F(CacheTest, ForgetsAPageThatIsChanged) {
   }
 }
 
-TEST_F(CacheTest, TrustsNoAnswerFromTheFuture) {
+TEST_F(CacheTest, DoesNotTrustResponsesFromTheFuture) {
   _headers = {"Cache-Control: max-age=60"};
   EXPECT_EQ(Ask(), "200 1");
   Clock::JumpWallClock(TimeSpan::FromDays(-300));
@@ -203,7 +203,7 @@ TEST_F(CacheTest, TrustsNoAnswerFromTheFuture) {
   EXPECT_EQ(Ask(), "200 2");
 }
 
-TEST_F(CacheTest, OutlivesTheProgramAndDamage) {
+TEST_F(CacheTest, SurvivesRestartsAndDamage) {
   _headers = {"Cache-Control: max-age=60"};
   Ask("/a");
   Ask("/b");
@@ -232,7 +232,7 @@ TEST_F(CacheTest, OutlivesTheProgramAndDamage) {
 }
 
 // Two programs sharing a folder. The second starts with the index as it was when it was started.
-TEST_F(CacheTest, IsSharedByProgramsThatRunSideBySide) {
+TEST_F(CacheTest, IsSharedByProgramsRunningAtTheSameTime) {
   _headers = {"Cache-Control: max-age=60"};
   const std::filesystem::path index = _folder / "http-cache.index", early = _folder / "early", late = _folder / "late";
   Ask("/a");
@@ -250,7 +250,7 @@ TEST_F(CacheTest, IsSharedByProgramsThatRunSideBySide) {
   EXPECT_EQ(Ask("/a") + Ask("/b") + Ask("/c"), "200 1200 2200 3");
 }
 
-TEST_F(CacheTest, KeepsNothingThatItCouldNotUseAgain) {
+TEST_F(CacheTest, StoresOnlyReusableResponses) {
   const std::pair<TestHeaders, std::size_t> cases[] = {
       {{}, 0}, {{"Cache-Control: max-age=0"}, 0}, {{"ETag: v1", "Cache-Control: max-age=0"}, 1}};
   for (const auto& [headers, files] : cases) {
@@ -260,7 +260,7 @@ TEST_F(CacheTest, KeepsNothingThatItCouldNotUseAgain) {
   }
 }
 
-TEST_F(CacheTest, StoresNothingOfADownloadThatFails) {
+TEST_F(CacheTest, StoresNothingIfADownloadFails) {
   TestServer server([](TestConnection& client) {
     client.ReadRequest();
     client.Send("HTTP/1.1 200 OK\r\nCache-Control: max-age=60\r\nContent-Length: 10000\r\n\r\n" +
@@ -272,7 +272,7 @@ TEST_F(CacheTest, StoresNothingOfADownloadThatFails) {
   EXPECT_EQ(FileCount(), 0u);
 }
 
-TEST_F(CacheTest, LetsGoOfWhatIsOldOrTooMuch) {
+TEST_F(CacheTest, DeletesOldPagesAndLimitsItsSize) {
   const auto maintain = [](TimeSpan deleteOlder, std::uint64_t size) {
     ResponseCache::BeginMaintenance({deleteOlder, size});
     while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();
@@ -293,7 +293,7 @@ TEST_F(CacheTest, LetsGoOfWhatIsOldOrTooMuch) {
   EXPECT_EQ(FileCount(), 0u);
 }
 
-TEST_F(CacheTest, DoesWithoutFiles) {
+TEST_F(CacheTest, WorksWithoutADisk) {
   std::ofstream(_folder / "file");
   HttpLibraryManager::SetRootCacheFolderProvider([this] { return (_folder / "file").string(); });
   _headers = {"Cache-Control: max-age=60"};

@@ -31,7 +31,7 @@ Token ReadToken(Stream& stream, char first, char second) {
   while ((token.end = stream.ReadByte()) >= 0 && token.end != first && token.end != second) {
     const char c = static_cast<char>(token.end);
     if (token.text.empty() && HttpExtensions::IsWhiteSpace(c)) continue;
-    if (token.text.size() == MaxHead) throw engine::FormatError("the server sends an endless line");
+    if (token.text.size() == MaxHead) throw engine::FormatError("the response has a line that is too long");
     token.text += HttpExtensions::IsControl(c) ? ' ' : c;
   }
   token.text.resize(HttpExtensions::Trim(token.text).size());
@@ -74,7 +74,7 @@ bool ResponseReader::Receive(std::int64_t forcedLength, bool readPayload) {
       ReceiveError = std::current_exception();
       HttpLibraryManager::GetLogger()->Warning(
           "HttpResponse",
-          fmt::format("{}: no answer: {}", request->GetUri().Loggable(), engine::Describe(std::current_exception())));
+          fmt::format("{}: no response: {}", request->GetUri().Loggable(), engine::Describe(std::current_exception())));
       return false;
     }
     Headers = ReadHeaderLines(*stream);
@@ -96,7 +96,7 @@ bool ResponseReader::ReadStatusLine(Stream& stream) {
   if (version.text.empty()) {
     std::uint8_t next;
     stream.Read({&next, 1});  // throws if the stream failed rather than ended
-    if (request->DisableRetry) throw engine::IoError("the server closed the connection before it sent an answer");
+    if (request->DisableRetry) throw engine::IoError("the server closed the connection without a response");
     return false;
   }
   if (version.end < 0) throw HttpErrors::ServerClosedStream();
@@ -109,7 +109,7 @@ bool ResponseReader::ReadStatusLine(Stream& stream) {
                          : ToNumber<int>(text.substr(slash + 1, point - slash - 1));
   const auto minor = major ? ToNumber<int>(text.substr(point + 1)) : std::nullopt;
   if (!minor)
-    throw engine::FormatError(fmt::format("the answer begins with \"{}\", not with HTTP/1.1", text.substr(0, 40)));
+    throw engine::FormatError(fmt::format("the response begins with \"{}\", not with HTTP/1.1", text.substr(0, 40)));
   VersionMajor = *major;
   VersionMinor = *minor;
 
@@ -117,14 +117,15 @@ bool ResponseReader::ReadStatusLine(Stream& stream) {
   if (status.end < 0) throw HttpErrors::ServerClosedStream();
   const auto code = ToNumber<int>(status.text);
   if (!code) {
-    if (request->DisableRetry) throw engine::FormatError(fmt::format("\"{}\" is no status", status.text.substr(0, 40)));
+    if (request->DisableRetry)
+      throw engine::FormatError(fmt::format("\"{}\" is not a status", status.text.substr(0, 40)));
     return false;
   }
   StatusCode = *code;
   Message = status.end == ' ' ? ReadToken(stream, '\n', '\n').text : "";
   if (status.end != ' ') {
     HttpLibraryManager::GetLogger()->Warning("HttpResponse",
-                                             request->GetUri().Loggable() + ": a status without reason");
+                                             request->GetUri().Loggable() + ": the status has no reason phrase");
   }
   return true;
 }
@@ -141,7 +142,7 @@ HeaderTable ResponseReader::ReadHeaderLines(Stream& stream) {
 
     Token value = ReadToken(stream, '\n', '\n');
     length += name.text.size() + value.text.size();
-    if (length > MaxHead || ++count > MaxHeaders) throw engine::FormatError("the server sends endless headers");
+    if (length > MaxHead || ++count > MaxHeaders) throw engine::FormatError("the response has too many headers");
     headers.Add(HttpExtensions::ToLower(name.text), std::move(value.text));
   }
 }
@@ -154,7 +155,7 @@ void ResponseReader::ReadHeaders(Stream& stream) {
 
 void ResponseReader::ReadChunkEnd(Stream& stream) {
   const bool isEnd = ReadToken(stream, '\n', '\n').text.empty();
-  if (!isEnd) throw engine::FormatError("a chunk is longer than its length says");
+  if (!isEnd) throw engine::FormatError("a chunk is longer than announced");
 }
 
 std::int64_t ResponseReader::ReadChunkLength(Stream& stream) {
@@ -163,7 +164,7 @@ std::int64_t ResponseReader::ReadChunkLength(Stream& stream) {
   const std::string_view digits = std::string_view(line.text).substr(0, line.text.find(';'));
   const auto length = ToNumber<std::int64_t>(digits, 16);
   if (!length || *length < 0)
-    throw engine::FormatError(fmt::format("\"{}\" is no length of a chunk", digits.substr(0, 40)));
+    throw engine::FormatError(fmt::format("\"{}\" is not the length of a chunk", digits.substr(0, 40)));
   return *length;
 }
 
@@ -220,7 +221,7 @@ bool ResponseReader::IsChunked() const {
     if (HttpExtensions::EqualsIgnoreCase(coding, "chunked")) {
       isChunked = true;
     } else if (!HttpExtensions::EqualsIgnoreCase(coding, "identity")) {
-      throw engine::FormatError(fmt::format("the server sends the body as \"{}\", which nobody asked for", list));
+      throw engine::FormatError(fmt::format("the body is encoded as \"{}\", which was not requested", list));
     }
   }
   return isChunked;
@@ -250,7 +251,7 @@ void ResponseReader::AddStreamedFragment(PooledBuffer fragment) {
   SpinUntil(maySend, std::chrono::microseconds(50));
   std::unique_lock guard(_queueLock);
   _queueChanged.wait(guard, maySend);
-  if (_isStopped) throw engine::CancelledError("nobody wants the rest of this body");
+  if (_isStopped) throw engine::CancelledError("the rest of the body is not needed");
   _fragments.push_back(std::move(fragment));
   _hasFullQueue = _fragments.size() >= _maxFragments;
   guard.unlock();

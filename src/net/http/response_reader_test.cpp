@@ -54,7 +54,7 @@ TEST_F(ResponseTest, ReadsStatusAndHeaders) {
   EXPECT_FALSE(response->IsSuccess());
 }
 
-TEST_F(ResponseTest, FindsTheEndOfEveryBody) {
+TEST_F(ResponseTest, FindsTheEndOfEachKindOfBody) {
   const std::string ok = "HTTP/1.1 200 OK\r\n";
   const std::string chunked = ok + "Transfer-Encoding: Chunked\r\n\r\n";
   for (const auto& [answer, body] : std::vector<std::pair<std::string, std::string>>{
@@ -78,7 +78,7 @@ TEST_F(ResponseTest, FindsTheEndOfEveryBody) {
   }
 }
 
-TEST_F(ResponseTest, NeverTakesADamagedAnswerForAWholeOne) {
+TEST_F(ResponseTest, NeverTakesADamagedResponseForAWholeOne) {
   const std::string ok = "HTTP/1.1 200 OK\r\n";
   const std::string chunked = ok + "Transfer-Encoding: chunked\r\n\r\n";
   const std::string packed = Gzip("packed");
@@ -88,17 +88,17 @@ TEST_F(ResponseTest, NeverTakesADamagedAnswerForAWholeOne) {
   for (const auto& [answer, error] : std::vector<std::pair<std::string, std::string>>{
            {ok + "Content-Length: 5\r\n\r\nab", closed},
            {ok + "Content-Length: 2147483646\r\n\r\nab", closed},  // must not allocate that much
-           {ok + "Content-Length: -1\r\n\r\nab", "no length"},
+           {ok + "Content-Length: -1\r\n\r\nab", "not the length"},
            {ok + "Content-Len", closed},
            {chunked + "7fffffff\r\nab", closed},
            {chunked + "2\r\nab\r\n", closed},
-           {chunked + "2\r\nabc\r\n0\r\n\r\n", "longer than its length"},
-           {chunked + "2 ;x\r\nab\r\n0\r\n\r\n", "no length"},
-           {chunked + "ffffffffffffffff\r\nab", "no length"},
+           {chunked + "2\r\nabc\r\n0\r\n\r\n", "longer than announced"},
+           {chunked + "2 ;x\r\nab\r\n0\r\n\r\n", "not the length"},
+           {chunked + "ffffffffffffffff\r\nab", "not the length"},
            {ok + "Content-Encoding: gzip\r\n\r\n" + packed.substr(0, packed.size() - 9), ""},
            {ok + "Content-Encoding: gzip\r\n\r\n" + packed.substr(0, packed.size() - 8) + "12345678", ""},
-           {ok + "Transfer-Encoding: gzip, chunked\r\n\r\n2\r\nab\r\n0\r\n\r\n", "nobody asked for"},
-           {many + "\r\n", "endless headers"},
+           {ok + "Transfer-Encoding: gzip, chunked\r\n\r\n2\r\nab\r\n0\r\n\r\n", "not requested"},
+           {many + "\r\n", "too many headers"},
            {"SSH-2.0-OpenSSH\r\n", "not with HTTP"},
            {"HTT", "no answer"},
            {"HTTP/1.1 2", "no answer"},
@@ -110,7 +110,7 @@ TEST_F(ResponseTest, NeverTakesADamagedAnswerForAWholeOne) {
   }
 }
 
-TEST_F(ResponseTest, StreamsFragmentsOfTheAskedSize) {
+TEST_F(ResponseTest, StreamsFragmentsOfTheRequestedSize) {
   _request->SetUseStreaming(true);
   _request->SetStreamFragmentSize(4);
   for (const std::string& answer : {"HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\n0123456789" + std::string(),

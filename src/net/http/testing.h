@@ -57,7 +57,7 @@ class HttpTest : public testing::Test {
   }
 
   static HttpRequestPtr Wait(HttpRequestPtr request) {
-    EXPECT_TRUE(UpdateUntil([&] { return !request->MoveNext(); })) << request->Uri.ToString() << " has no end";
+    EXPECT_TRUE(UpdateUntil([&] { return !request->MoveNext(); })) << request->Uri.ToString() << " does not end";
     return request;
   }
   static HttpRequestPtr Get(const std::string& address, const SetUpRequest& setUp = {}) {

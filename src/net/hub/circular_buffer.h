@@ -15,7 +15,7 @@ template <class T>
 class CircularBuffer {
  public:
   explicit CircularBuffer(std::size_t capacity) : _capacity(capacity) {
-    if (capacity == 0) throw engine::OutOfRangeError("a circular buffer needs room for one value at least");
+    if (capacity == 0) throw engine::OutOfRangeError("a circular buffer needs room for at least one value");
   }
 
   void Add(T value) {
@@ -27,7 +27,7 @@ class CircularBuffer {
   std::size_t Capacity() const { return _capacity; }
   std::size_t Count() const { return _items.size(); }
   const T& operator[](std::size_t index) const {
-    if (index >= Count()) throw engine::OutOfRangeError("the circular buffer holds fewer values");
+    if (index >= Count()) throw engine::OutOfRangeError("the circular buffer has no value at this index");
     return _items[(_start + index) % Count()];
   }
 

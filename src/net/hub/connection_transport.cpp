@@ -68,10 +68,10 @@ void ConnectionTransport::SendStart(const HttpRequestPtr& request, int repeats) 
     const std::string failure = DescribeFailure(ended, response);
     if (!failure.empty()) {
       if (repeats < MaxRepeats) return SendStart(ended.shared_from_this(), repeats + 1);
-      return _host->Error("the server does not start the connection: " + failure);
+      return _host->Error("the server did not start the connection: " + failure);
     }
     const std::string answer = ParseResponse(response->GetDataAsText());
-    if (answer != StartedText) return _host->Error("the server answers \"" + answer + "\" to the start");
+    if (answer != StartedText) return _host->Error("the server answered \"" + answer + "\" to the start");
     FinishStart();
   });
 }
@@ -110,7 +110,7 @@ void ConnectionTransport::SendAbort(const HttpRequestPtr& request, int repeats) 
     const std::string failure = DescribeFailure(ended, response);
     if (failure.empty()) return;
     if (repeats < MaxRepeats) return self->SendAbort(ended.shared_from_this(), repeats + 1);
-    HttpLibraryManager::GetLogger()->Warning(self->_name, "the server does not end the connection: " + failure);
+    HttpLibraryManager::GetLogger()->Warning(self->_name, "the server did not end the connection: " + failure);
   };
   request->Send();
 }

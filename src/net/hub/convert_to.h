@@ -22,9 +22,10 @@ T ConvertTo(const Value& value) {
   } else if constexpr (std::is_enum_v<T>) {
     return static_cast<T>(ConvertTo<std::underlying_type_t<T>>(value));
   } else if constexpr (std::is_arithmetic_v<T>) {
-    if (value.IsNone()) throw engine::CastError("nothing came where a plain value was expected");
+    if (value.IsNone()) throw engine::CastError("expected a value, found none");
     const auto fit = [&](auto number) {
-      if (!std::in_range<T>(number)) throw engine::OutOfRangeError(value.ToText() + " is too large a number");
+      if (!std::in_range<T>(number))
+        throw engine::OutOfRangeError(value.ToText() + " does not fit into the number type");
       return static_cast<T>(number);
     };
     if constexpr (std::same_as<T, bool>) {

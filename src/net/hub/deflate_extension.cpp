@@ -55,7 +55,7 @@ bool DeflateExtension::AcceptReply(const HttpResponse& response) {
   for (const std::string& value : *values) {
     for (const HeaderValue& reply : HeaderParser(value).Values) {
       if (!HttpExtensions::EqualsIgnoreCase(reply.Key, Token)) continue;
-      HttpSettings::GetLogger()->Information("DeflateExtension", "the server agrees to " + value);
+      HttpSettings::GetLogger()->Information("DeflateExtension", "the server agreed to " + value);
       if (reply.TryGetOption("client_no_context_takeover")) _settings.ClientNoContextTakeover = true;
       if (reply.TryGetOption("server_no_context_takeover")) _settings.ServerNoContextTakeover = true;
       return TakeWindowBits(reply, "client_max_window_bits", _settings.ClientMaxWindowBits) &&

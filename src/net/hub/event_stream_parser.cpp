@@ -12,7 +12,7 @@ namespace net {
 namespace {
 
 void Append(std::string& target, std::string_view text) {
-  if (target.size() + text.size() > MaxMessage) throw engine::IoError("the server sends an event without end");
+  if (target.size() + text.size() > MaxMessage) throw engine::IoError("an event from the server is too long");
   target += text;
 }
 

@@ -47,7 +47,7 @@ TEST(EventStreamParserTest, ReadsEventsHoweverTheirBytesArrive) {
   }
 }
 
-TEST(EventStreamParserTest, RefusesEventsWithoutEnd) {
+TEST(EventStreamParserTest, RejectsEndlessEvents) {
   const std::string block(16 << 20, 'x');
   const auto feedLine = [&] {
     EventStreamParser parser([](const ServerSentEvent&) {});

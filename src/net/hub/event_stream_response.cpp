@@ -28,7 +28,7 @@ bool EventStreamResponse::Receive(std::int64_t forcedLength, bool) {
   IsChunked();  // throws for an encoding that we cannot read
   const std::string* coding = GetFirstHeaderValue("content-encoding");
   if (coding && !HttpExtensions::EqualsIgnoreCase(*coding, "identity")) {
-    throw engine::FormatError(fmt::format("the server sends the events as \"{}\", which nobody asked for", *coding));
+    throw engine::FormatError(fmt::format("the events are encoded as \"{}\", which was not requested", *coding));
   }
   return true;
 }

@@ -104,7 +104,7 @@ class Future : public FutureHandle<T> {
   using FutureHandle<T>::_value;
 
   void CheckHasNotEnded() const {
-    if (this->HasEnded()) throw engine::InvalidOperationError("the future has ended already");
+    if (this->HasEnded()) throw engine::InvalidOperationError("the future has already ended");
   }
 
   // Clears the other callbacks, which will never be called.

@@ -22,7 +22,7 @@ struct Log : std::vector<std::string> {
   }
 };
 
-TEST(FutureTest, TellsItemsAndTheResultToWhoeverListensInTime) {
+TEST(FutureTest, DeliversItemsAndTheResult) {
   Future<int> future;
   Log log;
   EXPECT_THROW(future.Value(), engine::InvalidOperationError);
@@ -37,7 +37,7 @@ TEST(FutureTest, TellsItemsAndTheResultToWhoeverListensInTime) {
   EXPECT_EQ(future.Value(), 2);
 }
 
-TEST(FutureTest, TellsAFailureInPlaceOfTheResult) {
+TEST(FutureTest, DeliversAFailureInsteadOfAResult) {
   Future<int> future;
   Log log;
   log.Listen(future, "early");

@@ -220,13 +220,13 @@ void HubConnection::Core::OnNegotiated(std::string_view answer) {
   try {
     _negotiation = NegotiationData::Parse(answer);
   } catch (const std::exception& error) {
-    return Error(fmt::format("the server's answer to the negotiation makes no sense: {}", error.what()));
+    return Error(fmt::format("the server's response to the negotiation is invalid: {}", error.what()));
   }
   const auto version = std::ranges::find(ProtocolVersions, _negotiation->ProtocolVersion);
   _protocol = version != ProtocolVersions.end() ? static_cast<int>(version - ProtocolVersions.begin()) : NewestProtocol;
   if (version == ProtocolVersions.end()) {
     HttpLibraryManager::GetLogger()->Warning(
-        Division, fmt::format("the server speaks an unknown version, {}", _negotiation->ProtocolVersion));
+        Division, fmt::format("the server uses an unknown protocol version, {}", _negotiation->ProtocolVersion));
   }
   _nextTransport = _negotiation->TryWebSockets ? 0 : 1;
   if (SetState(Connecting)) ConnectNextTransport();
@@ -309,7 +309,7 @@ void HubConnection::Core::OnFrameUpdate(engine::TimeSpan) {
   if (_state != Connecting) return;
   const engine::TimeSpan limit = _negotiation->TransportConnectTimeout;
   if (limit > engine::TimeSpan() && HasPassed(limit, _connectBeganAt, now)) {
-    Error(fmt::format("{} do not connect in time", _transport->Name()));
+    Error(fmt::format("{} did not connect in time", _transport->Name()));
   }
 }
 
@@ -324,7 +324,8 @@ void HubConnection::Core::CheckConnected(double now) {
 
 void HubConnection::Core::CheckReconnecting(double now) {
   if (HasPassed(_negotiation->DisconnectTimeout, _reconnectBeganAt, now)) {
-    HttpLibraryManager::GetLogger()->Warning(Division, "reconnecting takes too long, the server has forgotten us");
+    HttpLibraryManager::GetLogger()->Warning(Division,
+                                             "reconnecting took too long, the server no longer knows the connection");
     return Close();
   }
   _transport->Update();
@@ -340,7 +341,7 @@ void HubConnection::Core::Ping() {
     const std::string failure = DescribeFailure(ended, response);
     if (!failure.empty()) return Error("a ping failed: " + failure);
     const std::string answer = ParseResponse(response->GetDataAsText());
-    if (answer != PongText) Error(fmt::format("the server answers \"{}\" to a ping", answer));
+    if (answer != PongText) Error(fmt::format("the server answered \"{}\" to a ping", answer));
   });
 }
 
@@ -414,14 +415,14 @@ void HubConnection::Core::Take(MultiMessage& message) {
 
 void HubConnection::Core::Take(const MethodCallMessage& message) {
   if (const auto hub = _owner->FindHub(message.Hub)) return hub->OnServerCall(message);
-  HttpLibraryManager::GetLogger()->Warning(
-      Division, fmt::format("the server calls \"{}\", which is no hub of ours", message.Hub));
+  HttpLibraryManager::GetLogger()->Warning(Division,
+                                           fmt::format("the server called the unknown hub \"{}\"", message.Hub));
 }
 
 void HubConnection::Core::Take(const auto& answer) {
   if (std::ranges::any_of(Hubs, [&](const auto& hub) { return hub->OnAnswer(answer); })) return;
-  HttpLibraryManager::GetLogger()->Warning(
-      Division, fmt::format("the server answers {}, which no hub has called", answer.InvocationId));
+  HttpLibraryManager::GetLogger()->Warning(Division,
+                                           fmt::format("the server answered the unknown call {}", answer.InvocationId));
 }
 
 // Requests
@@ -486,10 +487,10 @@ bool HubConnection::Send(const Value& value) {
   try {
     text = JsonEncoder->Encode(value);
   } catch (...) {
-    HttpLibraryManager::GetLogger()->Exception(Division, "a value cannot be written", std::current_exception());
+    HttpLibraryManager::GetLogger()->Exception(Division, "a value cannot be encoded", std::current_exception());
     return false;
   }
-  if (!text) HttpLibraryManager::GetLogger()->Error(Division, "a value cannot be written");
+  if (!text) HttpLibraryManager::GetLogger()->Error(Division, "a value cannot be encoded");
   return text && SendJson(*text);
 }
 

@@ -69,7 +69,7 @@ class HubConnectionTest : public HubTest {
   std::vector<std::string> _errors;
 };
 
-TEST_F(HubConnectionTest, TalksOverEachTransport) {
+TEST_F(HubConnectionTest, WorksOverEachTransport) {
   for (const std::string& transport : Transports) {
     SCOPED_TRACE(transport);
     TestHubServer server;
@@ -111,7 +111,7 @@ TEST_F(HubConnectionTest, TalksOverEachTransport) {
   }
 }
 
-TEST_F(HubConnectionTest, ConnectsAgainWhenTheServerHangsUp) {
+TEST_F(HubConnectionTest, ReconnectsWhenTheServerHangsUp) {
   for (const std::string transport : {"webSockets", "serverSentEvents"}) {
     SCOPED_TRACE(transport);
     TestHubServer server;
@@ -151,7 +151,7 @@ TEST_F(HubConnectionTest, ConnectsAgainWhenTheServerHangsUp) {
   }
 }
 
-TEST_F(HubConnectionTest, ConnectsAgainWhileTheServerHasNoNews) {
+TEST_F(HubConnectionTest, ReconnectsWhileTheServerHasNoNews) {
   TestHubServer server;
   server.HoldsReconnections = true;
   AllowOnly(server, "longPolling");
@@ -169,7 +169,7 @@ TEST_F(HubConnectionTest, ConnectsAgainWhileTheServerHasNoNews) {
   EXPECT_THAT(_errors, ElementsAre());
 }
 
-TEST_F(HubConnectionTest, OpensBesideALongDownload) {
+TEST_F(HubConnectionTest, OpensDuringALongDownload) {
   HttpLibraryManager::SetMaxConnectionsPerServer(1);
   for (const std::string& transport : Transports) {
     SCOPED_TRACE(transport);
@@ -181,7 +181,7 @@ TEST_F(HubConnectionTest, OpensBesideALongDownload) {
   }
 }
 
-TEST_F(HubConnectionTest, NoticesSilence) {
+TEST_F(HubConnectionTest, NoticesWhenTheServerStopsResponding) {
   TestHubServer server;
   const auto connection = Connect(server);
   server.Push(R"({"C":"1","M":[0]})");
@@ -198,7 +198,7 @@ TEST_F(HubConnectionTest, NoticesSilence) {
   EXPECT_THAT(_log, Contains("data 1"));
 }
 
-TEST_F(HubConnectionTest, GivesUpWhenTheServerHasForgottenIt) {
+TEST_F(HubConnectionTest, GivesUpIfReconnectingTakesTooLong) {
   TestHubServer server;
   server.Set("reconnect webSockets", TestHubServer::Silence);
   const auto connection = Connect(server);
@@ -212,7 +212,7 @@ TEST_F(HubConnectionTest, GivesUpWhenTheServerHasForgottenIt) {
   EXPECT_EQ(connection->State(), Closed);
 }
 
-TEST_F(HubConnectionTest, TriesOneTransportAfterTheOther) {
+TEST_F(HubConnectionTest, TriesOneTransportAfterAnother) {
   TestHubServer server;
   server.Set("connect webSockets", TestHubServer::Silence);
   server.Set("start serverSentEvents", Answer(200, R"({"Response":"no"})"));
@@ -227,14 +227,14 @@ TEST_F(HubConnectionTest, TriesOneTransportAfterTheOther) {
   EXPECT_THAT(_log, ElementsAre("Negotiating", "Connecting", "Closed", "closed"));
 }
 
-TEST_F(HubConnectionTest, TriesNoWebSocketWhereTheServerOffersNone) {
+TEST_F(HubConnectionTest, TriesNoWebSocketIfTheServerOffersNone) {
   TestHubServer server;
   server.Set("negotiate", TestHubServer::Negotiation(R"("TryWebSockets":false)"));
   EXPECT_EQ(Connect(server)->Transport(), "serverSentEvents");
   EXPECT_EQ(server.Count("connect webSockets"), 0);
 }
 
-TEST_F(HubConnectionTest, ClosesWithoutANegotiation) {
+TEST_F(HubConnectionTest, ClosesIfTheNegotiationFails) {
   for (const std::string& answer : {std::string(), Answer(404, "gone"), Answer(200, "hello"), Answer(200, "{}")}) {
     TestHubServer server;
     server.Set("negotiate", answer);
@@ -245,7 +245,7 @@ TEST_F(HubConnectionTest, ClosesWithoutANegotiation) {
   }
 }
 
-TEST_F(HubConnectionTest, SpeaksTheServersVersion) {
+TEST_F(HubConnectionTest, UsesTheServersProtocolVersion) {
   const struct {
     std::string version, spoken;
     int starts;
@@ -274,7 +274,7 @@ TEST_F(HubConnectionTest, ClosesWhenTheProgramQuits) {
   }
 }
 
-TEST_F(HubConnectionTest, DoesNotStormAServerThatRefusesWhoeverOpensItAgain) {
+TEST_F(HubConnectionTest, DoesNotFloodAServerThatRejectsIt) {
   TestHubServer server;
   server.Set("negotiate", Answer(503, "not yet"));
   const auto connection = Make(server);
@@ -290,7 +290,7 @@ TEST_F(HubConnectionTest, DoesNotStormAServerThatRefusesWhoeverOpensItAgain) {
   }
 }
 
-TEST_F(HubConnectionTest, OpensAgain) {
+TEST_F(HubConnectionTest, CanBeReopened) {
   TestHubServer server;
   const auto connection = Connect(server);
   EXPECT_TRUE(_chat->Call("Wait"));
@@ -310,7 +310,7 @@ TEST_F(HubConnectionTest, OpensAgain) {
 }
 
 // Everything a handler can do to its connection, at every moment a handler runs.
-TEST_F(HubConnectionTest, MayBeClosedOrDroppedInEachHandler) {
+TEST_F(HubConnectionTest, CanBeClosedOrReleasedInEachHandler) {
   const std::vector<std::string> moments = {"Negotiating", "Connecting", "Connected",   "Reconnecting", "connected",
                                             "data",        "result",     "server call", "error",        "reconnecting",
                                             "reconnected", "prepare 0",  "prepare 1",   "prepare 2",    "prepare 3",
@@ -371,7 +371,7 @@ TEST_F(HubConnectionTest, MayBeClosedOrDroppedInEachHandler) {
   }
 }
 
-TEST_F(HubConnectionTest, PollsWhenTheServerWishes) {
+TEST_F(HubConnectionTest, PollsAtTheServersPace) {
   TestHubServer server;
   AllowOnly(server, "longPolling");
   const auto connection = Connect(server);
@@ -445,7 +445,7 @@ TEST_F(HubConnectionTest, WaitsForTheAuthentication) {
   EXPECT_TRUE(UpdateUntil(*connection, Connected));
 }
 
-TEST_F(HubConnectionTest, CarriesItsHeadersToItsServerAlone) {
+TEST_F(HubConnectionTest, SendsItsHeadersOnlyToItsServer) {
   for (const std::string& transport : Transports) {
     TestHubServer server;
     AllowOnly(server, transport);
@@ -476,7 +476,7 @@ struct Person {
   static auto Fields() { return FieldList(Field("name", &Person::name)); }
 };
 
-TEST_F(HubConnectionTest, SendsAndGetsEachPlainType) {
+TEST_F(HubConnectionTest, SendsAndReceivesEachPlainType) {
   EXPECT_THROW(_chat->Call("Add"), engine::InvalidOperationError);
   TestHubServer server;
   const auto connection = Connect(server);
@@ -505,7 +505,7 @@ TEST_F(HubConnectionTest, SendsAndGetsEachPlainType) {
   EXPECT_FALSE(_chat->Call("Greet", {unwritable}));
 }
 
-TEST_F(HubConnectionTest, TakesCallsFromAnyThread) {
+TEST_F(HubConnectionTest, CanBeCalledFromAnyThread) {
   for (const std::string& transport : Transports) {
     TestHubServer server;
     AllowOnly(server, transport);

@@ -41,7 +41,7 @@ bool HubProxy::Call(std::string method, CallArguments arguments, HubResultCallba
 std::string HubProxy::BuildCallText(const ClientMessage& call) const {
   const auto encode = [this](const Value& value) {
     const std::optional<std::string> text = _connection->JsonEncoder->Encode(value);
-    if (!text) throw engine::NotSupportedError("the connection's encoder cannot write an argument");
+    if (!text) throw engine::NotSupportedError("the connection's encoder cannot encode an argument");
     return *text;
   };
   std::string text = fmt::format(R"({{"H":{},"M":{},"A":{},"I":{})", *HttpJson::Encode(Name),
@@ -58,7 +58,7 @@ void HubProxy::OnServerCall(const MethodCallMessage& message) {
   MergeState(message.State);
   const bool isHandled = OnMethodCall || _methodHandlers.contains(message.Method);
   if (!isHandled) {
-    HttpLibraryManager::GetLogger()->Warning(Division, fmt::format("nobody handles {}.{} with {} arguments", Name,
+    HttpLibraryManager::GetLogger()->Warning(Division, fmt::format("no handler for {}.{} with {} arguments", Name,
                                                                    message.Method, message.Arguments.size()));
   }
   Raise(Division, OnMethodCall, *this, message.Method, message.Arguments);

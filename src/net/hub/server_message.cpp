@@ -11,7 +11,7 @@ namespace {
 constexpr std::string_view KeepAliveText = "{}";
 
 void LogUnreadable(std::string_view what) {
-  HttpSettings::GetLogger()->Exception("ServerMessage", fmt::format("{} of the server cannot be read", what),
+  HttpSettings::GetLogger()->Exception("ServerMessage", fmt::format("{} from the server cannot be read", what),
                                        std::current_exception());
 }
 
@@ -94,7 +94,7 @@ ResultMessage ParseResult(ValueMap& data) {
 
 }  // namespace
 
-std::string Loggable(const KeepAliveMessage&) { return "a sign of life"; }
+std::string Loggable(const KeepAliveMessage&) { return "a keep-alive message"; }
 std::string Loggable(const DataMessage&) { return "data"; }
 std::string Loggable(const MultiMessage& message) {
   return fmt::format("{} messages, up to {}", message.Data.size(), message.MessageId);
@@ -116,7 +116,7 @@ std::optional<ServerMessage> ParseMessage(const ConnectionJsonEncoder& encoder, 
   if (text == KeepAliveText) return KeepAliveMessage();
   try {
     std::optional<ValueMap> data = encoder.Decode(text);
-    if (!data) throw engine::FormatError("it is no JSON object");
+    if (!data) throw engine::FormatError("it is not a JSON object");
     if (data->Has("C")) return ParseMultiMessage(*data);
     if (data->Has("E")) return ParseFailure(*data);
     return ParseResult(*data);

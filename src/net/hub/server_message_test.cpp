@@ -27,7 +27,7 @@ Message Parse(std::string_view text) {
   return message && std::holds_alternative<Message>(*message) ? std::get<Message>(std::move(*message)) : Message();
 }
 
-TEST_F(ServerMessageTest, KnowsAnswersToCalls) {
+TEST_F(ServerMessageTest, ReadsAnswersToCalls) {
   Parse<KeepAliveMessage>("{}");
 
   const auto result = Parse<ResultMessage>(R"({"I":"12","R":{"a":1},"S":{"room":"x"}})");
@@ -45,7 +45,7 @@ TEST_F(ServerMessageTest, KnowsAnswersToCalls) {
   }
 }
 
-TEST_F(ServerMessageTest, KeepsTheItemsThatCanBeRead) {
+TEST_F(ServerMessageTest, KeepsReadableItems) {
   const auto message = Parse<MultiMessage>(R"({"C":"d-1","E":"x","S":1,"G":"groups","T":1,"L":1500,"M":[
       {"H":"chat","M":"say","A":["hi",2],"I":"1"},
       {"H":"chat","M":"say","A":"no list"}, {"H":"chat"}, {"I":"P|1"},
@@ -67,14 +67,14 @@ TEST_F(ServerMessageTest, KeepsTheItemsThatCanBeRead) {
   EXPECT_TRUE(std::get<DataMessage>(message.Data[3]).Data.If<ValueMap>());
 }
 
-TEST_F(ServerMessageTest, RefusesWhatIsNoMessage) {
+TEST_F(ServerMessageTest, RejectsInvalidMessages) {
   for (const char* text : {"", "[]", "3", "{\"C\":", R"({"R":1})", R"({"I":null,"R":1})", R"({"I":"x"})",
                            R"({"C":null,"M":[]})", R"({"C":"1"})"}) {
     EXPECT_FALSE(ParseMessage(DefaultJsonEncoder(), text)) << text;
   }
 }
 
-TEST(NegotiationDataTest, ReadsWhatTheServerSays) {
+TEST(NegotiationDataTest, ReadsTheServersResponse) {
   const std::string required = R"("Url":"/live","ConnectionToken":"a b/c","ConnectionId":"id","DisconnectTimeout":30.5,
       "TryWebSockets":false,"ProtocolVersion":"1.4","TransportConnectTimeout":5)";
   const auto data = NegotiationData::Parse("some prefix {" + required + R"(,"KeepAliveTimeout":null})");

@@ -27,16 +27,16 @@ Ending Judge(const HttpRequest& request, const HttpResponse* response) {
     case RequestState::Finished: {
       const int status = response->StatusCode;
       if (status == 500 || (status >= 502 && status <= 504)) return {};
-      if (status == 200) return {"the answer is no event stream", false};
+      if (status == 200) return {"the response is not an event stream", false};
       return {response->Describe(), false};
     }
     case RequestState::Error:
       return {"the event stream failed: " +
-              (request.Exception ? engine::Describe(request.Exception) : std::string("for no known reason"))};
+              (request.Exception ? engine::Describe(request.Exception) : std::string("for an unknown reason"))};
     case RequestState::ConnectionTimedOut:
-      return {"the server of the event stream cannot be reached in time"};
+      return {"the server of the event stream could not be reached in time"};
     case RequestState::TimedOut:
-      return {"the server of the event stream does not answer in time"};
+      return {"the server of the event stream did not respond in time"};
     default:
       return {};
   }
@@ -126,7 +126,7 @@ void ServerSentEventSource::FinishClosing() {
 
 void ServerSentEventSource::OnUpgraded(const HttpResponsePtr& response) {
   const auto stream = std::dynamic_pointer_cast<EventStreamResponse>(response);
-  if (!stream) return Tell(OnError, "the answer is no event stream");
+  if (!stream) return Tell(OnError, "the response is not an event stream");
   HttpLibraryManager::GetLogger()->Information(Division, Request->GetUri().Loggable() + ": open");
   Tell(OnOpen);
   if (_state != EventSourceState::Connecting) return;

@@ -31,7 +31,7 @@ class ServerSentEventSourceTest : public HubTest {
   std::vector<std::string> _log;
 };
 
-TEST_F(ServerSentEventSourceTest, ConnectsAgainFromTheLastEventOn) {
+TEST_F(ServerSentEventSourceTest, ReconnectsAfterTheLastEvent) {
   TestServer server([](TestConnection& client) {
     const auto request = client.ReadRequest();
     const std::string last = "data: after " + request->Header("Last-Event-ID") + "\n\n";
@@ -68,7 +68,7 @@ TEST_F(ServerSentEventSourceTest, PostsOnce) {
   EXPECT_EQ(server.ConnectionCount(), 1);
 }
 
-TEST_F(ServerSentEventSourceTest, RetriesOnceWhatMayPassAndNothingElse) {
+TEST_F(ServerSentEventSourceTest, RetriesTemporaryFailuresOnce) {
   const struct {
     std::string answer;
     int attempts;
@@ -76,10 +76,10 @@ TEST_F(ServerSentEventSourceTest, RetriesOnceWhatMayPassAndNothingElse) {
   } cases[] = {
       {Answer(503, "busy", {"Connection: close"}), 2, ""},
       {Answer(404, "gone"), 1, "404 Reason: gone"},
-      {Answer(200, "hello", {"Content-Type: text/plain"}), 1, "no event stream"},
+      {Answer(200, "hello", {"Content-Type: text/plain"}), 1, "not an event stream"},
       {"", 2, "closed the connection"},
-      {EventStreamHead({"Transfer-Encoding: gzip, chunked"}), 2, "nobody asked for"},
-      {EventStreamHead({"Content-Encoding: gzip"}), 2, "nobody asked for"},
+      {EventStreamHead({"Transfer-Encoding: gzip, chunked"}), 2, "not requested"},
+      {EventStreamHead({"Content-Encoding: gzip"}), 2, "not requested"},
   };
   for (const auto& [answer, attempts, error] : cases) {
     TestServer server([&](TestConnection& client) {
@@ -97,7 +97,7 @@ TEST_F(ServerSentEventSourceTest, RetriesOnceWhatMayPassAndNothingElse) {
   }
 }
 
-TEST_F(ServerSentEventSourceTest, DoesNotStormAServerThatRefusesWhoeverOpensItAgain) {
+TEST_F(ServerSentEventSourceTest, DoesNotFloodAServerThatRejectsIt) {
   engine::Clock::Freeze();
   TestServer server([](TestConnection& client) {
     while (client.ReadRequest()) client.Send(Answer(404, "not yet", {"Connection: close"}));
@@ -118,7 +118,7 @@ TEST_F(ServerSentEventSourceTest, DoesNotStormAServerThatRefusesWhoeverOpensItAg
   EXPECT_TRUE(UpdateUntilClosed(*source));
 }
 
-TEST_F(ServerSentEventSourceTest, ClosesAtAnyMomentWithoutATimeLimit) {
+TEST_F(ServerSentEventSourceTest, CanBeClosedAtAnyMoment) {
   engine::Clock::Freeze();
   std::atomic<bool> isAsked = false;
   TestServer server([&](TestConnection& client) {
@@ -161,7 +161,7 @@ TEST_F(ServerSentEventSourceTest, ClosesAtAnyMomentWithoutATimeLimit) {
   }
 }
 
-TEST_F(ServerSentEventSourceTest, HearsNoMoreOnceAHandlerHasDroppedIt) {
+TEST_F(ServerSentEventSourceTest, CallsNoHandlersOnceOneHasReleasedIt) {
   TestServer server([](TestConnection& client) {
     const auto request = client.ReadRequest();
     const std::string target = request ? request->Target : "";

@@ -48,16 +48,16 @@ HttpRequestPtr MakeUpgradeRequest(const Uri& uri, const std::string& origin, con
 std::string DescribeFailure(const HttpRequest& request, const HttpResponse* response) {
   switch (request.State()) {
     case RequestState::Finished:
-      return "the server does not open a web socket: " + response->Describe();
+      return "the server did not open a web socket: " + response->Describe();
     case RequestState::Error:
       return "the web socket failed: " +
-             (request.Exception ? engine::Describe(request.Exception) : std::string("for no known reason"));
+             (request.Exception ? engine::Describe(request.Exception) : std::string("for an unknown reason"));
     case RequestState::Aborted:
       return "the web socket was aborted";
     case RequestState::ConnectionTimedOut:
-      return "the server of the web socket cannot be reached in time";
+      return "the server of the web socket could not be reached in time";
     case RequestState::TimedOut:
-      return "the server of the web socket does not answer in time";
+      return "the server of the web socket did not respond in time";
     default:
       return "";
   }
@@ -85,7 +85,7 @@ WebSocket::~WebSocket() {
 }
 
 void WebSocket::Open() {
-  if (_isOpenCalled) throw engine::InvalidOperationError("a web socket opens only once");
+  if (_isOpenCalled) throw engine::InvalidOperationError("a web socket can be opened only once");
   _isOpenCalled = true;
   if (OnFragment) _extensions.clear();  // they transform whole messages
   bool isOffering = true;
@@ -118,7 +118,7 @@ void WebSocket::KeepExtensions(const std::function<bool(SocketExtension&)>& isWa
 void WebSocket::OnUpgraded(const HttpResponsePtr& response) {
   if (_state == WebSocketState::Closed) return;
   _response = std::dynamic_pointer_cast<WebSocketResponse>(response);
-  if (!_response) return Fail("the answer is no web socket");
+  if (!_response) return Fail("the response is not a web socket");
   KeepExtensions([&](SocketExtension& extension) { return extension.AcceptReply(*response); });
   _response->Extensions = _extensions;
   _response->FragmentLimit = std::max<std::size_t>(FragmentLimit, 1);

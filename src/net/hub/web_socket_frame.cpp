@@ -103,7 +103,7 @@ void IncomingFrame::Append(const IncomingFrame& next) {
 }
 
 void ThrowMessageTooLong() {
-  throw WebSocketProtocolError(1009, fmt::format("a message of more than {} bytes", MaxMessage));
+  throw WebSocketProtocolError(1009, fmt::format("the message is longer than {} bytes", MaxMessage));
 }
 
 Bytes BuildClosePayload(std::uint16_t code, std::string_view reason) {

@@ -40,7 +40,7 @@ TEST(WebSocketFrameTest, WritesMaskedFramesInTheirShortestForm) {
   }
 }
 
-TEST(WebSocketFrameTest, CutsLongMessages) {
+TEST(WebSocketFrameTest, SplitsLongMessages) {
   OutgoingFrame message(FrameOpcode::Text, Bytes(100'000));
   message.HeaderByte |= CompressedBit;
   std::vector<std::pair<int, std::size_t>> frames;
@@ -51,7 +51,7 @@ TEST(WebSocketFrameTest, CutsLongMessages) {
   EXPECT_EQ(OutgoingFrame(FrameOpcode::Text, {}).Split(32767).size(), 1u);
 }
 
-TEST(WebSocketFrameTest, ReadsWhatRfc6455ShowsAndFailsOnHalfFrames) {
+TEST(WebSocketFrameTest, ReadsTheExamplesOfRfc6455AndRejectsHalfFrames) {
   const std::string frames[] = {"\x81\x05Hello", "\x8A\x05Hello",
                                 std::string("\x82\x7E\x00\x7F", 4) + std::string(127, 'x'),
                                 std::string("\x82\x7E\x01\x00", 4) + std::string(256, 'x')};
@@ -66,7 +66,7 @@ TEST(WebSocketFrameTest, ReadsWhatRfc6455ShowsAndFailsOnHalfFrames) {
   }
 }
 
-TEST(WebSocketFrameTest, MemoryFollowsWhatArrivesNotWhatIsAnnounced) {
+TEST(WebSocketFrameTest, AllocatesOnlyForDataThatHasArrived) {
   struct Watcher : PieceStream {
     using PieceStream::PieceStream;
     std::int64_t Read(ByteSpan target) override {
@@ -82,7 +82,7 @@ TEST(WebSocketFrameTest, MemoryFollowsWhatArrivesNotWhatIsAnnounced) {
   EXPECT_THROW(IncomingFrame::Read(endless), WebSocketProtocolError);
 }
 
-TEST(WebSocketFrameTest, CutsTheReasonOfAGoodbyeBetweenCharacters) {
+TEST(WebSocketFrameTest, TruncatesACloseReasonBetweenCharacters) {
   EXPECT_EQ(AsText(BuildClosePayload(1000, "bye")),
             "\x03\xE8"
             "bye");
@@ -99,7 +99,7 @@ std::string Decoded(DeflateExtension& extension, const std::string& payload) {
   return std::string(AsText(message.Payload));
 }
 
-TEST(DeflateExtensionTest, ReadsWhatRfc7692Shows) {
+TEST(DeflateExtensionTest, ReadsTheExamplesOfRfc7692) {
   DeflateExtension extension;
   EXPECT_EQ(Decoded(extension, {"\xF2\x48\xCD\xC9\xC9\x07\x00", 7}), "Hello");
   EXPECT_EQ(Decoded(extension, {"\xF2\x00\x11\x00\x00", 5}), "Hello");  // refers to the previous message
@@ -177,7 +177,7 @@ TEST(DeflateExtensionTest, OffersAndAcceptsSettings) {
   }
 }
 
-TEST(DeflateExtensionTest, RefusesMessagesThatInflateWithoutEnd) {
+TEST(DeflateExtensionTest, RejectsDecompressionBombs) {
   DeflateExtension sender;
   OutgoingFrame bomb(FrameOpcode::Binary, Bytes(MaxMessage + 1));
   sender.EncodePayload(bomb);

@@ -44,7 +44,7 @@ bool WebSocketResponse::Receive(std::int64_t forcedLength, bool readPayload) {
   if (!ResponseReader::Receive(forcedLength, readPayload)) return false;
   const std::string* answer = GetFirstHeaderValue("sec-websocket-accept");
   if (IsUpgraded && (!answer || *answer != ExpectedAnswer(*Request()))) {
-    throw engine::IoError("the server switches to something else than a web socket");
+    throw engine::IoError("the server did not switch to a web socket");
   }
   return true;
 }
@@ -187,11 +187,11 @@ std::string_view WebSocketResponse::FindOffence(const IncomingFrame& frame) cons
   if ((frame.HeaderByte & ExtensionBits) && Extensions.empty()) return "no extension was agreed on";
   if (frame.IsControl()) {
     const bool isFit = frame.IsFinal() && frame.Payload.size() <= MaxControlPayload;
-    return isFit ? "" : "a control frame must be short and whole";
+    return isFit ? "" : "a control frame must be short and in one piece";
   }
   const bool isContinuation = frame.Opcode() == FrameOpcode::Continuation;
   if (!FragmentCallback && isContinuation != _unfinished.has_value()) {
-    return isContinuation ? "there is no message to continue" : "the message before has not ended";
+    return isContinuation ? "there is no message to continue" : "the previous message has not ended";
   }
   return "";
 }
@@ -262,7 +262,7 @@ void WebSocketResponse::OnGoodEnd() {
 
 void WebSocketResponse::StartHeartbeat(engine::TimeSpan interval, engine::TimeSpan silenceLimit) {
   if (interval < engine::TimeSpan::FromMilliseconds(100)) {
-    throw engine::ArgumentError("pings need an interval of 100 ms at least");
+    throw engine::ArgumentError("the interval of pings must be at least 100 ms");
   }
   _pingInterval = interval;
   _silenceLimit = silenceLimit;
@@ -279,13 +279,14 @@ void WebSocketResponse::Tick() {
   const double now = Clock::SteadySeconds();
   {
     const std::lock_guard guard(_lock);
-    if (IsClosingTooLong()) return Fail("the server does not answer the goodbye");
+    if (IsClosingTooLong()) return Fail("the server did not answer the closing handshake");
   }
   if (_pingInterval == engine::TimeSpan()) return;
   // A program that was busy has sent no pings, so the server had no reason to respond.
   const double busyTime = now - std::exchange(_lastTick, now);
   if (busyTime > std::max(_silenceLimit.TotalSeconds(), 1.0)) _lastReceived = now;
-  if (now - _lastReceived > (_pingInterval + _silenceLimit).TotalSeconds()) return Fail("the server has fallen silent");
+  if (now - _lastReceived > (_pingInterval + _silenceLimit).TotalSeconds())
+    return Fail("the server stopped responding");
   if (now - _lastPing >= _pingInterval.TotalSeconds()) SendPing();
 }
 

@@ -73,7 +73,7 @@ TEST_F(WebSocketTest, SendsAndReceivesMessagesOfAnySize) {
   }
 }
 
-TEST_F(WebSocketTest, AsksAsTheStandardWants) {
+TEST_F(WebSocketTest, SendsTheHeadersOfTheStandard) {
   std::optional<TestRequest> request;
   TestServer server([&](TestConnection& client) {
     request = client.ReadRequest();
@@ -93,9 +93,9 @@ TEST_F(WebSocketTest, AsksAsTheStandardWants) {
 
 TEST_F(WebSocketTest, ReportsWhyItDoesNotOpen) {
   const std::pair<std::string, std::string> cases[] = {
-      {Answer(200, "a page"), "does not open a web socket: 200 Reason: a page"},
+      {Answer(200, "a page"), "did not open a web socket: 200 Reason: a page"},
       {Answer(404, "gone"), "404 Reason: gone"},
-      {"HTTP/1.1 101 Switching\r\nUpgrade: websocket\r\nSec-WebSocket-Accept: wrong\r\n\r\n", "something else"},
+      {"HTTP/1.1 101 Switching\r\nUpgrade: websocket\r\nSec-WebSocket-Accept: wrong\r\n\r\n", "did not switch"},
       {"", "closed the connection"},
   };
   for (const auto& [answer, reason] : cases) {
@@ -121,7 +121,7 @@ struct Failing : SocketExtension {
   const bool failsAtOnce;
 };
 
-TEST_F(WebSocketTest, GoesWhereTheServerSendsIt) {
+TEST_F(WebSocketTest, FollowsRedirects) {
   std::string address;
   TestServer server([&](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
@@ -137,7 +137,7 @@ TEST_F(WebSocketTest, GoesWhereTheServerSendsIt) {
   }
 }
 
-TEST_F(WebSocketTest, DoesWithoutExtensionsThatFail) {
+TEST_F(WebSocketTest, WorksWithoutExtensionsThatFail) {
   std::string offer;
   TestServer server([&](TestConnection& client) {
     TestWebSocket socket(client, Compressed);
@@ -154,11 +154,11 @@ TEST_F(WebSocketTest, DoesWithoutExtensionsThatFail) {
     socket->Open();
     ASSERT_TRUE(UpdateUntil([&] { return !_log.empty(); }));
     EXPECT_THAT(std::exchange(_log, {}), ElementsAre(text));
-    EXPECT_EQ(offer.empty(), failsAtOnce) << "an offer that fails is the last";
+    EXPECT_EQ(offer.empty(), failsAtOnce) << "there are no more offers after a failure";
   }
 }
 
-TEST_F(WebSocketTest, FailsWhenTheConnectionServesSomethingElse) {
+TEST_F(WebSocketTest, FailsIfTheConnectionHasAnotherProtocol) {
   TestServer server([](TestConnection& client) {
     client.ReadRequest();
     client.Send(EventStreamHead());
@@ -169,10 +169,10 @@ TEST_F(WebSocketTest, FailsWhenTheConnectionServesSomethingElse) {
     self.UpgradeRequest->ProtocolHandler = SupportedProtocol::ServerSentEvents;
   });
   ASSERT_TRUE(UpdateUntilClosed(*socket));
-  EXPECT_THAT(_log, ElementsAre("error: the answer is no web socket"));
+  EXPECT_THAT(_log, ElementsAre("error: the response is not a web socket"));
 }
 
-TEST_F(WebSocketTest, SendsLongMessagesInPieces) {
+TEST_F(WebSocketTest, SendsLongMessagesInFragments) {
   std::vector<std::string> pieces;
   TestServer server([&](TestConnection& client) {
     TestWebSocket socket(client);
@@ -190,7 +190,7 @@ TEST_F(WebSocketTest, SendsLongMessagesInPieces) {
   EXPECT_THAT(pieces, ElementsAre("he", "ll", "o"));
 }
 
-TEST_F(WebSocketTest, DeliversEverythingBeforeTheServersGoodbye) {
+TEST_F(WebSocketTest, DeliversAllMessagesBeforeTheServersClose) {
   TestServer server([&](TestConnection& client) {
     TestWebSocket socket(client);
     std::string all;
@@ -207,7 +207,7 @@ TEST_F(WebSocketTest, DeliversEverythingBeforeTheServersGoodbye) {
   }
 }
 
-TEST_F(WebSocketTest, AnswersTheLastPingWhereTheServerReadsNothing) {
+TEST_F(WebSocketTest, AnswersOnlyTheLastPingIfTheServerDoesNotRead) {
   constexpr std::size_t size = 30'000'000;
   Clock::Freeze();
   std::promise<void> end;
@@ -226,7 +226,7 @@ TEST_F(WebSocketTest, AnswersTheLastPingWhereTheServerReadsNothing) {
   end.set_value();
 }
 
-TEST_F(WebSocketTest, TakesNoMoreThanABusyProgramCanBear) {
+TEST_F(WebSocketTest, StopsReadingWhileTheProgramIsBusy) {
   std::atomic<int> sent = 0;
   TestServer server([&](TestConnection& client) {
     TestWebSocket socket(client);
@@ -242,7 +242,7 @@ TEST_F(WebSocketTest, TakesNoMoreThanABusyProgramCanBear) {
   EXPECT_EQ(_log.size(), 17u);  // including the beginning and the end
 }
 
-TEST_F(WebSocketTest, SendsWhatWaitsBeforeItSaysGoodbye) {
+TEST_F(WebSocketTest, SendsQueuedMessagesBeforeItCloses) {
   for (const std::string who : {"the server", "we", "nobody"}) {
     std::promise<std::size_t> received;
     TestServer server([&](TestConnection& client) {
@@ -267,7 +267,7 @@ TEST_F(WebSocketTest, SendsWhatWaitsBeforeItSaysGoodbye) {
   }
 }
 
-TEST_F(WebSocketTest, TakesFramesAsTheyCome) {
+TEST_F(WebSocketTest, HandlesFramesInAnyValidOrder) {
   using F = TestFrame;
   const auto answer = [](int opcode, const std::string& payload) { return F{opcode, payload, true, 0, true}; };
   const auto refusal = [&](const std::string& reason) { return answer(F::Close, "\x03\xEA" + reason); };
@@ -284,8 +284,8 @@ TEST_F(WebSocketTest, TakesFramesAsTheyCome) {
       {{{F::Text, "a", true, 0, true}}, "", {refusal("a server must not mask its frames")}},
       {{{F::Text, "a", true, 4}}, "", {refusal("no extension was agreed on")}},
       {{{F::Continuation, "a"}}, "", {refusal("there is no message to continue")}},
-      {{{F::Text, "a", false}, {F::Text, "b"}}, "", {refusal("the message before has not ended")}},
-      {{{F::Ping, std::string(126, 'x')}}, "", {refusal("a control frame must be short and whole")}},
+      {{{F::Text, "a", false}, {F::Text, "b"}}, "", {refusal("the previous message has not ended")}},
+      {{{F::Ping, std::string(126, 'x')}}, "", {refusal("a control frame must be short and in one piece")}},
   };
   for (const auto& [frames, message, expected] : cases) {
     std::vector<F> answers;
@@ -306,7 +306,7 @@ TEST_F(WebSocketTest, TakesFramesAsTheyCome) {
   }
 }
 
-TEST_F(WebSocketTest, HandsOverTheFramesOfSplitMessagesToWhoeverWantsThem) {
+TEST_F(WebSocketTest, DeliversFragmentsToTheirHandler) {
   TestServer server([&](TestConnection& client) {
     TestWebSocket socket(client);
     EXPECT_EQ(socket.Request.Header("Sec-WebSocket-Extensions"), "") << "pieces could not be decoded";
@@ -324,7 +324,7 @@ TEST_F(WebSocketTest, HandsOverTheFramesOfSplitMessagesToWhoeverWantsThem) {
   EXPECT_THAT(_log, ElementsAre("open", "fragment a", "fragment b", "whole", "closed 1000 "));
 }
 
-TEST_F(WebSocketTest, EndsWithoutATimeLimitWhenItIsAbortedClosedOrDropped) {
+TEST_F(WebSocketTest, EndsWhenAbortedClosedOrReleased) {
   Clock::Freeze();
   std::atomic<bool> isAsked = false;
   TestServer server([&](TestConnection& client) {
@@ -370,7 +370,7 @@ TEST_F(WebSocketTest, AbortsWhileTheServerReadsNothing) {
   end.set_value();
 }
 
-TEST_F(WebSocketTest, HandlersMayCloseDropAndReplace) {
+TEST_F(WebSocketTest, HandlersCanCloseReleaseAndReplaceIt) {
   TestServer server([&](TestConnection& client) {
     TestWebSocket socket(client);
     for (const char* text : {"a", "b", "c"}) socket.Send({TestFrame::Text, text});
@@ -425,16 +425,16 @@ TEST_F(WebSocketTest, MeasuresRoundTripsAndNoticesSilence) {
     HttpLibraryManager::OnUpdate();
     return socket->IsOpen();
   };
-  EXPECT_TRUE(isOpenAfter(60)) << "the program itself was busy, and the server is not to blame";
+  EXPECT_TRUE(isOpenAfter(60)) << "the program itself was busy, so the server is not to blame";
   EXPECT_TRUE(isOpenAfter(4));
   HttpUpdateDelegator::OnApplicationPause(false);
   EXPECT_TRUE(isOpenAfter(4));
   EXPECT_FALSE(isOpenAfter(1.2));
   ASSERT_TRUE(UpdateUntilClosed(*socket));
-  EXPECT_THAT(_log, ElementsAre("open", "pong", "pong", HasSubstr("fallen silent")));
+  EXPECT_THAT(_log, ElementsAre("open", "pong", "pong", HasSubstr("stopped responding")));
 }
 
-TEST_F(WebSocketTest, DoesNotWaitForEverForTheServersGoodbye) {
+TEST_F(WebSocketTest, DoesNotWaitForeverForTheServersClose) {
   TestServer server([&](TestConnection& client) {
     TestWebSocket socket(client);
     client.WaitForEnd();
@@ -451,7 +451,7 @@ TEST_F(WebSocketTest, DoesNotWaitForEverForTheServersGoodbye) {
   ASSERT_TRUE(UpdateUntil([] { return ActiveConnections() == 0; }));
 }
 
-TEST_F(WebSocketTest, ReadsWhileItWritesAlsoOverTlsAndThroughAProxy) {
+TEST_F(WebSocketTest, ReadsWhileItWritesOverTlsAndThroughAProxy) {
   const TestAuthority authority;
   const TestFile root(authority.CertificatePem());
   HttpLibraryManager::SetDefaultRequestCertificateVerifier(std::make_shared<DefaultCertificateVerifier>(root.Path()));

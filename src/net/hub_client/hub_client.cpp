@@ -128,7 +128,7 @@ void HubClient::Core::Attempt(const std::function<void()>& step) {
 void HubClient::Core::StartConnect() {
   if (_state != Initial && _state != Redirected) {
     return HttpLibraryManager::GetLogger()->Warning(
-        Division, fmt::format("a client connects only once, this one is {}", engine::ToText(_state)));
+        Division, fmt::format("a client can connect only once, this one is {}", engine::ToText(_state)));
   }
   Attempt([this] { Authenticate(); });
 }
@@ -175,7 +175,7 @@ void HubClient::Core::OnNegotiated(const HttpRequest& request, const HttpRespons
 void HubClient::Core::Redirect(const net::Uri& target) {
   SetState(Redirected);
   if (++_redirectCount >= _options.MaxRedirects) {
-    throw engine::IoError(fmt::format("the server has redirected us {} times", _redirectCount));
+    throw engine::IoError(fmt::format("the server redirected the client {} times", _redirectCount));
   }
   const net::Uri from = std::exchange(_uri, target);
   Tell(&HubClient::OnRedirected, from, _uri);
@@ -184,7 +184,7 @@ void HubClient::Core::Redirect(const net::Uri& target) {
 
 void HubClient::Core::ConnectTransport() {
   if (_negotiation && !_negotiation->Supports("WebSockets")) {
-    throw engine::NotSupportedError("the server offers no web sockets");
+    throw engine::NotSupportedError("the server does not offer web sockets");
   }
   const bool hasId = _negotiation && !_negotiation->ConnectionId.empty();
   net::Uri address = hasId ? AddParameter(_uri, "id", _negotiation->ConnectionId) : _uri;

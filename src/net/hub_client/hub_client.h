@@ -160,7 +160,7 @@ void HubClient::CancelStream(StreamItemContainer<T>& stream) {
 template <class... T>
 void HubClient::On(std::string_view method, std::type_identity_t<std::function<void(const T&...)>> handler) {
   On(method, HubCallHandler([handler = std::move(handler)](const ValueList& arguments) {
-       if (arguments.size() != sizeof...(T)) throw engine::ArgumentError("the call has another number of arguments");
+       if (arguments.size() != sizeof...(T)) throw engine::ArgumentError("the call has the wrong number of arguments");
        [&]<std::size_t... I>(std::index_sequence<I...>) {
          handler(ConvertTo<T>(arguments[I])...);
        }(std::index_sequence_for<T...>());

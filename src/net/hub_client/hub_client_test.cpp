@@ -48,7 +48,7 @@ class HubClientTest : public HubTest {
   std::vector<std::string> _log;
 };
 
-TEST_F(HubClientTest, CallsAndIsCalled) {
+TEST_F(HubClientTest, CallsTheServerAndIsCalled) {
   TestMessageHub server;
   const auto client = Make(server);
   client->On<std::string, int>(
@@ -74,7 +74,7 @@ TEST_F(HubClientTest, CallsAndIsCalled) {
   EXPECT_THAT(_log,
               ElementsAre("connected", "added", "3", "refused", "hello 2", R"(["hello",2])", "[]", "no arguments"));
 
-  ASSERT_TRUE(UpdateUntil([&] { return server.Log().size() == 7; })) << "closing drops what is not yet sent";
+  ASSERT_TRUE(UpdateUntil([&] { return server.Log().size() == 7; })) << "closing drops unsent messages";
   client->StartClose();
   EXPECT_EQ(client->State(), Closing);
   ASSERT_TRUE(UpdateUntilClosed(*client));
@@ -99,7 +99,7 @@ struct Person {
   bool operator==(const Person&) const = default;
 };
 
-TEST_F(HubClientTest, CarriesEachPlainType) {
+TEST_F(HubClientTest, SendsAndReceivesEachPlainType) {
   TestMessageHub server;
   const auto client = Connect(server);
   // Sends a value as an argument, and receives it as a result, from a stream, and as the argument of a call.
@@ -128,7 +128,7 @@ TEST_F(HubClientTest, CarriesEachPlainType) {
   check(Person{"Ada", true}, R"({"name":"Ada","isAwake":true})");
 }
 
-TEST_F(HubClientTest, GetsStreams) {
+TEST_F(HubClientTest, ReceivesStreams) {
   TestMessageHub server;
   const auto client = Connect(server);
   const auto log = [&](const StreamItems<int>& stream) {
@@ -152,14 +152,14 @@ TEST_F(HubClientTest, GetsStreams) {
   EXPECT_THAT(server.Log(), Contains(R"({"type":5,"invocationId":"2"})"));
 }
 
-TEST_F(HubClientTest, ShakesHands) {
+TEST_F(HubClientTest, HandlesEachHandshake) {
   const std::string call = TestMessageHub::End(R"({"type":1,"target":"say","arguments":["hello"]})");
   const std::pair<std::string, std::string> cases[] = {
       {TestMessageHub::End("{}"), "connected"},
       {TestMessageHub::End("{}") + call, "connected, hello"},  // which followed immediately
       {TestMessageHub::End(R"({"error":"no such protocol"})"), "error: no such protocol"},
-      {"what?", "error: the server's answer to the handshake makes no sense: what?"},
-      {"", "error: the server's answer to the handshake makes no sense: "},
+      {"what?", "error: the server's response to the handshake is invalid: what?"},
+      {"", "error: the server's response to the handshake is invalid: "},
   };
   for (const auto& [handshake, expected] : cases) {
     for (const bool isBinary : {false, true}) {
@@ -178,7 +178,7 @@ TEST_F(HubClientTest, ShakesHands) {
   }
 }
 
-TEST_F(HubClientTest, GoesWhereTheServerSendsIt) {
+TEST_F(HubClientTest, FollowsRedirects) {
   TestMessageHub other;
   TestMessageHub server;
   server.Negotiations = {R"({"url":"/next","accessToken":"a+b"})",
@@ -198,15 +198,15 @@ TEST_F(HubClientTest, GoesWhereTheServerSendsIt) {
               ElementsAre("/hub/negotiate?v=1&access_token=a%2Bb", "/hub?v=1&id=a%26b&access_token=a%2Bb", Handshake));
 }
 
-TEST_F(HubClientTest, SaysWhyItDoesNotConnect) {
+TEST_F(HubClientTest, ReportsWhyItDoesNotConnect) {
   const std::pair<std::string, std::string> cases[] = {
       {Answer(500, "broken"), "500 Reason: broken"},
       {"", "closed the connection"},
-      {"hello", "no JSON object"},
+      {"hello", "not a JSON object"},
       {R"({"availableTransports":[1]})", "ValueMap"},
-      {R"({"availableTransports":[{"transport":"LongPolling"}]})", "no web sockets"},
-      {R"({"url":"file:///etc/passwd"})", "no address of a server"},
-      {R"({"url":"/again"})", "redirected us 1 times"},
+      {R"({"availableTransports":[{"transport":"LongPolling"}]})", "does not offer web sockets"},
+      {R"({"url":"file:///etc/passwd"})", "not the address of a server"},
+      {R"({"url":"/again"})", "redirected the client 1 times"},
   };
   for (const auto& [answer, reason] : cases) {
     TestMessageHub server;
@@ -236,7 +236,7 @@ TEST_F(HubClientTest, EndsWhenTheServerDoes) {
   }
 }
 
-TEST_F(HubClientTest, DoesNotWaitForEverForTheHandshake) {
+TEST_F(HubClientTest, DoesNotWaitForeverForTheHandshake) {
   TestMessageHub server;
   server.Handshake = TestMessageHub::Silence;
   const auto client = Make(server);
@@ -247,10 +247,10 @@ TEST_F(HubClientTest, DoesNotWaitForEverForTheHandshake) {
   EXPECT_THAT(_log, IsEmpty());
   Clock::Advance(TimeSpan::FromSeconds(0.1));
   ASSERT_TRUE(UpdateUntilClosed(*client));
-  EXPECT_THAT(_log, ElementsAre("error: the server does not shake hands in time"));
+  EXPECT_THAT(_log, ElementsAre("error: the server did not complete the handshake in time"));
 }
 
-TEST_F(HubClientTest, IsNotRedirectedForEver) {
+TEST_F(HubClientTest, IsNotRedirectedForever) {
   TestServer server([](TestConnection& connection) {
     while (connection.ReadRequest()) connection.Send(Answer(302, "", {"Location: /"}));
   });
@@ -264,7 +264,7 @@ TEST_F(HubClientTest, IsNotRedirectedForEver) {
   }
 }
 
-TEST_F(HubClientTest, PingsWhenItHasNothingElseToSay) {
+TEST_F(HubClientTest, PingsWhenItHasNothingElseToSend) {
   TestMessageHub server;
   const auto client = Connect(server);
   const auto pingsAfter = [&](double seconds) {
@@ -280,7 +280,7 @@ TEST_F(HubClientTest, PingsWhenItHasNothingElseToSay) {
   EXPECT_EQ(pingsAfter(15), 1);
 }
 
-TEST_F(HubClientTest, NoticesWhenTheServerFallsSilent) {
+TEST_F(HubClientTest, NoticesWhenTheServerStopsResponding) {
   TestMessageHub server;
   server.AnswersPings = false;
   const auto client = Connect(server);
@@ -290,10 +290,10 @@ TEST_F(HubClientTest, NoticesWhenTheServerFallsSilent) {
     HttpLibraryManager::OnUpdate();
   }
   ASSERT_TRUE(UpdateUntilClosed(*client));
-  EXPECT_THAT(_log, ElementsAre(HasSubstr("silent")));
+  EXPECT_THAT(_log, ElementsAre(HasSubstr("stopped responding")));
 }
 
-TEST_F(HubClientTest, DropsWhatItsHookDoesNotWant) {
+TEST_F(HubClientTest, IgnoresMessagesThatItsHookRejects) {
   TestMessageHub server;
   const auto client = Connect(server);
   const std::string call = TestMessageHub::End(R"({"type":1,"target":"say"})");
@@ -350,7 +350,7 @@ TEST_F(HubClientTest, WaitsForTheAuthentication) {
 }
 
 // Everything that can be done to a client, at every moment a handler runs.
-TEST_F(HubClientTest, MayBeClosedOrDroppedInEachHandler) {
+TEST_F(HubClientTest, CanBeClosedOrReleasedInEachHandler) {
   class Provider : public DefaultHubClientAuthProvider {
    public:
     std::function<void(const std::string&)> At;

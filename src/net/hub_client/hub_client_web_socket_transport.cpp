@@ -23,7 +23,7 @@ std::string HandshakeRequest(const HubProtocol& protocol) {
 std::string FailureIn(std::string_view handshakeResponse) {
   const Value decoded = HttpJson::Decode(handshakeResponse);
   const ValueMap* map = decoded.If<ValueMap>();
-  if (!map) return fmt::format("the server's answer to the handshake makes no sense: {}", handshakeResponse);
+  if (!map) return fmt::format("the server's response to the handshake is invalid: {}", handshakeResponse);
   const Value* error = map->Find("error");
   return error ? error->ToText() : "";
 }
@@ -63,7 +63,7 @@ bool HubClientWebSocketTransport::Send(const Message& message) {
 
 void HubClientWebSocketTransport::Update() {
   const bool isTooLate = _openedAt && engine::Clock::SteadySeconds() - *_openedAt >= MaxHandshake;
-  if (isTooLate && !_isConnected) End("the server does not shake hands in time");
+  if (isTooLate && !_isConnected) End("the server did not complete the handshake in time");
 }
 
 void HubClientWebSocketTransport::Receive(std::string_view frame, bool isBinary) {

@@ -27,7 +27,7 @@ ValueMap MembersOf(const Message& message) {
       return members;
     default:
       throw engine::NotSupportedError(
-          fmt::format("a hub client sends no messages of type {}", static_cast<int>(message.type)));
+          fmt::format("a hub client cannot send messages of type {}", static_cast<int>(message.type)));
   }
 }
 
@@ -92,7 +92,7 @@ std::vector<Message> HubJsonProtocol::ParseMessages(std::string_view frame) cons
       HttpSettings::GetLogger()->Exception(Division, "a message cannot be read", std::current_exception());
     }
   }
-  if (!frame.empty()) HttpSettings::GetLogger()->Error(Division, "a message has no end");
+  if (!frame.empty()) HttpSettings::GetLogger()->Error(Division, "a message is incomplete");
   return messages;
 }
 

@@ -24,7 +24,7 @@ TEST(HubJsonProtocolTest, ReadsTheMessagesOfAFrame) {
   EXPECT_EQ(messages[2].error, "");
 }
 
-TEST(HubJsonProtocolTest, WritesWhatAClientSends) {
+TEST(HubJsonProtocolTest, WritesTheMessagesOfAClient) {
   const HubJsonProtocol protocol;
   EXPECT_EQ(protocol.EncodeMessage({.type = MessageType::Ping}), "{\"type\":6}\x1e");
   EXPECT_EQ(protocol.EncodeMessage({.type = MessageType::CancelInvocation, .invocationId = "3"}),
@@ -69,7 +69,7 @@ struct Person {
   static auto Fields() { return FieldList(Field("name", &Person::name)); }
 };
 
-TEST(ConvertToTest, GivesReceiversTheTypesThatTheyWant) {
+TEST(ConvertToTest, ConvertsToTheTypeOfTheReceiver) {
   EXPECT_EQ(ConvertTo<int>(7.5), 8);
   EXPECT_EQ(ConvertTo<int>("12"), 12);
   EXPECT_EQ(ConvertTo<MessageType>(6), MessageType::Ping);

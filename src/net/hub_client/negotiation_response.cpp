@@ -23,7 +23,8 @@ const ValueList* ListAt(const ValueMap& map, std::string_view key) {
 Uri ParseTarget(const std::string& text, const Uri& client) {
   const std::optional<Uri> absolute = Uri::TryParse(text);
   const auto target = absolute ? absolute : client.TryResolve(text.starts_with('/') ? text : "/" + text);
-  if (!target || target->IsFile()) throw engine::FormatError(fmt::format("\"{}\" is no address of a server", text));
+  if (!target || target->IsFile())
+    throw engine::FormatError(fmt::format("\"{}\" is not the address of a server", text));
   return absolute || !target->Query().empty() ? *target : target->WithQuery(client.Query());
 }
 
@@ -32,7 +33,7 @@ Uri ParseTarget(const std::string& text, const Uri& client) {
 NegotiationResponse NegotiationResponse::Parse(std::string_view text, const Uri& client) {
   const Value decoded = HttpJson::Decode(text);
   const ValueMap* map = decoded.If<ValueMap>();
-  if (!map) throw engine::FormatError("the server's answer to the negotiation is no JSON object");
+  if (!map) throw engine::FormatError("the server's response to the negotiation is not a JSON object");
   NegotiationResponse response{.ConnectionId = TextAt(*map, "connectionId"),
                                .AccessToken = TextAt(*map, "accessToken")};
   if (const ValueList* transports = ListAt(*map, "availableTransports")) {

@@ -31,7 +31,7 @@ TEST(BinaryRecord, HasTheLayoutOfStoredFiles) {
   EXPECT_THROW(reader.ReadBool(), engine::IoError);
 }
 
-TEST(BinaryRecord, DamagedLengthsTakeNoMemory) {
+TEST(BinaryRecord, AllocatesNothingForDamagedLengths) {
   for (const std::string_view damaged : {"\xff\xff\xff\xff\x0f short", "\xff\xff\xff\xff\xff\xff"}) {
     PooledMemoryStream file;
     file.Write(AsBytes(damaged));

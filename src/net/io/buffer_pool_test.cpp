@@ -46,7 +46,7 @@ TEST_F(BufferPoolTest, NewArraysAreRoundedOnceThePoolIsInUse) {
   }
 }
 
-TEST_F(BufferPoolTest, GivesTheSmallestArrayThatFits) {
+TEST_F(BufferPoolTest, ReturnsTheSmallestArrayThatFits) {
   Fill({4096, 1024});
   {
     const auto exact = BufferPool::Get(1000, false);
@@ -58,7 +58,7 @@ TEST_F(BufferPoolTest, GivesTheSmallestArrayThatFits) {
   EXPECT_EQ(larger.Size(), 1001u);
 }
 
-TEST_F(BufferPoolTest, GivesTheNewestArrayFirst) {
+TEST_F(BufferPoolTest, ReturnsTheNewestArrayFirst) {
   auto first = BufferPool::Get(64), second = BufferPool::Get(64);
   const auto* firstData = first.Data();
   const auto* secondData = second.Data();
@@ -69,7 +69,7 @@ TEST_F(BufferPoolTest, GivesTheNewestArrayFirst) {
   EXPECT_EQ(oldest.Data(), firstData);
 }
 
-TEST_F(BufferPoolTest, AnArrayGoesBackOnceWhereverItsHandleWent) {
+TEST_F(BufferPoolTest, AnArrayIsReturnedOnceEvenIfItsHandleWasMoved) {
   auto buffer = BufferPool::Get(100);
   auto moved = std::move(buffer);
   buffer.Release();
@@ -95,7 +95,7 @@ TEST_F(BufferPoolTest, HoldsNoMoreThanItsLimit) {
   EXPECT_EQ(BufferPool::PooledBytes(), 1000);
 }
 
-TEST_F(BufferPoolTest, ForgetsWhatNobodyWanted) {
+TEST_F(BufferPoolTest, FreesUnusedArrays) {
   Fill({300});
   Clock::Advance(TimeSpan::FromSeconds(2));
   Fill({400});

@@ -13,7 +13,7 @@ std::string ReadUpTo(Stream& stream, std::size_t count) {
   return text;
 }
 
-TEST(BufferedReadStream, ReadsOnUntilItHasWhatWasAskedFor) {
+TEST(BufferedReadStream, ReadsUntilItHasTheRequestedBytes) {
   const auto inner = std::make_shared<PieceStream>(std::deque<std::string>{"abc", "defg", "hijkl"});
   BufferedReadStream stream(inner);
   EXPECT_EQ(ReadUpTo(stream, 10), "abcdefghij");
@@ -25,7 +25,7 @@ TEST(BufferedReadStream, ReadsOnUntilItHasWhatWasAskedFor) {
   EXPECT_EQ(ReadUpTo(stream, 10), "");
 }
 
-TEST(BufferedReadStream, GivesWhatCameBeforeAFailure) {
+TEST(BufferedReadStream, ReturnsTheDataBeforeAFailure) {
   const auto inner = std::make_shared<PieceStream>(std::deque<std::string>{"abc"});
   inner->FailsAtEnd = true;
   BufferedReadStream stream(inner);

@@ -323,7 +323,7 @@ void GzipCodecStream::CheckTail() {
 
 void GzipCodecStream::CheckMember() const {
   if (_tail.size() < TailLength) {
-    throw DeflateCodecError(fmt::format("the gzip data lacks its last bytes: {} of 8 came", _tail.size()));
+    throw DeflateCodecError(fmt::format("the gzip data ends too early: it has {} of its last 8 bytes", _tail.size()));
   }
   if (const auto expected = UInt32At(_tail, 0); expected != _checksum) {
     throw DeflateCodecError(

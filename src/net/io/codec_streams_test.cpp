@@ -64,7 +64,7 @@ std::string Unpacked(Stream& packed, std::size_t step = 1000, const CodecOptions
   return plain;
 }
 
-TEST(CodecStreams, ReadWhatTheyWroteHoweverItIsCut) {
+TEST(CodecStreams, ReadWhatTheyWroteInPiecesOfAnySize) {
   const std::string text = SomeText();
   const std::string gzip = Packed<GzipCodecStream>(text), raw = Packed<DeflateCodecStream>(text);
   EXPECT_LT(gzip.size(), text.size() / 2);
@@ -76,7 +76,7 @@ TEST(CodecStreams, ReadWhatTheyWroteHoweverItIsCut) {
   }
 }
 
-TEST(CodecStreams, ReadWhatOthersWrote) {
+TEST(CodecStreams, ReadTheOutputOfOtherPrograms) {
   const std::string text = SomeText(1000);
   PieceStream gzip({PackedByZlib(text, 15 + 16)}), wrapped({PackedByZlib(text, 15)}), raw({PackedByZlib(text, -15)});
   EXPECT_EQ(Unpacked<GzipCodecStream>(gzip), text);
@@ -84,7 +84,7 @@ TEST(CodecStreams, ReadWhatOthersWrote) {
   EXPECT_EQ(Unpacked<DeflateCodecStream>(raw, 1000, {.acceptWrapper = true}), text);
 }
 
-TEST(CodecStreams, EveryMessageIsCompleteAndBuildsOnTheOnesBefore) {
+TEST(CodecStreams, EachMessageIsCompleteAndUsesTheEarlierOnes) {
   PooledMemoryStream packed, received;
   const CodecOptions options = {.leaveOpen = true, .windowBits = 10, .flush = CodecFlush::SyncFlush};
   DeflateCodecStream writer(packed, Compress, options), reader(received, Decompress, options);
@@ -107,7 +107,7 @@ TEST(CodecStreams, EveryMessageIsCompleteAndBuildsOnTheOnesBefore) {
 }
 
 // The head, the data and the trailing eight bytes may each be split across pieces.
-TEST(GzipCodecStream, CanBeFedPieceByPiece) {
+TEST(GzipCodecStream, AcceptsItsDataInPieces) {
   const std::string text = SomeText(300), gzip = Packed<GzipCodecStream>(text);
   for (const std::size_t size : {1, 5, 300}) {
     PooledMemoryStream received;
@@ -124,7 +124,7 @@ TEST(GzipCodecStream, CanBeFedPieceByPiece) {
   }
 }
 
-TEST(GzipCodecStream, ReadsAHeadWithEverythingInIt) {
+TEST(GzipCodecStream, ReadsAHeaderWithEachOptionalField) {
   const std::string plain = Packed<GzipCodecStream>("x");
   const std::string head = "\x1f\x8b\x08\x1e\x15\xcd\x5b\x07\0\xff"s + "\x40\x9c" + std::string(40000, 'e') +
                            "dir/caf\xe9.txt\0comment\0"s + "cc";
@@ -138,7 +138,7 @@ TEST(GzipCodecStream, ReadsAHeadWithEverythingInIt) {
   stream.Dispose();
 }
 
-TEST(GzipCodecStream, WritesTheTimeThatItIsGiven) {
+TEST(GzipCodecStream, WritesTheGivenTime) {
   PooledMemoryStream packed;
   GzipCodecStream stream(packed, Compress, {.leaveOpen = true});
   stream.SetHeaderTime(engine::DateTime::FromUnixSeconds(123456789));
@@ -146,7 +146,7 @@ TEST(GzipCodecStream, WritesTheTimeThatItIsGiven) {
   EXPECT_EQ(AsText(packed.Content()).substr(4, 4), "\x15\xcd\x5b\x07");
 }
 
-TEST(GzipCodecStream, ReadsAllThatFollowEachOther) {
+TEST(GzipCodecStream, ReadsAllMembers) {
   const std::string one = Packed<GzipCodecStream>("one "), two = Packed<GzipCodecStream>("two");
   std::string many;
   for (int i = 0; i < 100'000; ++i) many += Packed<GzipCodecStream>("");
@@ -174,7 +174,7 @@ TEST(GzipCodecStream, ReadsAllThatFollowEachOther) {
   }
 }
 
-TEST(GzipCodecStream, SaysWhenTheDataIsDamaged) {
+TEST(GzipCodecStream, ReportsDamagedData) {
   const std::string text = SomeText(100), good = Packed<GzipCodecStream>(text);
   const struct {
     const char* what;
@@ -182,7 +182,7 @@ TEST(GzipCodecStream, SaysWhenTheDataIsDamaged) {
   } damaged[] = {
       {"checksum", good.substr(0, good.size() - 8) + "wrong123"},
       {"length", good.substr(0, good.size() - 1) + "x"},
-      {"last bytes", good.substr(0, good.size() - 3)},
+      {"last 8 bytes", good.substr(0, good.size() - 3)},
       {"cut", good.substr(0, good.size() / 2)},
       {"head", good.substr(0, 9)},
       {"other format", "<html></html>"},
@@ -194,14 +194,14 @@ TEST(GzipCodecStream, SaysWhenTheDataIsDamaged) {
   }
 }
 
-TEST(GzipCodecStream, ABodyWithoutContentIsNoDamage) {
+TEST(GzipCodecStream, AcceptsAnEmptyBody) {
   PieceStream nothing, packedNothing({Packed<GzipCodecStream>("")}),
       onlyHead({Packed<GzipCodecStream>("x").substr(0, 10)});
   for (auto* packed : {&nothing, &packedNothing, &onlyHead}) EXPECT_EQ(Unpacked<GzipCodecStream>(*packed), "");
 }
 
 // A reader that knows the length stops there and never reaches the end of the data.
-TEST(GzipCodecStream, ChecksABodyThatWasReadToItsLastByte) {
+TEST(GzipCodecStream, VerifiesABodyThatWasReadToItsLastByte) {
   for (const bool isComplete : {true, false}) {
     PieceStream packed({Packed<GzipCodecStream>("four")});
     GzipCodecStream stream(packed, Decompress);

@@ -109,9 +109,9 @@ void DeflateCodec::Start(std::unique_ptr<Engine> engine, int code) {
 
 void DeflateCodec::StartDeflate(int level, int windowBits, bool zlibWrapper) {
   if (_engine) throw DeflateCodecError("the codec is already in use");
-  if (level < 0 || level > 9) throw engine::OutOfRangeError(fmt::format("no compression level {}", level));
+  if (level < 0 || level > 9) throw engine::OutOfRangeError(fmt::format("there is no compression level {}", level));
   if (windowBits < 9 || windowBits > 15) {
-    throw DeflateCodecError(fmt::format("compressing: window bits of 9 to 15 expected, not {}", windowBits));
+    throw DeflateCodecError(fmt::format("compressing: expected 9 to 15 window bits, not {}", windowBits));
   }
   auto engine = std::make_unique<Engine>(true, zlibWrapper);
   const int code =
@@ -129,7 +129,7 @@ void DeflateCodec::StartDeflate(int level, int windowBits, bool zlibWrapper) {
 void DeflateCodec::StartInflate(int windowBits, bool zlibWrapper) {
   if (_engine) throw DeflateCodecError("the codec is already in use");
   if (windowBits < 8 || windowBits > 15) {
-    throw DeflateCodecError(fmt::format("decompressing: window bits of 8 to 15 expected, not {}", windowBits));
+    throw DeflateCodecError(fmt::format("decompressing: expected 8 to 15 window bits, not {}", windowBits));
   }
   auto engine = std::make_unique<Engine>(false, zlibWrapper);
   const int code = inflateInit2(&engine->stream, -windowBits);
@@ -199,7 +199,7 @@ bool DeflateCodec::Collect(std::vector<std::uint8_t>& bytes, std::size_t count) 
 
 CodecResult DeflateCodec::Inflate() {
   Engine& engine = Running(false);
-  if (engine.isBroken) engine.Fail("the data was damaged before");
+  if (engine.isBroken) engine.Fail("the data was already found to be damaged");
   const auto consumedBefore = InputTotal;
   const auto waiting = [&] { return InputTotal > consumedBefore ? CodecResult::Progress : CodecResult::NoProgress; };
 
@@ -212,7 +212,7 @@ CodecResult DeflateCodec::Inflate() {
     if (!Collect(head, 2)) return waiting();
     if ((head[0] & 15) != 8) engine.Fail(fmt::format("unknown method {:02x}", head[0]));
     if ((head[0] >> 4) + 8 > _windowBits) engine.Fail(fmt::format("window too large: {} bits", (head[0] >> 4) + 8));
-    if ((head[0] * 256 + head[1]) % 31 != 0) engine.Fail("the head's check does not fit");
+    if ((head[0] * 256 + head[1]) % 31 != 0) engine.Fail("the checksum of the header is wrong");
     if (head[1] & 0x20) return Collect(head, 6) ? CodecResult::NeedDictionary : waiting();
   }
 
@@ -228,7 +228,7 @@ CodecResult DeflateCodec::Inflate() {
     if (!Collect(tail, 4)) return waiting();
     std::uint32_t expected = 0;
     for (const auto byte : tail) expected = expected << 8 | byte;
-    if (expected != engine.checksum) engine.Fail("the checksum does not fit");
+    if (expected != engine.checksum) engine.Fail("the checksum is wrong");
   }
   return CodecResult::StreamEnd;
 }

@@ -52,7 +52,7 @@ TEST(DeflateCodec, WritesAndChecksTheWrapper) {
   }
 }
 
-TEST(DeflateCodec, RefusesWrappersThatDoNotFit) {
+TEST(DeflateCodec, RejectsInvalidWrappers) {
   const std::string packed = Deflate("hello", 6, true);
   const struct {
     const char* what;
@@ -71,7 +71,7 @@ TEST(DeflateCodec, RefusesWrappersThatDoNotFit) {
   }
 }
 
-TEST(DeflateCodec, AsksForADictionaryOnce) {
+TEST(DeflateCodec, RequestsADictionaryOnce) {
   DeflateCodec codec;
   codec.StartInflate(15, true);
   CodecResult result;
@@ -82,7 +82,7 @@ TEST(DeflateCodec, AsksForADictionaryOnce) {
   EXPECT_THROW(Inflate(codec, "", result), DeflateCodecError);
 }
 
-TEST(DeflateCodec, HavingNothingToDoIsNoFailure) {
+TEST(DeflateCodec, AllowsCallsWithNothingToDo) {
   DeflateCodec packer, unpacker;
   packer.StartDeflate(6, 15, false);
   unpacker.StartInflate(15, false);
@@ -101,7 +101,7 @@ TEST(DeflateCodec, HavingNothingToDoIsNoFailure) {
   EXPECT_THROW(packer.Deflate(CodecFlush::NoFlush), DeflateCodecError);
 }
 
-TEST(DeflateCodec, RefusesWrongUse) {
+TEST(DeflateCodec, RejectsWrongUse) {
   DeflateCodec codec;
   EXPECT_THROW(codec.Inflate(), DeflateCodecError);
   EXPECT_THROW(codec.StartDeflate(6, 8, false), DeflateCodecError);

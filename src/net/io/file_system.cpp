@@ -74,7 +74,7 @@ class FileStream : public Stream {
   std::int64_t Seek(std::int64_t offset, SeekOrigin origin) override {
     CheckDisposed();
     static constexpr int Origins[] = {SEEK_SET, SEEK_CUR, SEEK_END};
-    if (fseeko(_file, offset, Origins[static_cast<int>(origin)]) != 0) Fail(_path, "cannot seek there");
+    if (fseeko(_file, offset, Origins[static_cast<int>(origin)]) != 0) Fail(_path, "cannot seek");
     return ftello(_file);
   }
 
@@ -87,13 +87,13 @@ class FileStream : public Stream {
     CheckDisposed();
     if (CanWrite()) std::fflush(_file);
     struct stat status;
-    if (fstat(fileno(_file), &status) != 0) Fail(_path, "cannot tell its length");
+    if (fstat(fileno(_file), &status) != 0) Fail(_path, "its length cannot be read");
     return status.st_size;
   }
 
   void SetLength(std::int64_t length) override {
     Flush();
-    if (ftruncate(fileno(_file), length) != 0) Fail(_path, "cannot change its length");
+    if (ftruncate(fileno(_file), length) != 0) Fail(_path, "its length cannot be changed");
     if (Position() > length) Seek(length, SeekOrigin::Begin);
   }
 
@@ -198,7 +198,7 @@ bool LocalFileSystemService::FileExists(const std::string& path) {
 std::unique_ptr<Stream> LocalFileSystemService::OpenFile(const std::string& path, FileOpenMode mode) {
   LogVerbose("open {} in mode {}", path, static_cast<int>(mode));
   if (mode < FileOpenMode::Create || mode > FileOpenMode::Append) {
-    throw engine::NotImplementedError(fmt::format("{}: no such way to open a file: {}", path, static_cast<int>(mode)));
+    throw engine::NotImplementedError(fmt::format("{}: unknown mode {}", path, static_cast<int>(mode)));
   }
   return std::make_unique<FileStream>(path, mode);
 }

@@ -30,7 +30,7 @@ class LocalFileSystemServiceTest : public testing::Test {
   const std::string _path = _data.Path() + "/a/b/file";
 };
 
-TEST_F(LocalFileSystemServiceTest, OpensFilesInThreeWays) {
+TEST_F(LocalFileSystemServiceTest, OpensFilesInThreeModes) {
   EXPECT_THROW(_files.OpenFile(_path, FileOpenMode::Create), engine::IoError);
   _files.CreateDirectory(_data.Path() + "/a/b");
   EXPECT_THROW(_files.OpenFile(_path, FileOpenMode::OpenRead), engine::IoError);
@@ -44,7 +44,7 @@ TEST_F(LocalFileSystemServiceTest, OpensFilesInThreeWays) {
   EXPECT_EQ(Content(_path), "three");
 }
 
-TEST_F(LocalFileSystemServiceTest, AFileCanBeWrittenAndReadInTurn) {
+TEST_F(LocalFileSystemServiceTest, AFileCanBeWrittenAndReadAlternately) {
   const auto file = _files.OpenFile(_data.Path() + "/file", FileOpenMode::Create);
   file->Write(AsBytes("abcdef"));
   EXPECT_EQ(file->Length(), 6);
@@ -72,7 +72,7 @@ TEST_F(LocalFileSystemServiceTest, ListsAndDeletesFiles) {
   EXPECT_THROW(_files.ListFiles(_data.Path() + "/none"), engine::IoError);
 }
 
-TEST_F(LocalFileSystemServiceTest, ASaveThatFailsLeavesTheOldFile) {
+TEST_F(LocalFileSystemServiceTest, AFailedSaveKeepsTheOldFile) {
   const std::string path = _data.Path() + "/file";
   _files.Save(path, [](Stream& file) { file.Write(AsBytes("old")); });
   const auto fail = [](Stream& file) {
@@ -86,7 +86,7 @@ TEST_F(LocalFileSystemServiceTest, ASaveThatFailsLeavesTheOldFile) {
   EXPECT_EQ(Content(path), "new");
 }
 
-TEST_F(LocalFileSystemServiceTest, ProgramsSaveOneAfterTheOther) {
+TEST_F(LocalFileSystemServiceTest, ProgramsSaveOneAfterAnother) {
   std::atomic<bool> isFree = false;
   auto lock = _files.LockFolder(_data.Path());
   std::thread other([&] {
@@ -107,7 +107,7 @@ TEST_F(LocalFileSystemServiceTest, ProgramsSaveOneAfterTheOther) {
   other.join();
 }
 
-TEST_F(LocalFileSystemServiceTest, TellsWhatItDoesAtTheMostDetailedLevelOnly) {
+TEST_F(LocalFileSystemServiceTest, LogsOnlyAtTheMostDetailedLevel) {
   engine::LogCapture log;
   _files.FileExists("/none");
   EXPECT_EQ(log.Lines().size(), 0u);

@@ -36,7 +36,7 @@ class FrameUpdateRegistryTest : public testing::Test {
   std::shared_ptr<Subscriber> _first = std::make_shared<Subscriber>(), _second = std::make_shared<Subscriber>();
 };
 
-TEST_F(FrameUpdateRegistryTest, TellsHowMuchTimeHasPassed) {
+TEST_F(FrameUpdateRegistryTest, PassesTheElapsedTime) {
   _registry.Subscribe(_first);
   _registry.Subscribe(_first);
   UpdateAfter(1);
@@ -46,7 +46,7 @@ TEST_F(FrameUpdateRegistryTest, TellsHowMuchTimeHasPassed) {
   EXPECT_THAT(_first->Seconds, ElementsAre(2, 3));
 }
 
-TEST_F(FrameUpdateRegistryTest, SubscribersMayFailLeaveAndEndDuringAnUpdate) {
+TEST_F(FrameUpdateRegistryTest, SubscribersCanFailLeaveAndEndDuringAnUpdate) {
   _registry.Subscribe(_first);
   _registry.Subscribe(_second);
   _first->OnUpdate = [this] {

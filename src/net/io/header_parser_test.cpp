@@ -33,7 +33,7 @@ TEST(HeaderParser, ReadsItemsWithOptions) {
   }
 }
 
-TEST(HeaderParser, KeepsWhatStandsBeforeAMistake) {
+TEST(HeaderParser, KeepsTheItemsBeforeAMistake) {
   engine::LogCapture log;
   EXPECT_EQ(Shown(HeaderParser("a=1, b=")), "a=1");
   EXPECT_THAT(log.Texts(), testing::ElementsAre(testing::HasSubstr("a=1, b=")));

@@ -70,7 +70,7 @@ std::optional<engine::DateTime> ParseLooseDate(std::string_view text) {
 }  // namespace
 
 engine::IoError HttpErrors::ServerClosedStream() {
-  return engine::IoError("the server closed the stream before the expected bytes had come");
+  return engine::IoError("the server closed the stream before all bytes had arrived");
 }
 
 void HttpExtensions::WriteLine(Stream& stream, std::string_view text) {
@@ -154,7 +154,7 @@ std::int64_t HttpExtensions::ToInt64(std::string_view text, std::int64_t otherwi
 
 std::int64_t HttpExtensions::ToLength(std::string_view text) {
   const std::int64_t length = ToInt64(text, -1);
-  if (length < 0) throw engine::FormatError(fmt::format("\"{}\" is no length of a body", text));
+  if (length < 0) throw engine::FormatError(fmt::format("\"{}\" is not the length of a body", text));
   return length;
 }
 

@@ -11,7 +11,7 @@ using engine::DateTime;
 using testing::ElementsAre;
 using testing::Optional;
 
-TEST(HttpExtensions, AReadThatMustBeCompleteFailsWhenTheServerCloses) {
+TEST(HttpExtensions, ACompleteReadFailsIfTheServerCloses) {
   PieceStream stream({"abc", "de"});
   std::uint8_t buffer[4];
   HttpExtensions::ReadBuffer(stream, buffer);
@@ -40,14 +40,14 @@ TEST(HttpExtensions, FindsAKeyAmongDirectives) {
   EXPECT_EQ(HttpExtensions::GetKeyValue("no-cache", "max-age"), std::nullopt);
 }
 
-TEST(HttpExtensions, NumbersThatAreNoneGiveTheDefault) {
+TEST(HttpExtensions, InvalidNumbersGiveTheDefault) {
   for (const auto& [text, value] :
        {std::pair(" 12 ", 12), {"-3", -3}, {"+4", 4}, {"5x", 7}, {"", 7}, {"+-4", 7}, {"99999999999999999999", 7}}) {
     EXPECT_EQ(HttpExtensions::ToInt64(text, 7), value) << text;
   }
 }
 
-TEST(HttpExtensions, ReadsDatesInTheFormsThatServersSend) {
+TEST(HttpExtensions, ReadsDatesInAllCommonFormats) {
   const DateTime expected(1994, 11, 6, 8, 49, 37, engine::DateKind::Utc);
   for (const auto* text :
        {"Sun, 06 Nov 1994 08:49:37 GMT", "Sunday, 06-Nov-94 08:49:37 GMT", "Sun Nov  6 08:49:37 1994",
@@ -63,7 +63,7 @@ TEST(HttpExtensions, ReadsDatesInTheFormsThatServersSend) {
   }
 }
 
-TEST(HttpExtensions, TellsAddressesFromNames) {
+TEST(HttpExtensions, DistinguishesAddressesFromNames) {
   for (const auto* host : {"1.2.3.4", "[::1]"}) {
     EXPECT_TRUE(HttpExtensions::IsHostIPAddress(Uri("http://" + std::string(host)))) << host;
   }

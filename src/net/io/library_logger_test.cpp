@@ -12,7 +12,7 @@ using engine::LogCapture;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-TEST(HttpLibraryLogger, WritesFromItsLevelOn) {
+TEST(HttpLibraryLogger, WritesLinesFromItsLevelUp) {
   for (int level = 0; level <= 5; ++level) {
     LogCapture log;
     HttpLibraryLogger logger;
@@ -33,7 +33,7 @@ TEST(HttpLibraryLogger, ShowsWhatCausedAnError) {
   EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("Cache: cannot save\n1: no index\n2: disk full")));
 }
 
-TEST(HttpLibraryLogger, ABrokenFormatSilencesItsOwnLinesOnly) {
+TEST(HttpLibraryLogger, ABrokenFormatSilencesOnlyItsOwnLines) {
   LogCapture log;
   HttpLibraryLogger logger;
   HttpLibraryLogger::Formats formats;

@@ -34,8 +34,8 @@ Lookups& TheLookups() {
 }
 
 std::string Reason(int code) {
-  if (code == EAI_NONAME) return "there is no such host";
-  if (code == EAI_AGAIN) return "no name server answers";
+  if (code == EAI_NONAME) return "no such host";
+  if (code == EAI_AGAIN) return "no name server responds";
   return gai_strerror(code);
 }
 

@@ -8,7 +8,7 @@
 namespace net {
 namespace {
 
-TEST(PooledMemoryStream, GivesBackWhatWasWritten) {
+TEST(PooledMemoryStream, ReadsBackWhatWasWritten) {
   PooledMemoryStream stream;
   stream.Write(AsBytes("hello world"));
   stream.Seek(-5, SeekOrigin::End);
@@ -55,7 +55,7 @@ TEST(PooledMemoryStream, NeverShowsOldBytes) {
   EXPECT_EQ(AsText(stream.Content()), std::string(201, '\0'));
 }
 
-TEST(PooledMemoryStream, RefusesImpossiblePositionsAndStaysAsItWas) {
+TEST(PooledMemoryStream, RejectsInvalidPositionsAndStaysUnchanged) {
   PooledMemoryStream stream;
   stream.Write(AsBytes("abc"));
   EXPECT_THROW(stream.Seek(-1), engine::IoError);
@@ -70,7 +70,7 @@ TEST(PooledMemoryStream, RefusesImpossiblePositionsAndStaysAsItWas) {
   EXPECT_EQ(stream.Length(), 3);
 }
 
-TEST(PooledMemoryStream, IsOfNoUseOnceDisposed) {
+TEST(PooledMemoryStream, IsUnusableAfterDisposal) {
   PooledMemoryStream stream;
   stream.Write(AsBytes("abc"));
   stream.Dispose();

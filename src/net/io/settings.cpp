@@ -52,7 +52,7 @@ std::atomic<std::uint8_t> maxConnectionsPerServer = DefaultMaxConnectionsPerServ
 std::uint8_t HttpSettings::MaxConnectionsPerServer() { return maxConnectionsPerServer; }
 
 void HttpSettings::SetMaxConnectionsPerServer(std::uint8_t count) {
-  if (count == 0) throw engine::OutOfRangeError("a server needs at least one connection");
+  if (count == 0) throw engine::OutOfRangeError("at least one connection to each server is needed");
   maxConnectionsPerServer = count;
 }
 
@@ -89,7 +89,7 @@ std::string HttpSettings::GetRootCacheFolder() {
   try {
     if (const auto provider = Get(&Shared::rootCacheFolderProvider)) return provider();
   } catch (const std::exception&) {
-    GetLogger()->Exception("HttpSettings", "no cache folder from its provider", std::current_exception());
+    GetLogger()->Exception("HttpSettings", "the provider of the cache folder failed", std::current_exception());
   }
   return engine::Files::UserFolder(program_invocation_short_name);
 }

@@ -8,7 +8,7 @@
 namespace net {
 namespace {
 
-TEST(HttpSettings, RefuseAServerWithoutConnections) {
+TEST(HttpSettings, RejectALimitOfNoConnections) {
   EXPECT_THROW(HttpSettings::SetMaxConnectionsPerServer(0), engine::OutOfRangeError);
   EXPECT_EQ(HttpSettings::MaxConnectionsPerServer(), 4);
 }
@@ -23,7 +23,7 @@ TEST(HttpSettings, CanBeReset) {
   EXPECT_NE(HttpSettings::GetLogger()->Level(), LogLevel::None);
 }
 
-TEST(HttpSettings, KeepFilesInAFolderOfTheProgramUnlessToldOtherwise) {
+TEST(HttpSettings, KeepFilesInAFolderOfTheProgramByDefault) {
   const std::string own = HttpSettings::GetRootCacheFolder();
   EXPECT_THAT(own, testing::EndsWith("/net_io_test"));
   HttpSettings::SetRootCacheFolderProvider([] { return std::string("/elsewhere"); });

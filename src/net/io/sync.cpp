@@ -14,7 +14,7 @@
 namespace net {
 
 NewsWait::NewsWait() : _alarm(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {
-  if (_alarm < 0) throw engine::SocketError("no more files can be opened", errno);
+  if (_alarm < 0) throw engine::SocketError("too many open files", errno);
 }
 
 NewsWait::~NewsWait() { close(_alarm); }

@@ -49,7 +49,7 @@ class SocketHandle {
   }
 
   [[noreturn]] static void Fail(std::string_view what, int code = errno) {
-    if (code == EAGAIN || code == ETIMEDOUT) throw engine::TimeoutError(fmt::format("{}: time-out", what));
+    if (code == EAGAIN || code == ETIMEDOUT) throw engine::TimeoutError(fmt::format("{}: timed out", what));
     throw engine::SocketError(fmt::format("{}: {}", what, std::generic_category().message(code)), code);
   }
 
@@ -115,7 +115,7 @@ void NetworkStream::Write(ByteView data) {
 
 std::int64_t NetworkStream::Available() const {
   int count = 0;
-  if (ioctl(Socket()->Descriptor(), FIONREAD, &count) != 0) SocketHandle::Fail("asking the connection for data");
+  if (ioctl(Socket()->Descriptor(), FIONREAD, &count) != 0) SocketHandle::Fail("querying the connection");
   return count;
 }
 
@@ -243,7 +243,7 @@ void TcpSocketClient::Accept(const SocketHandlePtr& connected) {
   fcntl(descriptor, F_SETFL, fcntl(descriptor, F_GETFL) & ~O_NONBLOCK);
   const int isOn = 1;
   if (setsockopt(descriptor, SOL_SOCKET, SO_KEEPALIVE, &isOn, sizeof isOn) != 0) {
-    SocketHandle::Fail("changing the connection");
+    SocketHandle::Fail("configuring the connection");
   }
   const std::lock_guard guard(_lock);
   CheckIsUsable();
@@ -282,7 +282,7 @@ TcpSocketClient::Traffic TcpSocketClient::GetTraffic() const {
   tcp_info state = {};
   socklen_t size = sizeof state;
   if (!_socket || getsockopt(_socket->Descriptor(), IPPROTO_TCP, TCP_INFO, &state, &size) != 0) {
-    SocketHandle::Fail("asking the connection");
+    SocketHandle::Fail("querying the connection");
   }
   return {state.tcpi_bytes_acked, state.tcpi_bytes_received};
 }
@@ -328,7 +328,7 @@ void TcpSocketClient::SetOption(int level, int name, const T& value) {
   const std::lock_guard guard(_lock);
   if (!_isConnected) return;
   if (setsockopt(_socket->Descriptor(), level, name, &value, sizeof value) != 0) {
-    SocketHandle::Fail("changing the connection");
+    SocketHandle::Fail("configuring the connection");
   }
 }
 
@@ -365,7 +365,7 @@ int TcpSocketClient::BufferSize(int name) const {
   if (_isConnected) {
     socklen_t size = sizeof bytes;
     if (getsockopt(_socket->Descriptor(), SOL_SOCKET, name, &bytes, &size) != 0) {
-      SocketHandle::Fail("asking the connection");
+      SocketHandle::Fail("querying the connection");
     }
   } else if (const auto found = _options.find({SOL_SOCKET, name}); found != _options.end()) {
     std::memcpy(&bytes, found->second.data(), sizeof bytes);

@@ -89,7 +89,7 @@ void ExpectEnds(Block block, End end) {
   while (thread == 0 || !IsStuck(thread)) std::this_thread::yield();
   end();
   if (isOver.wait_for(std::chrono::seconds(30)) == std::future_status::ready) return;
-  ADD_FAILURE() << "it goes on";
+  ADD_FAILURE() << "it continues";
   std::abort();  // otherwise the thread would keep the program running forever
 }
 
@@ -115,7 +115,7 @@ TEST_F(TcpSocketClientTest, TriesTheNextAddressWhenOneRefuses) {
   EXPECT_FALSE(_client.IsConnected());
 }
 
-TEST_F(TcpSocketClientTest, SaysWhyNoAddressAnswered) {
+TEST_F(TcpSocketClientTest, ReportsWhyNoAddressAnswered) {
   const auto codeOf = [&](const IpAddress& address) {
     try {
       _client.ConnectAddresses({&address, 1}, _listener.Port);
@@ -177,7 +177,7 @@ TEST_F(TcpSocketClientTest, DoesNotWaitLongForADeadAddress) {
   EXPECT_TRUE(_client.Connected());
 }
 
-TEST_F(TcpSocketClientTest, WaitsForANameOnlySoLong) {
+TEST_F(TcpSocketClientTest, LimitsTheTimeToResolveAName) {
   lookupMayEnd = false;
   _client.SetConnectTimeout(TimeSpan::FromMilliseconds(20));
   EXPECT_THROW(_client.Connect("slow.test", _listener.Port), engine::TimeoutError);
@@ -201,7 +201,7 @@ TEST_F(TcpSocketClientTest, AnAbortedReadOrWriteFailsAtOnce) {
 }
 
 // The socket must stay open while another thread reads from it, or its number could be reused for another socket.
-TEST_F(TcpSocketClientTest, MayBeDisposedWhileAnotherThreadReads) {
+TEST_F(TcpSocketClientTest, CanBeDisposedWhileAnotherThreadReads) {
   std::uint8_t buffer[10];
   Connect();
   const auto stream = _client.GetStream();
@@ -212,7 +212,7 @@ TEST_F(TcpSocketClientTest, MayBeDisposedWhileAnotherThreadReads) {
   EXPECT_EQ(recv(_server, buffer, 10, 0), 0);
 }
 
-TEST_F(TcpSocketClientTest, WritingToAClosedServerIsAnErrorAndNoSignal) {
+TEST_F(TcpSocketClientTest, WritingToAClosedServerThrowsInsteadOfRaisingASignal) {
   Connect();
   close(std::exchange(_server, -1));
   const auto stream = _client.GetStream();
@@ -222,7 +222,7 @@ TEST_F(TcpSocketClientTest, WritingToAClosedServerIsAnErrorAndNoSignal) {
   EXPECT_THROW(writeOn(), engine::SocketError);
 }
 
-TEST_F(TcpSocketClientTest, TakesOptionsBeforeAndAfterConnecting) {
+TEST_F(TcpSocketClientTest, AcceptsOptionsBeforeAndAfterConnecting) {
   _client.SetReceiveBufferSize(20000);
   _client.SetNoDelay(true);
   _client.SetLinger(1);

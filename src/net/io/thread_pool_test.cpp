@@ -47,7 +47,7 @@ TEST(ThreadPool, AJobNeverWaitsForOthersToEnd) {
   EXPECT_TRUE(allEnded.Wait(Long));
 }
 
-TEST(ThreadPool, LogsWhatAJobThrows) {
+TEST(ThreadPool, LogsExceptionsOfJobs) {
   engine::LogCapture log;
   ThreadPool::Run([] { throw engine::Error("broken"); });
   while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();
@@ -55,7 +55,7 @@ TEST(ThreadPool, LogsWhatAJobThrows) {
 }
 
 // Idle threads accept jobs even then, so this test starts in a new process without any.
-TEST(ThreadPoolDeathTest, AJobWaitsWhereTheSystemGivesNoThread) {
+TEST(ThreadPoolDeathTest, AJobWaitsIfTheSystemHasNoThread) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   const auto run = [] {
     Event hasRun;

@@ -114,7 +114,7 @@ std::string EscapeAfterMark(std::string_view part) {
 }  // namespace
 
 Uri::Uri(std::string_view text) {
-  if (!Parse(text)) throw engine::FormatError(fmt::format("\"{}\": no absolute address", Shown(text)));
+  if (!Parse(text)) throw engine::FormatError(fmt::format("\"{}\" is not an absolute address", Shown(text)));
 }
 
 std::optional<Uri> Uri::TryParse(std::string_view text) {
@@ -212,7 +212,7 @@ std::string Uri::Loggable() const {
 
 Uri Uri::Resolve(std::string_view reference) const {
   if (auto uri = TryResolve(reference)) return *std::move(uri);
-  throw engine::FormatError(fmt::format("\"{}\": no address, seen from {}", Shown(reference), Loggable()));
+  throw engine::FormatError(fmt::format("\"{}\" cannot be resolved against {}", Shown(reference), Loggable()));
 }
 
 std::optional<Uri> Uri::TryResolve(std::string_view reference) const {
@@ -235,7 +235,7 @@ std::optional<Uri> Uri::TryResolve(std::string_view reference) const {
 
 Uri Uri::WithScheme(std::string_view scheme) const {
   if (SchemeLength(std::string(scheme) + ":") == 0) {
-    throw engine::FormatError(fmt::format("\"{}\": no scheme of an address", scheme));
+    throw engine::FormatError(fmt::format("\"{}\" is not the scheme of an address", scheme));
   }
   Uri uri = *this;
   uri._scheme = HttpExtensions::ToLower(scheme);
@@ -243,7 +243,7 @@ Uri Uri::WithScheme(std::string_view scheme) const {
 }
 
 Uri Uri::WithPort(int port) const {
-  if (port > 65535) throw engine::OutOfRangeError(fmt::format("no port {}", port));
+  if (port > 65535) throw engine::OutOfRangeError(fmt::format("there is no port {}", port));
   Uri uri = *this;
   uri._port = port < 0 || port == DefaultPort(_scheme) ? -1 : port;
   return uri;

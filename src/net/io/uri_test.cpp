@@ -7,7 +7,7 @@
 namespace net {
 namespace {
 
-TEST(Uri, IsPutIntoItsNormalForm) {
+TEST(Uri, IsNormalized) {
   for (const auto& [text, normal] : {
            std::pair(" HTTPS://Server.TEST:443 ", "https://server.test/"),
            {"http://a:8080?q", "http://a:8080/?q"},
@@ -36,7 +36,7 @@ TEST(Uri, HasParts) {
   EXPECT_EQ(Uri("file:///tmp/a%20b").LocalPath(), "/tmp/a b");
 }
 
-TEST(Uri, RefusesWhatIsNoAddress) {
+TEST(Uri, RejectsInvalidAddresses) {
   EXPECT_FALSE(Uri::TryParse(std::string_view("http://[::1\0x]/", 16)));
   for (const auto* text : {"", "/a", "a.test", "http:", "http:///a", "http://a b/", "http://a:99999/", "http://a:1x/",
                            "http://[::1", "http://[x]/", "http://caf\xe9/", "1http://a/"}) {

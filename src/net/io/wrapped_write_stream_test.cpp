@@ -8,7 +8,7 @@
 namespace net {
 namespace {
 
-TEST(WrappedWriteStream, ReadsAHeadAndAFileAsOne) {
+TEST(WrappedWriteStream, ReadsAHeaderAndAFileAsOneStream) {
   const auto content = std::make_shared<PooledMemoryStream>();
   content->Write(AsBytes("content"));
   content->Seek(0);

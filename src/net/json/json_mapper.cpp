@@ -54,7 +54,7 @@ engine::DateTime JsonMapper::ParseDate(const std::string& text) {
     if (take(" %2d:%2d%n", &hour, &minute)) take(":%2d%n", &second);
     char half[2];
     if (take(" %1[AaPp]%n", half)) {
-      if (hour < 1 || hour > 12 || (*rest != 'M' && *rest != 'm')) throw engine::FormatError(text + " is no date");
+      if (hour < 1 || hour > 12 || (*rest != 'M' && *rest != 'm')) throw engine::FormatError(text + " is not a date");
       hour = hour % 12 + (half[0] == 'P' || half[0] == 'p' ? 12 : 0);
       ++rest;
     }
@@ -84,11 +84,12 @@ void JsonMapper::ThrowCannotAssign(const JsonReader& reader, const std::type_inf
         return reader.Value().ToText();
     }
   };
-  throw JsonError(fmt::format("{} in JSON cannot become a {}", describe(), engine::TypeName(type)));
+  throw JsonError(fmt::format("{} in JSON cannot be converted to {}", describe(), engine::TypeName(type)));
 }
 
 void JsonMapper::ThrowOutOfRange(const Value& number, const std::type_info& type) {
-  throw engine::OutOfRangeError(fmt::format("{} in JSON does not fit a {}", number.ToText(), engine::TypeName(type)));
+  throw engine::OutOfRangeError(
+      fmt::format("{} in JSON does not fit into {}", number.ToText(), engine::TypeName(type)));
 }
 
 void JsonMapper::ThrowWithPlace(const JsonReader& reader, int depth) {
@@ -108,7 +109,7 @@ void JsonMapper::ThrowWithPlace(const JsonReader& reader, int depth) {
 }
 
 void JsonMapper::ThrowRepeated(std::string_view key) {
-  throw JsonError(fmt::format("the JSON object names \"{}\" twice", key));
+  throw JsonError(fmt::format("the JSON object has two properties \"{}\"", key));
 }
 
 }  // namespace net

@@ -87,7 +87,7 @@ TEST(JsonMapper, ConvertsNumbersAndTexts) {
   EXPECT_EQ(Read<std::string>("null"), "");
 }
 
-TEST(JsonMapper, SingleLettersAreTexts) {
+TEST(JsonMapper, SingleCharactersAreStrings) {
   EXPECT_EQ(JsonMapper::ToJson(std::vector<char16_t>{u'a', u'\u00e9', u'"'}), R"(["a","\u00E9","\""])");
   EXPECT_EQ(Read<char16_t>("\"\u00e9\""), u'\u00e9');
   EXPECT_EQ(Read<char>("\"a\""), 'a');
@@ -96,7 +96,7 @@ TEST(JsonMapper, SingleLettersAreTexts) {
   }
 }
 
-TEST(JsonMapper, RefusesWhatDoesNotFit) {
+TEST(JsonMapper, RejectsValuesThatDoNotFit) {
   EXPECT_THROW(Read<std::uint8_t>("300"), OutOfRangeError);
   EXPECT_THROW(Read<std::uint32_t>("-1"), OutOfRangeError);
   EXPECT_THROW(Read<std::int32_t>("3e9"), OutOfRangeError);
@@ -116,7 +116,7 @@ TEST(JsonMapper, RefusesWhatDoesNotFit) {
   EXPECT_THROW(JsonMapper::ToJson(5), JsonError);
 }
 
-TEST(JsonMapper, SaysWhereItFails) {
+TEST(JsonMapper, ReportsWhereItFails) {
   const auto failure = [](const char* text) -> std::string {
     try {
       JsonMapper::ToObject<Person>(text);
@@ -136,13 +136,13 @@ struct Celsius {
   double degrees = 0;
 };
 
-TEST(JsonMapper, TakesConversionsFromItsCallers) {
+TEST(JsonMapper, AcceptsConversionsFromItsCallers) {
   EXPECT_THROW(Read<Celsius>("20.5"), JsonError);
   JsonMapper::RegisterImporter<double, Celsius>([](const double& degrees) { return Celsius{degrees}; });
   EXPECT_EQ(Read<Celsius>("20.5").degrees, 20.5);
 }
 
-TEST(JsonMapper, CarriesRecordsInValues) {
+TEST(JsonMapper, KeepsRecordsInValues) {
   const Pet rex{"Rex", 2.5f};
   const Value value = JsonMapper::ToValue(std::vector{rex});
   EXPECT_EQ(JsonMapper::ToJson(value), R"([{"name":"Rex","weight":2.5}])");

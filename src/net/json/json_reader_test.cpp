@@ -17,7 +17,7 @@ std::vector<std::pair<JsonReaderToken, Value>> TokensOf(std::string_view text) {
 
 std::string StringIn(std::string_view text) { return TokensOf("[" + std::string(text) + "]")[1].second.ToText(); }
 
-TEST(JsonReader, GivesOneTokenAfterTheOther) {
+TEST(JsonReader, ReadsTokensInOrder) {
   EXPECT_THAT(TokensOf(R"({"a": [1, true], 'b': null})"),
               ElementsAre(Pair(ObjectStart, Value()), Pair(PropertyName, Value("a")), Pair(ArrayStart, Value()),
                           Pair(Int, Value(1)), Pair(Boolean, Value(true)), Pair(ArrayEnd, Value()),
@@ -27,7 +27,7 @@ TEST(JsonReader, GivesOneTokenAfterTheOther) {
   EXPECT_THAT(TokensOf(" "), ElementsAre());
 }
 
-TEST(JsonReader, TakesTheSmallestKindThatHoldsANumber) {
+TEST(JsonReader, PicksTheSmallestTypeForANumber) {
   EXPECT_THAT(TokensOf("[-0, 3000000000, 18446744073709551615, 99999999999999999999, 1.5, 2e3, 1e-400]"),
               ElementsAre(Pair(ArrayStart, Value()), Pair(Int, Value(0)), Pair(Long, Value(3000000000)),
                           Pair(ULong, Value(UINT64_MAX)), Pair(Double, Value(1e20)), Pair(Double, Value(1.5)),
@@ -41,12 +41,12 @@ TEST(JsonReader, DecodesStrings) {
   EXPECT_EQ(StringIn(R"("\ud83d x")"), "\xed\xa0\xbd x");  // an unpaired half is kept
 }
 
-TEST(JsonReader, SkipsCommentsAndEveryBlank) {
+TEST(JsonReader, SkipsCommentsAndWhitespace) {
   EXPECT_THAT(TokensOf("\xEF\xBB\xBF[ // one, 2\n\v/* * / **/\f] // end"),
               ElementsAre(Pair(ArrayStart, Value()), Pair(ArrayEnd, Value())));
 }
 
-TEST(JsonReader, RefusesWhatIsNoJson) {
+TEST(JsonReader, RejectsInvalidJson) {
   const char* texts[] = {
       "\"top\"",   "5 ",         "[1,]",    "[,1]",      "[1 2]",
       "{\"a\" 1}", "{\"a\":1,}", "{1:1}",   "[}",        "[01]",

@@ -121,7 +121,7 @@ void JsonWriter::EndValue() {
 void JsonWriter::Refuse(const char* call) const {
   if (_scope == Scope::Top && !_text.empty()) throw JsonError("the JSON text is complete: nothing can follow it");
   constexpr const char* places[] = {"before the first object or array", "in an array",
-                                    "in an object between properties", "behind a property name"};
+                                    "in an object between properties", "after a property name"};
   throw JsonError(fmt::format("{} cannot be written {}", call, places[static_cast<int>(_scope)]));
 }
 

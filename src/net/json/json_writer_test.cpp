@@ -14,7 +14,7 @@ std::string Written(const std::function<void(JsonWriter&)>& write) {
   return writer.GetText();
 }
 
-TEST(JsonWriter, PutsTheMarksInPlace) {
+TEST(JsonWriter, WritesBracketsAndCommas) {
   EXPECT_EQ(Written([](JsonWriter& w) {
               w.WriteObjectStart();
               w.WritePropertyName("a");
@@ -42,7 +42,7 @@ TEST(JsonWriter, WritesPureAscii) {
             R"(["\t\"\\/\u00E9\u0001\u007F\uD83D\uDE00\uD83D|\uFFFD|\uFFFD"])");
 }
 
-TEST(JsonWriter, WritesNumbersThatReadBackAsTheirKind) {
+TEST(JsonWriter, WritesNumbersThatKeepTheirType) {
   EXPECT_EQ(Written([](JsonWriter& w) {
               w.WriteArrayStart();
               for (const double number : {2.0, 0.5, 1e20, 0.1 + 0.2, -1e-7}) w.WriteDouble(number);
@@ -54,7 +54,7 @@ TEST(JsonWriter, WritesNumbersThatReadBackAsTheirKind) {
             "[2.0,0.5,1E+20,0.3,-1E-07,2.0,0.1,16777216.0,-9223372036854775808,18446744073709551615]");
 }
 
-TEST(JsonWriter, RefusesCallsThatGiveNoJson) {
+TEST(JsonWriter, RejectsCallsThatWouldBreakTheJson) {
   const std::function<void(JsonWriter&)> calls[] = {
       [](JsonWriter& w) { w.WriteInt(5); },
       [](JsonWriter& w) { w.WritePropertyName("a"); },
@@ -74,7 +74,7 @@ TEST(JsonWriter, RefusesCallsThatGiveNoJson) {
   for (const auto& call : calls) EXPECT_THROW(Written(call), JsonError);
 }
 
-TEST(JsonWriter, StartsAnewAfterItsTextIsTaken) {
+TEST(JsonWriter, StartsAgainAfterItsTextIsTaken) {
   JsonWriter writer;
   writer.WriteArrayStart();
   EXPECT_EQ(writer.TakeText(), "[");

@@ -27,7 +27,7 @@ template <class T>
 T Parsed(const std::string& text) {
   T result{};
   if (!engine::TryParse(text, result)) {
-    throw engine::FormatError(fmt::format("\"{}\" is no {}", text, engine::TypeName<T>()));
+    throw engine::FormatError(fmt::format("\"{}\" cannot be converted to {}", text, engine::TypeName<T>()));
   }
   return result;
 }
@@ -139,7 +139,7 @@ char32_t Value::CodeOfLetter() const {
   const std::u16string units = engine::ToUtf16(*text);
   if (units.size() == 1) return units[0];
   const bool isPair = units.size() == 2 && (units[0] & 0xFC00) == 0xD800;
-  if (!isPair) throw engine::FormatError(fmt::format("\"{}\" is not one letter", *text));
+  if (!isPair) throw engine::FormatError(fmt::format("\"{}\" is not a single character", *text));
   return 0x10000 + ((units[0] & 0x3FFu) << 10) + (units[1] & 0x3FFu);
 }
 
@@ -183,7 +183,7 @@ void Value::WriteTo(JsonWriter& writer) const {
 }
 
 void Value::ThrowTooLarge() const {
-  throw engine::OutOfRangeError(fmt::format("{} does not fit an integer", ToText()));
+  throw engine::OutOfRangeError(fmt::format("{} does not fit into an integer", ToText()));
 }
 
 void Value::ThrowNot(const std::type_info& wanted) const {

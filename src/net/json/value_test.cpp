@@ -11,7 +11,7 @@ using engine::CastError;
 using engine::FormatError;
 using engine::OutOfRangeError;
 
-TEST(Value, ReadsAsText) {
+TEST(Value, ConvertsToText) {
   const std::pair<Value, std::string> cases[] = {
       {{}, ""},
       {true, "True"},
@@ -32,7 +32,7 @@ TEST(Value, ReadsAsText) {
   for (const auto& [value, text] : cases) EXPECT_EQ(value.ToText(), text);
 }
 
-TEST(Value, ConvertsNumbersAndRefusesWhatDoesNotFit) {
+TEST(Value, ConvertsNumbersThatFit) {
   EXPECT_EQ(Value(2.5).ToInt32(), 2);
   EXPECT_EQ(Value(3.5).ToInt32(), 4);
   EXPECT_EQ(Value(" +12 ").ToInt32(), 12);
@@ -52,7 +52,7 @@ TEST(Value, ConvertsNumbersAndRefusesWhatDoesNotFit) {
   EXPECT_THROW(Value(ValueList{}).ToBool(), CastError);
 }
 
-TEST(Value, GivesItsContentOnlyAsWhatItIs) {
+TEST(Value, ReturnsItsContentOnlyAsItsOwnType) {
   Value value = ValueMap{{"list", ValueList{1}}};
   value.As<ValueMap>()["list"].As<ValueList>().push_back("two");
   EXPECT_EQ(value, Value(ValueMap{{"list", ValueList{1, "two"}}}));

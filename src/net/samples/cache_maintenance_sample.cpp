@@ -16,7 +16,7 @@ void CacheMaintenanceSample::DrawContent() {
   static constexpr TimeSpan (*const Spans[])(double) = {TimeSpan::FromDays, TimeSpan::FromHours, TimeSpan::FromMinutes,
                                                         TimeSpan::FromSeconds};
   Gui::Row([&] {
-    Gui::Label("Delete what nobody wanted for");
+    Gui::Label("Delete pages unused for");
     Gui::Label(fmt::format("{}", _ageValue), {.minWidth = 50, .align = engine::GuiAlign::Right});
     _ageValue = static_cast<int>(Gui::Slider(static_cast<float>(_ageValue), 1, 60, {.minWidth = 100}));
     Gui::Space(10);

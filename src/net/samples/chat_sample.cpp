@@ -38,11 +38,11 @@ void ChatSample::Start() {
     AddChatMessage(TextOf(data, ChatNames::UserKey), TextOf(data, ChatNames::TextKey));
   });
   on(ChatNames::Joined, [this](const ValueMap& data) {
-    _chatLog += fmt::format("{} has come\n", TextOf(data, ChatNames::UserKey));
+    _chatLog += fmt::format("{} joined\n", TextOf(data, ChatNames::UserKey));
     AddParticipantsMessage(data);
   });
   on(ChatNames::Left, [this](const ValueMap& data) {
-    _chatLog += fmt::format("{} has gone\n", TextOf(data, ChatNames::UserKey));
+    _chatLog += fmt::format("{} left\n", TextOf(data, ChatNames::UserKey));
     AddParticipantsMessage(data);
   });
   on(ChatNames::Typing, [this](const ValueMap& data) { _typingUsers.push_back(TextOf(data, ChatNames::UserKey)); });

@@ -32,7 +32,7 @@ void ConnectionApiSample::Start() {
   _connection = std::make_unique<HubConnection>(_hubUri);
   _connection->JsonEncoder = std::make_shared<MapperJsonEncoder>();
   _connection->OnNonHubMessage = [this](HubConnection&, const Value& message) {
-    _messages.Add("received: " + HttpJson::Encode(message).value_or("something that is no JSON"));
+    _messages.Add("received: " + HttpJson::Encode(message).value_or("a value that JSON cannot express"));
   };
   _connection->OnStateChanged = [this](HubConnection&, HubConnectionState from, HubConnectionState to) {
     _messages.Add(fmt::format("{} -> {}", engine::ToText(from), engine::ToText(to)));
@@ -73,7 +73,7 @@ void ConnectionApiSample::DrawSenders() {
     DrawSender("To others", ToOthers, _broadcastInput);
     DrawSender("Join a group", JoinGroup, _broadcastInput);
     DrawSender("Leave a group", LeaveGroup, _broadcastInput);
-    DrawSender("Be called so", Rename, _broadcastInput);
+    DrawSender("Change my name", Rename, _broadcastInput);
   });
   Gui::Label("To me");
   Gui::Row([this] {

@@ -44,11 +44,11 @@ constexpr const char* Titles[] = {"The server calls one of us",
                                   "A list as the argument",
                                   "A record that comes back with the hub's state",
                                   "A list of records as the argument",
-                                  "Two methods of one name",
+                                  "Two methods with the same name",
                                   StateTitle,
                                   "A call without a result",
                                   "A result as it is",
-                                  "What the server called"};
+                                  "Calls from the server"};
 
 void DrawSection(const char* title, const GuiHelper::Content& content) {
   Gui::Label(title, {.color = engine::Color::FromHex(0xffd27a)});

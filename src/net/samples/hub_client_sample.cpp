@@ -54,8 +54,8 @@ Uri TokenAuthProvider::PrepareUri(const HubClient&, const Uri& address) {
 void HubClientTokenSample::Prepare(HubClient& client) {
   const auto provider = std::make_shared<TokenAuthProvider>(Uri(GuiHelper::BaseUrl + "/token"));
   provider->OnSucceeded = [this] {
-    engine::Log::Message("the token has come");  // without the token, which is a secret
-    Log("the token has come");
+    engine::Log::Message("received the token");  // without the token, which is a secret
+    Log("received the token");
   };
   provider->OnFailed = [this](const std::string& reason) { Log("no token: " + reason); };
   client.AuthenticationProvider = provider;
@@ -69,7 +69,7 @@ void RedirectCountingAuthProvider::PrepareRequest(const HubClient& client, HttpR
 void HubClientRedirectSample::Prepare(HubClient& client) {
   client.AuthenticationProvider = std::make_shared<RedirectCountingAuthProvider>();
   client.OnRedirected = [this](HubClient& redirected, const Uri&, const Uri&) {
-    Log("sent on to " + redirected.Uri().Loggable());
+    Log("redirected to " + redirected.Uri().Loggable());
   };
 }
 

@@ -21,7 +21,7 @@ constexpr const char* About =
     R"(Samples of the client library. They talk to a server that this program starts on this machine.
 
   samples                     in a window
-  --server ADDRESS            uses the server of another such program, whose window names it
+  --server ADDRESS            uses the server of another instance, from the title of its window
 )";
 
 struct Options : ProgramOptions {

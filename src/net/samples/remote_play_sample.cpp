@@ -36,7 +36,7 @@ void RemotePlaySample::Subscribe(EventSocket& socket) {
   on(PlayNames::Viewers, [this](const ValueList& arguments) { _connections = arguments.at(0).ToInt32(); });
   on(PlayNames::Join, [this](const ValueList& arguments) {
     const std::string from = arguments.size() < 2 ? "" : " from " + arguments[1].ToText();
-    AddMessage(fmt::format("{} has come{}", arguments.at(0).ToText(), from));
+    AddMessage(fmt::format("{} joined{}", arguments.at(0).ToText(), from));
   });
   on(PlayNames::Move, [this](const ValueList& arguments) {
     AddMessage(fmt::format("{} presses {}", arguments.at(1).ToText(), arguments.at(0).ToText()));
@@ -112,7 +112,7 @@ void RemotePlaySample::DrawContent() {
 void RemotePlaySample::DrawLoginScreen() {
   Gui::Column([this] {
     Gui::FlexibleSpace();
-    GuiHelper::DrawCenteredText("What shall the others call you?");
+    GuiHelper::DrawCenteredText("What should the others call you?");
     Gui::TextField(_nick);
     if (Gui::Button("Join", {.isMain = true})) SetNick();
     Gui::FlexibleSpace();

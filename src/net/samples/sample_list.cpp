@@ -31,13 +31,13 @@ std::vector<SampleInfo> ListSamples() {
   return {
       Heading("Requests"),
       Sample<TextureDownloadSample>("Pictures",
-                                    "Downloads nine pictures. The slider says how many come at once; the "
+                                    "Downloads nine pictures. The slider sets how many at a time; the "
                                     "second time they come from the cache."),
       Sample<AssetBundleSample>("A bundle of pictures",
                                 "Downloads a file with several pictures and shows one of them."),
       Sample<LargeFileDownloadSample>("A large file",
                                       "Downloads a file piece by piece. Abort it, or close the program: "
-                                      "the download goes on from there."),
+                                      "the download continues from there."),
       Heading("Web sockets"),
       Sample<WebSocketSample>("Echo", "Opens a web socket to a server that sends back whatever it gets."),
       Heading("Event sockets"),
@@ -47,8 +47,8 @@ std::vector<SampleInfo> ListSamples() {
                                "buttons."),
       Heading("Hubs"),
       Sample<HubClientSample>("Connect to a hub", "Connects, sends a text and waits for the answer."),
-      Sample<HubClientTokenSample>("With a token", "Fetches a token first, for this hub lets nobody in without one."),
-      Sample<HubClientRedirectSample>("With a redirect", "The hub has moved, and says where to."),
+      Sample<HubClientTokenSample>("With a token", "Fetches a token first, because the hub requires one."),
+      Sample<HubClientRedirectSample>("With a redirect", "The hub has moved, and gives its new address."),
       Sample<HubClientTestSample>("All kinds of calls",
                                   "Calls with and without results, calls that fail, and streams, "
                                   "one of them cancelled."),
@@ -59,7 +59,7 @@ std::vector<SampleInfo> ListSamples() {
       Sample<ConnectionApiSample>("Messages", "Sends messages to yourself, to others and to groups, without a hub."),
       Sample<HubConnectionLogSample>("News", "Listens, and logs whatever the connection reports."),
       Heading("Cache"),
-      Sample<CacheMaintenanceSample>("Tidy up", "Deletes answers that are too old or too many."),
+      Sample<CacheMaintenanceSample>("Tidy up", "Deletes cached pages that are too old, or too many."),
   };
 }
 

@@ -100,7 +100,7 @@ void SampleSelector::DrawStatistics() {
     GuiHelper::DrawRow("Active", fmt::format("{}", statistics.ActiveConnections));
     GuiHelper::DrawRow("Free", fmt::format("{}", statistics.FreeConnections));
     GuiHelper::DrawRow("Recycled", fmt::format("{}", statistics.RecycledConnections));
-    GuiHelper::DrawRow("Requests that wait", fmt::format("{}", statistics.RequestsInQueue));
+    GuiHelper::DrawRow("Waiting requests", fmt::format("{}", statistics.RequestsInQueue));
   });
   GuiHelper::DrawArea({width, 0, width, StatisticsHeight}, false, [&] {
     DrawStore("Cache", ResponseCache::IsSupported(), "Answers", statistics.CacheEntityCount, statistics.CacheSize,

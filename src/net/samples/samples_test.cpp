@@ -78,7 +78,7 @@ class SamplesTest : public HubTest {
   Stage _stage;
 };
 
-TEST_F(SamplesTest, KeysStartTheFirstSampleStopItAndThenTheProgram) {
+TEST_F(SamplesTest, KeysStartAndStopASampleAndThenTheProgram) {
   const auto isRunning = [] { return SampleSelector::SelectedSample->IsRunning(); };
   EXPECT_TRUE(GuiRecord::Shows("Downloads nine pictures"));
   PressKey(Key::Enter);
@@ -126,7 +126,7 @@ TEST_F(SamplesTest, PicturesComeFromTheServerAndThenFromTheCache) {
   EXPECT_EQ(HttpSettings::MaxConnectionsPerServer(), 4);
 }
 
-TEST_F(SamplesTest, PicturesThatDoNotArriveComeFromNowhere) {
+TEST_F(SamplesTest, MissingPicturesDoNotCountAsCached) {
   GuiHelper::BaseUrl += "/nowhere";
   StartSample("Pictures");
   Press("Download");
@@ -174,7 +174,7 @@ class LargeFileTest : public SamplesTest {
   static int Downloaded() { return Preferences::GetInt(LargeFileDownloadSample::DownloadedKey, -1); }
 };
 
-TEST_F(LargeFileTest, ADownloadGoesOnWhereItWasInterrupted) {
+TEST_F(LargeFileTest, ADownloadResumesWhereItStopped) {
   StartSample("A large file");
   EXPECT_EQ(Download("Download", Head("200 OK", Length) + std::string(60'000, '.')), "");
   const int downloaded = Downloaded();
@@ -192,7 +192,7 @@ TEST_F(LargeFileTest, ADownloadGoesOnWhereItWasInterrupted) {
   EXPECT_EQ(Downloaded(), -1);
 }
 
-TEST_F(LargeFileTest, AServerThatCannotContinueDoesNotSpoilTheCount) {
+TEST_F(LargeFileTest, ProgressStaysCorrectIfTheServerCannotResume) {
   StartSample("A large file");
   Preferences::Set(LargeFileDownloadSample::LengthKey, Length);
   const struct {
@@ -217,7 +217,7 @@ TEST_F(LargeFileTest, AServerThatCannotContinueDoesNotSpoilTheCount) {
 TEST_F(SamplesTest, AWebSocketEchoesAndFailuresAreShown) {
   StartSample("Echo");
   const std::string address = SampleAddresses::WebSocket;
-  const std::pair<std::string, std::string> failures[] = {{"no address", "this is no address"},
+  const std::pair<std::string, std::string> failures[] = {{"no address", "this is not an address"},
                                                           {_server.Address() + "/nowhere", "failed: "}};
   for (const auto& [wrong, reason] : failures) {
     Type(0, wrong);
@@ -235,7 +235,7 @@ TEST_F(SamplesTest, AWebSocketEchoesAndFailuresAreShown) {
   EXPECT_THAT(GuiRecord::Buttons(), Contains("Open"));
 }
 
-TEST_F(SamplesTest, PeopleChat) {
+TEST_F(SamplesTest, UsersCanChat) {
   StartSample("Chat");
   Press("Join");  // nothing happens without a name
   Type(0, "Ada");
@@ -255,12 +255,12 @@ TEST_F(SamplesTest, PeopleChat) {
   Expect("Ada: Who is it?\nMole: Who knows?");
 }
 
-TEST_F(SamplesTest, AllSteerOneGameAndAreKnownTheNextTime) {
+TEST_F(SamplesTest, AllPlayersShareOneGameAndAreRemembered) {
   const auto findPicture = [] {
     return std::ranges::count(GuiRecord::Controls(), GuiControl::Kind::Picture, &GuiControl::kind) == 1;
   };
   StartSample("A game for all");
-  Expect("What shall the others call you?");
+  Expect("What should the others call you?");
   Type(0, "Ada");
   Press("Join");
   EXPECT_TRUE(StepUntil(findPicture));
@@ -276,17 +276,17 @@ TEST_F(SamplesTest, AllSteerOneGameAndAreKnownTheNextTime) {
   EXPECT_TRUE(StepUntil(findPicture));
 }
 
-TEST_F(SamplesTest, HubsAnswerInEveryWay) {
+TEST_F(SamplesTest, HubsAnswerEachKindOfCall) {
   const struct {
     std::string sample;
     std::vector<std::string> texts;
   } cases[] = {
-      {"Connect to a hub", {"answer: the hub has got a text from the sample"}},
-      {"With a token", {"the token has come", "answer: "}},
-      {"With a redirect", {"sent on to " + _server.Address() + "/hub", "answer: "}},
+      {"Connect to a hub", {"answer: the hub received a text from the sample"}},
+      {"With a token", {"received the token", "answer: "}},
+      {"With a redirect", {"redirected to " + _server.Address() + "/hub", "answer: "}},
       {"All kinds of calls",
        {"the server sends: good evening", "meet Mole, 7 years old and Bat", "Add: 30", "MakePerson: Ada, 26",
-        "Refuse failed: the hub will not do that", "Numbers: 10 of", "Count: 1009", "Count: 10 in all",
+        "Refuse failed: the hub refuses to do that", "Numbers: 10 of", "Count: 1009", "Count: 10 in all",
         "Count, cancelled: 0 in all", "People: 20 in all"}},
       {"One hub", {"Connecting -> Connected"}},
       {"All kinds of methods",
@@ -322,10 +322,10 @@ TEST_F(SamplesTest, HubsAnswerInEveryWay) {
   }
   // Secrets reach neither the screen nor the log.
   EXPECT_THAT(_log.Texts(), Not(Contains(HasSubstr(MessageHub::Token))));
-  EXPECT_THAT(_log.Texts(), Contains("the token has come"));
+  EXPECT_THAT(_log.Texts(), Contains("received the token"));
 }
 
-TEST_F(SamplesTest, MessagesWithoutAHubReachThoseWhoAreMeant) {
+TEST_F(SamplesTest, MessagesWithoutAHubReachTheirReceivers) {
   StartSample("Messages");
   Expect("Connecting -> Connected");
   Type(0, "lamps");

@@ -34,7 +34,7 @@ void WebSocketSample::DrawContent() {
 void WebSocketSample::OpenSocket() {
   const std::optional<Uri> address = Uri::TryParse(_address);
   if (!address) {
-    _logText += "this is no address\n";
+    _logText += "this is not an address\n";
     return;
   }
   try {
@@ -61,7 +61,7 @@ void WebSocketSample::OpenSocket() {
 void WebSocketSample::OnSocketError(const std::exception_ptr& error) {
   const HttpResponsePtr response = _socket->UpgradeRequest->Response();
   const std::string answer = response ? fmt::format(" {} {}", response->StatusCode, response->Message) : "";
-  _logText += fmt::format("failed: {}\n", error ? engine::Describe(error) : "for no known reason" + answer);
+  _logText += fmt::format("failed: {}\n", error ? engine::Describe(error) : "for an unknown reason" + answer);
   _socket.reset();
 }
 

@@ -103,7 +103,7 @@ struct AreaEditorTest : testing::Test {
   Ref<GameObject> scene;
 };
 
-TEST_F(AreaEditorTest, TapsPaintTheLevelWhileNothingElseIsDone) {
+TEST_F(AreaEditorTest, TapsPaintTheLevelWhileNothingIsInHand) {
   const auto kindAt = [this](Vec2Int cell) { return level->CellInfos[cell].Kind; };
   ASSERT_EQ(editor.State.Value(), EditorState::Painting);
   editor.Brush.Set(static_cast<int>(BlockKind::Earth));
@@ -157,14 +157,14 @@ TEST_F(AreaEditorTest, AThingIsMovedWithinTheLevelAndPutDown) {
   EXPECT_THAT(said, SizeIs(2));
 }
 
-TEST_F(AreaEditorTest, WhatIsAddedNextHidesNothing) {
+TEST_F(AreaEditorTest, ANewThingIsPlacedInAFreeCell) {
   Add("barrel", {9, 3});
   hand.ConfirmCommand.Execute();
   catalog.ChooseCommand.Execute("barrel");
   EXPECT_EQ(hand.Selection.Value()->Position.Value(), Vec2(0, 3));
 }
 
-TEST_F(AreaEditorTest, AThingThatIsTakenUpStaysUntilItsCopyIsThere) {
+TEST_F(AreaEditorTest, AThingPickedUpStaysUntilItsCopyExists) {
   Add("barrel", {2, 3});
   hand.ConfirmCommand.Execute();
   std::vector<ObjectChoiceModel::Entities> found;
@@ -186,7 +186,7 @@ TEST_F(AreaEditorTest, AThingThatIsTakenUpStaysUntilItsCopyIsThere) {
   EXPECT_THAT(Things(), IsEmpty()) << "it is removed";
 }
 
-TEST_F(AreaEditorTest, ALevelGrowsAndIsHandedOnAsItStands) {
+TEST_F(AreaEditorTest, ALevelGrowsAndIsPassedOnAsItIs) {
   Add("barrel", {2, 3});
   hand.ConfirmCommand.Execute();
   editor.ResizeCommand.Execute({{1, 0}, {0, 1}});
@@ -214,7 +214,7 @@ TEST_F(AreaEditorTest, ALevelGrowsAndIsHandedOnAsItStands) {
   EXPECT_THAT(Outside::Get().calls.back(), testing::HasSubstr(files[0]));
 }
 
-TEST_F(AreaEditorTest, TwoTapsShareAllLevelsOnce) {
+TEST_F(AreaEditorTest, TwoTapsShareTheLevelsOnce) {
   const auto cave = std::make_shared<CellArea>();
   cave->Record = app::AreaRecord("cave", {10, 10}, look, "Cave");
   cave->Cells->Seeds.resize(100);
@@ -231,7 +231,7 @@ TEST_F(AreaEditorTest, TwoTapsShareAllLevelsOnce) {
   EXPECT_EQ(log.Count(LogLevel::Exception), 0);
 }
 
-TEST_F(AreaEditorTest, WhatIsInHandWhileTheLevelShrinksComesDownInside) {
+TEST_F(AreaEditorTest, AThingInHandStaysInsideAShrinkingLevel) {
   Add("barrel", {9, 2});
   editor.ResizeCommand.Execute({{0, 0}, {-3, 0}});
   stage.Steps(5);
@@ -257,7 +257,7 @@ TEST_F(AreaEditorTest, LabelsFollowTheirCells) {
   EXPECT_THAT(labels(), IsEmpty());
 }
 
-TEST_F(AreaEditorTest, AsksBeforeWhatWasBuiltIsLost) {
+TEST_F(AreaEditorTest, AsksBeforeUnsavedChangesAreLost) {
   int left = 0;
   screen.Restart.Subscribe(owner, [&] { ++left; });
   editor.Brush.Set(static_cast<int>(BlockKind::Earth));
@@ -280,7 +280,7 @@ TEST_F(AreaEditorTest, AsksBeforeWhatWasBuiltIsLost) {
   EXPECT_THAT(asked, SizeIs(2)) << "nothing has changed";
 }
 
-TEST_F(AreaEditorTest, AThingThatIsPutBackWhereItWasIsNoChange) {
+TEST_F(AreaEditorTest, PuttingAThingBackIsNoChange) {
   for (const char* thing : {"barrel", "crate"}) {
     Add(thing, {2, 2});
     hand.ConfirmCommand.Execute();
@@ -300,14 +300,14 @@ TEST_F(AreaEditorTest, AThingThatIsPutBackWhereItWasIsNoChange) {
   EXPECT_THAT(history.FindDraft("level", &CellArea::Parse)->Cells->Items, SizeIs(2)) << "it is not missing there";
 }
 
-TEST_F(AreaEditorTest, StepsAreTakenBackOneAfterTheOther) {
+TEST_F(AreaEditorTest, StepsAreUndoneOneByOne) {
   const app::LevelLookCatalog looks({look});
-  catalog.Categories.Changes().Subscribe(owner, [] { ADD_FAILURE() << "the catalog begins anew"; });
+  catalog.Categories.Changes().Subscribe(owner, [] { ADD_FAILURE() << "the catalog starts again"; });
   Add("barrel", {9, 2});
   hand.ConfirmCommand.Execute();
   editor.ResizeCommand.Execute({{0, 0}, {-1, 0}});
   stage.Steps(5);
-  EXPECT_THAT(Things(), IsEmpty()) << "it stood where the level has shrunk";
+  EXPECT_THAT(Things(), IsEmpty()) << "it was where the level has shrunk";
   editor.State.Set(EditorState::Arranging);
   editor.StepBackCommand.Execute();
   stage.Steps(5);
@@ -320,7 +320,7 @@ TEST_F(AreaEditorTest, StepsAreTakenBackOneAfterTheOther) {
   EXPECT_FALSE(editor.StepBackCommand.CanExecute().Value());
 }
 
-TEST_F(AreaEditorTest, StepsCanAlsoBeTakenBackAfterATestPlay) {
+TEST_F(AreaEditorTest, UndoWorksAfterATestPlay) {
   for (const char* thing : {"barrel", "crate"}) {
     Add(thing, {2, 2});
     hand.ConfirmCommand.Execute();
@@ -340,7 +340,7 @@ TEST_F(AreaEditorTest, StepsCanAlsoBeTakenBackAfterATestPlay) {
   EXPECT_TRUE(history.CanStepBack.Value());
 }
 
-TEST_F(AreaEditorTest, SaysWhatALevelLacksBeforeItIsTried) {
+TEST_F(AreaEditorTest, ReportsWhatALevelLacksBeforeATestPlay) {
   int tries = 0;
   screen.Copy.Subscribe(owner, [&] { ++tries; });
   AnswerAll(PromptRequest::Declined);

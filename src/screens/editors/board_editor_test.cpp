@@ -104,7 +104,7 @@ struct BoardEditorTest : testing::Test {
   Ref<GameObject> scene;
 };
 
-TEST_F(BoardEditorTest, WhatOneThingLeadsToIsNotOfferedToAnother) {
+TEST_F(BoardEditorTest, OffersEachTargetOnlyOnce) {
   EXPECT_THAT(Links(Add("level", {2, 2}), "level"), ElementsAre("cave", "cave", "store"));
   hand.ConfirmCommand.Execute();
   EXPECT_THAT(Links(Add("level", {4, 2}), "level"), ElementsAre("store", "store"));
@@ -121,7 +121,7 @@ TEST_F(BoardEditorTest, WhatOneThingLeadsToIsNotOfferedToAnother) {
   EXPECT_THAT(Links(Add("chest", {2, 4}), "timer"), ElementsAre("oldChest", "oldChest", "deepChest"));
 }
 
-TEST_F(BoardEditorTest, SavesAlsoWhatIsInHand) {
+TEST_F(BoardEditorTest, SavesTheThingInHand) {
   std::shared_ptr<app::AreaEntry> saved;
   map.Save.Subscribe(*scene, [&](const auto& entry) { saved = entry; });
   Add("barrel", {2, 2});
@@ -134,7 +134,7 @@ TEST_F(BoardEditorTest, SavesAlsoWhatIsInHand) {
   EXPECT_EQ(saved->Content.Objects[1].Position, Vec2(5, 1));
 }
 
-TEST_F(BoardEditorTest, AMapIsSharedWithTheLevelsToWhichItLeads) {
+TEST_F(BoardEditorTest, AMapIsSharedWithItsLevels) {
   const auto share = [this] {
     editor.ShareCommand.Execute();
     return Files::FilesIn(Files::DataFolder() + "/shared");
@@ -153,7 +153,7 @@ TEST_F(BoardEditorTest, TheFirstThingAppearsInTheMiddle) {
   EXPECT_EQ(hand.Selection.Value()->Position.Value(), Vec2(4, 4));
 }
 
-TEST_F(BoardEditorTest, AMapGrowsWithWhatIsPutBeyondItsRim) {
+TEST_F(BoardEditorTest, AMapGrowsWhenAThingIsPutBeyondItsEdge) {
   ASSERT_THAT(board->Tiles.Values(), SizeIs(100));
   Add("barrel", {12, 4});
   hand.ConfirmCommand.Execute();

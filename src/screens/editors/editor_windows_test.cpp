@@ -70,7 +70,7 @@ struct EditorWindowsTest : WindowsTest {
   TouchInputEvents touches;
 };
 
-TEST_F(EditorWindowsTest, TheListFollowsWhatIsDeleted) {
+TEST_F(EditorWindowsTest, TheListFollowsDeletions) {
   Open("AreaListWindow");
   for (const char* id : {"cave", "store", "well"}) list.Areas.Add(app::AreaRecord(id, {5, 6}, nullptr, id));
   std::vector<std::pair<AreaAction, std::string>> actions;
@@ -90,7 +90,7 @@ TEST_F(EditorWindowsTest, TheListFollowsWhatIsDeleted) {
   EXPECT_FALSE(IsOpen<AreaListWindow>());
 }
 
-TEST_F(EditorWindowsTest, ANewLevelHasSidesOfFiveToFortyCells) {
+TEST_F(EditorWindowsTest, TheSidesOfANewLevelHaveFiveToFortyCells) {
   app::TileContentLibrary look;
   const app::LevelLookCatalog looks({look});
   Open("NewAreaWindow");
@@ -122,7 +122,7 @@ TEST_F(EditorWindowsTest, LargeLevelsNeedFewTaps) {
   EXPECT_EQ(NewAreaWindow::SizeToStep(17), 2);
 }
 
-TEST_F(EditorWindowsTest, ANameIsAskedForOnce) {
+TEST_F(EditorWindowsTest, AsksForANameOnce) {
   Open("TextPromptDialog");
   std::vector<std::pair<NameChoice, std::string>> answers;
   names.Answers.Subscribe(*scene, [&](const auto& answer) { answers.emplace_back(answer.Choice, answer.Text); });
@@ -181,7 +181,7 @@ TEST_F(CatalogTest, ThingsAreOfferedByCategoryAndLabel) {
   EXPECT_FALSE(IsOpen<CatalogDialog>());
 }
 
-TEST_F(CatalogTest, WhatWasPlacedLastComesFirst) {
+TEST_F(CatalogTest, RecentlyPlacedThingsComeFirst) {
   Open("ModeTabsWindow");
   CatalogCategory category{"All", {}};
   for (const char* key : {"a", "b", "c", "d", "e", "f"}) category.Entries.push_back(Thing(key, ""));
@@ -202,7 +202,7 @@ TEST_F(CatalogTest, WhatWasPlacedLastComesFirst) {
   EXPECT_EQ(chosen, "cf");
 }
 
-TEST_F(CatalogTest, AThingIsTakenUpAfterALongPress) {
+TEST_F(CatalogTest, ALongPressPicksUpAThing) {
   Open("ObjectChoiceDialog");
   editor.State.Set(EditorState::Arranging);
   ObjectChoiceModel::Entities offers;
@@ -239,7 +239,7 @@ TEST_F(CatalogTest, AThingIsTakenUpAfterALongPress) {
   EXPECT_THAT(taken, ElementsAre("crate", "lamp"));
 }
 
-TEST_F(EditorWindowsTest, ControlsAreThereWhileNothingIsInHand) {
+TEST_F(EditorWindowsTest, ControlsAreShownWhileNothingIsInHand) {
   Open("ModeTabsWindow");
   for (const auto& [state, isOpen] :
        {std::pair(EditorState::Painting, true), std::pair(EditorState::Placing, false),

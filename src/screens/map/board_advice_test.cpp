@@ -24,8 +24,8 @@ struct BoardAdviceTest : ScreensTest {
   board::BoardChangeLog& cells = run.Get<board::BoardChangeLog>();
 };
 
-TEST_F(BoardAdviceTest, SaysWhatEachThingIsForWhenItMattersFirst) {
-  EXPECT_EQ(Said(), "") << "no map stands yet";
+TEST_F(BoardAdviceTest, ExplainsEachThingWhenItFirstMatters) {
+  EXPECT_EQ(Said(), "") << "there is no map yet";
   run.Get<board::BoardSignals>().Tiles.Add(std::make_shared<board::TileModel>());
   cells.AddMarkedCell({3, 0});
   EXPECT_EQ(Said(), "advice.empty");
@@ -49,7 +49,7 @@ TEST_F(BoardAdviceTest, SaysWhatEachThingIsForWhenItMattersFirst) {
   EXPECT_EQ(Said(), "");
 
   run.SetAmount(AmountKind::Energy, 1);
-  EXPECT_EQ(Said(), "advice.rest") << "also later";
+  EXPECT_EQ(Said(), "advice.rest") << "later, too";
   Press("speaker");
   EXPECT_EQ(Said(), "");
 

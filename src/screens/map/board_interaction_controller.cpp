@@ -139,7 +139,7 @@ Task<> BoardInteractionController::EnterMapAsync() {
   _board->BuildRequests.Execute(map);
 }
 
-// The map is missing or broken. An empty one in its place would cost the player the progress there.
+// The map is missing or broken. Replacing it by an empty one would cost the player the progress on it.
 void BoardInteractionController::LeaveMap() {
   _areas->IsMapBroken = true;
   _map->Ready.Publish();

@@ -86,7 +86,7 @@ struct BoardInteractionTest : ScreensTest {
   std::vector<TimedPanelRequest> panels;
 };
 
-TEST_F(BoardInteractionTest, ACellOpensForItsPriceAndOnlyOnce) {
+TEST_F(BoardInteractionTest, ACellOpensForItsPriceOnce) {
   run.SetAmount(AmountKind::Energy, 3);
   Tap({0, 3});
   Tap({0, 3});
@@ -126,14 +126,14 @@ TEST_F(BoardInteractionTest, AFlagPaysOnceAndWaitsWhileTheStoreIsFull) {
   EXPECT_THAT(progress.Get<Label>().Text(), testing::StartsWith("12/"));
 }
 
-TEST_F(BoardInteractionTest, WhatWasLeftInTheFirstLevelsCountsNoMore) {
+TEST_F(BoardInteractionTest, StarsLeftInTheFirstLevelsDoNotCount) {
   for (int i = 0; i < 1000 && Signals().StarsInLevels.Value() < 0; ++i) run.stage.Step(0.01f);
   constexpr int StarsOfADoor = 4;
   EXPECT_EQ(Signals().StarsInLevels.Value(), board->Signals().StatObjects.Count() * StarsOfADoor);
 }
 
 // Both maps lead to the same level, as when somebody has remixed the player's map and sent it back.
-TEST_F(BoardInteractionTest, WhatWasFoundOnAnotherMapCountsOnceTheLevelIsWonHere) {
+TEST_F(BoardInteractionTest, StarsFoundOnAnotherMapCountOnceTheLevelIsWonHere) {
   engine::Run([](Owner&, app::AreaLoader* levels, app::Wallet* wallet) -> Task<> {
     const auto level = co_await levels->LoadArea(OldStore, true);
     for (const auto& thing : level->Cells->Items) wallet->MarkCollected(OldStore, thing.Id, thing.DefinitionId);
@@ -143,7 +143,7 @@ TEST_F(BoardInteractionTest, WhatWasFoundOnAnotherMapCountsOnceTheLevelIsWonHere
   EXPECT_EQ(run.Amount(AmountKind::Stars), 3 + 1);
 }
 
-TEST_F(BoardInteractionTest, AMapOfTheGameThatIsMissingLeadsBackAndCostsNoProgress) {
+TEST_F(BoardInteractionTest, AMissingMapOfTheGameLeadsBackAndKeepsTheProgress) {
   app::ContentLoader config;
   config.Key = "gone";
   auto& areas = run.Get<flow::AreaContext>();
@@ -159,7 +159,7 @@ TEST_F(BoardInteractionTest, AMapOfTheGameThatIsMissingLeadsBackAndCostsNoProgre
   EXPECT_EQ(Progress().Stats.Count(), levels);
 }
 
-TEST_F(BoardInteractionTest, ADoorShowsWhatIsBehindItAndLeadsThereForItsPrice) {
+TEST_F(BoardInteractionTest, ADoorShowsItsLevelAndLeadsThereForItsPrice) {
   std::vector<AreaOpenRequest> doors;
   Signals().AreaOpened.Subscribe(run.player, [&](const AreaOpenRequest& request) { doors.push_back(request); });
   OpenAll();
@@ -185,7 +185,7 @@ TEST_F(BoardInteractionTest, ADoorShowsWhatIsBehindItAndLeadsThereForItsPrice) {
   EXPECT_TRUE(Progress().EnsureStat(OldStore).IsCompleted());
 }
 
-TEST_F(BoardInteractionTest, AChestIsPaidWaitedForAndEmptied) {
+TEST_F(BoardInteractionTest, AChestIsPaidForThenOpenedThenEmptied) {
   OpenAll();
   Tap(ChestCell);
   ASSERT_THAT(panels, SizeIs(1));
@@ -199,7 +199,7 @@ TEST_F(BoardInteractionTest, AChestIsPaidWaitedForAndEmptied) {
   EXPECT_EQ(run.Amount(AmountKind::Energy), 0);
 
   Tap(ChestCell);
-  EXPECT_THAT(panels, SizeIs(2)) << "it is under way";
+  EXPECT_THAT(panels, SizeIs(2)) << "it is in progress";
   Clock::Advance(TimeSpan::FromSeconds(600));
   Tap(ChestCell);
   Tap(ChestCell);
@@ -208,7 +208,7 @@ TEST_F(BoardInteractionTest, AChestIsPaidWaitedForAndEmptied) {
   EXPECT_EQ(run.Amount(AmountKind::Gems), 2);
 }
 
-TEST_F(BoardInteractionTest, WaitingIsShortenedByVideosAndGems) {
+TEST_F(BoardInteractionTest, VideosAndGemsShortenTheWait) {
   struct Case {
     const char* name;
     int running;  // of how many seconds; 0: not begun
@@ -255,7 +255,7 @@ TEST_F(BoardInteractionTest, WaitingIsShortenedByVideosAndGems) {
   EXPECT_EQ(shops, 2) << "each time";
 }
 
-TEST_F(BoardInteractionTest, AVideoThatComesLateShortensTheTimeAllTheSame) {
+TEST_F(BoardInteractionTest, ALateVideoStillShortensTheWait) {
   OpenAll();
   Tap(ChestCell);
   Signals().StartTimedCommand.Execute(*panels.at(0).Definition);
@@ -269,7 +269,7 @@ TEST_F(BoardInteractionTest, AVideoThatComesLateShortensTheTimeAllTheSame) {
   EXPECT_TRUE(ChestRecord().IsTimerDone());
 }
 
-TEST_F(BoardInteractionTest, WhatLeadsNowhereSaysSo) {
+TEST_F(BoardInteractionTest, ObjectsWithoutATargetSaySo) {
   const auto place = [&](const char* id, Vec2 cell, std::map<std::string, std::optional<std::string>> params) {
     board->Signals().PlaceRequests.Execute({.Id = id, .DefinitionId = id, .Position = cell, .Params = params});
     Signals().ObjectActivated.Publish(dynamic_cast<board::BoardObjectBase&>(*board->Signals().Objects.Values().back()));
@@ -281,7 +281,7 @@ TEST_F(BoardInteractionTest, WhatLeadsNowhereSaysSo) {
   EXPECT_THAT(said, SizeIs(2));
 }
 
-TEST_F(BoardInteractionTest, AMapOfThePlayersOwnPaysIntoNothingElse) {
+TEST_F(BoardInteractionTest, AMapBuiltByThePlayerPaysOnlyIntoItself) {
   app::AreaFileStore own;
   run.Get<app::Wallet>().PayCurrent(30);
   run.Get<flow::AreaContext>().Loader = &own;
@@ -303,7 +303,7 @@ TEST_F(BoardInteractionTest, AMapOfThePlayersOwnPaysIntoNothingElse) {
   EXPECT_EQ(run.Amount(AmountKind::Coins) + run.Amount(AmountKind::Gems), 0);
 }
 
-TEST_F(BoardInteractionTest, AMapThatIsNotBuiltYetTakesNoEnergy) {
+TEST_F(BoardInteractionTest, AnEmptyMapCostsNoEnergy) {
   const auto config = run.Get<flow::AreaContext>().CurrentArea->GetConfig();
   board->Signals().BuildRequests.Execute(std::make_shared<app::AreaEntry>(app::AreaEntryRecord(config)));
   Wait(3);
@@ -314,7 +314,7 @@ TEST_F(BoardInteractionTest, AMapThatIsNotBuiltYetTakesNoEnergy) {
 
 // The player has no coins left whenever there is a chest, and no network. Energy comes back, so they still get
 // everywhere.
-TEST_F(BoardInteractionTest, WhoWastesEverythingStillOpensTheWholeMap) {
+TEST_F(BoardInteractionTest, APlayerWithoutCoinsCanStillOpenTheWholeMap) {
   const auto& tiles = board->Signals().Tiles;
   const auto isOpen = [](const auto& tile) {
     return tile->CellState.Value() >= CellState::Open && tile->CellState.Value() != CellState::Blocked;
@@ -348,10 +348,10 @@ TEST_F(BoardInteractionTest, WhoWastesEverythingStillOpensTheWholeMap) {
     Wait(1);
   }
   EXPECT_TRUE(std::ranges::all_of(tiles, isOpen));
-  EXPECT_GE(sittings, 6) << "there is something for each of them";
+  EXPECT_GE(sittings, 6) << "enough for several sittings";
 }
 
-TEST_F(BoardInteractionTest, WhatTheLastLevelBroughtIsShownOnceTheMapIsSeen) {
+TEST_F(BoardInteractionTest, ShowsTheResultOfTheLastLevelOnceTheMapIsVisible) {
   auto& progress = run.Get<app::ProgressService>();
   progress.SetPendingStat(StatRecord::CreateCompleted(OldStore, 3, true));
   EXPECT_FALSE(progress.GetStat(OldStore).IsCompleted());

@@ -45,7 +45,7 @@ TEST_F(BoardMarkersTest, ACellShowsItsPriceUntilItIsOpen) {
   EXPECT_EQ(Count<AmountPopupMarker>(), 0);
 }
 
-TEST_F(BoardMarkersTest, ALevelShowsItsStarsAndWhetherThereIsMore) {
+TEST_F(BoardMarkersTest, ALevelShowsItsStarsAndWhetherTreasureIsLeft) {
   cells.SetStatCell(Cell, StatRecord::CreateStarted("cave"));
   EXPECT_TRUE(Part("open").IsActive());
   cells.SetStatCell(Cell, StatRecord::CreateCompleted("cave", 2, false));
@@ -58,7 +58,7 @@ TEST_F(BoardMarkersTest, ALevelShowsItsStarsAndWhetherThereIsMore) {
   }
 }
 
-TEST_F(BoardMarkersTest, AFlagCountsUpToItsGoalAndThenCalls) {
+TEST_F(BoardMarkersTest, AFlagCountsUpToItsGoalThenCallsForAttention) {
   auto& stars = run.Get<app::Wallet>().GetCurrent();
   stars.Set({AmountKind::Stars, 9, 0});
   cells.SetFlagCell(Cell, FlagRecord::Create("flag"), 15);
@@ -76,7 +76,7 @@ TEST_F(BoardMarkersTest, AFlagCountsUpToItsGoalAndThenCalls) {
   EXPECT_EQ(Count<GoalCounterMarker>(), 0);
 }
 
-TEST_F(BoardMarkersTest, AChestCountsDownAndThenCalls) {
+TEST_F(BoardMarkersTest, AChestCountsDownThenCallsForAttention) {
   cells.SetTimedCell(Cell, TimedRecord::Create("chest"));
   EXPECT_TRUE(Part("waiting").IsActive());
   cells.SetTimedCell(Cell, TimedRecord::Start("chest", 5));

@@ -6,7 +6,7 @@
 namespace ui {
 namespace {
 
-TEST_F(ScreensTest, TheCharacterGreetsInEachSceneOnceItCanBeSeen) {
+TEST_F(ScreensTest, TheCharacterGreetsOnceTheSceneIsVisible) {
   foundation::ThreeValueModel app;
   run.container.Bind<foundation::ThreeValueModel>().From(app);
   Make<CharacterNoticeWindow>("windows/greeting");

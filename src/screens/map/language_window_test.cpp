@@ -9,7 +9,7 @@ namespace {
 using app::Language;
 using app::Localization;
 
-TEST_F(ScreensTest, WhoChoosesALanguageReadsOnInIt) {
+TEST_F(ScreensTest, TextsFollowTheChosenLanguage) {
   Localization::SetLanguage(Language::English);
   auto& window = Make<LanguageWindow>("windows/languages");
   window.State().OpenCommand.Execute();

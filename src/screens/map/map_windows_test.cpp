@@ -40,7 +40,7 @@ struct MapWindowsTest : ScreensTest {
 
 // --- Boosts
 
-TEST_F(MapWindowsTest, ABoostIsMadeForAllOfItsCosts) {
+TEST_F(MapWindowsTest, ABoostIsUnlockedForAllItsCosts) {
   run.container.Bind<flow::SelectionHolder>();
   auto& model = run.Get<flow::SelectionHolder>();
   auto& wallet = run.Get<app::Wallet>();
@@ -117,7 +117,7 @@ struct TraderTest : MapWindowsTest {
   services::OfferService& offers = run.Get<services::OfferService>();
 };
 
-TEST_F(TraderTest, ShowsTheOffersOfTheDayAndWhatIsSold) {
+TEST_F(TraderTest, ShowsTheOffersOfTheDayAndMarksSoldOnes) {
   EXPECT_EQ(CountShown<TimedOfferEntryView>(), 5);
   EXPECT_THAT(Text("time"), HasSubstr("23:59:5"));
   const int bag = Find(services::OfferPrice::Money);
@@ -130,7 +130,7 @@ TEST_F(TraderTest, ShowsTheOffersOfTheDayAndWhatIsSold) {
 
   Clock::Advance(TimeSpan::FromSeconds(86400));
   Wait(61);
-  EXPECT_EQ(CountShown<TimedOfferEntryView>(), 5) << "others have come";
+  EXPECT_EQ(CountShown<TimedOfferEntryView>(), 5) << "others have arrived";
   EXPECT_TRUE(BuyButton(Find(services::OfferPrice::Money)).IsInteractable());
 
   Press("close");
@@ -138,7 +138,7 @@ TEST_F(TraderTest, ShowsTheOffersOfTheDayAndWhatIsSold) {
   EXPECT_EQ(CountShown<TimedOfferEntryView>(), 0);
 }
 
-TEST_F(TraderTest, LocksWhatNobodyCanPayForNow) {
+TEST_F(TraderTest, LocksOffersThatCannotBePaidNow) {
   const int video = Find(services::OfferPrice::Video), money = Find(services::OfferPrice::Money);
   ASSERT_TRUE(BuyButton(video).IsInteractable() && BuyButton(money).IsInteractable());
   BuyButton(money).Click();  // and the store does not answer
@@ -190,7 +190,7 @@ struct ChestWindowTest : MapWindowsTest {
   app::LevelStateHolder& levels = run.Get<app::LevelStateHolder>();
 };
 
-TEST_F(ChestWindowTest, OffersToBeginForThePriceThatThePlayerHad) {
+TEST_F(ChestWindowTest, OffersToStartIfThePlayerCanPay) {
   std::vector<std::string> started;
   signals.StartTimedCommand.Subscribe(run.player, [&](const app::TimedContent& c) { started.push_back(c.Key); });
   Show(TimedRecord::Create("chest"));
@@ -207,7 +207,7 @@ TEST_F(ChestWindowTest, OffersToBeginForThePriceThatThePlayerHad) {
   EXPECT_FALSE(IsOpen());
 }
 
-TEST_F(ChestWindowTest, FollowsAClockThatIsSetRightMeanwhile) {
+TEST_F(ChestWindowTest, FollowsCorrectionsOfTheClock) {
   Show(TimedRecord::Start("chest", 120));
   levels.Current().Value()->SetRight({{}, TimeSpan::FromSeconds(-60)});
   Wait(1);
@@ -217,7 +217,7 @@ TEST_F(ChestWindowTest, FollowsAClockThatIsSetRightMeanwhile) {
   EXPECT_FALSE(IsOpen());
 }
 
-TEST_F(ChestWindowTest, CountsDownAlsoInAPauseAndClosesAtTheEnd) {
+TEST_F(ChestWindowTest, CountsDownEvenInAPauseAndClosesAtTheEnd) {
   TimedRecord record = TimedRecord::Start("chest", 120).SkipAhead(30);
   Show(record);
   EXPECT_FALSE(Part("contents").IsActive());
@@ -240,7 +240,7 @@ TEST_F(ChestWindowTest, CountsDownAlsoInAPauseAndClosesAtTheEnd) {
 
 // --- Before a level
 
-TEST_F(MapWindowsTest, WhatWasCollectedStandsInTheMiddle) {
+TEST_F(MapWindowsTest, CollectedTreasureIsShownInTheMiddle) {
   for (const auto& [missing, all, expected] :
        {std::tuple{3, 6, "135420"}, {2, 5, "13420"}, {0, 1, "0"}, {1, 2, "10"}}) {
     std::vector<ObjectStateRecord> records;
@@ -276,7 +276,7 @@ TEST_F(MapWindowsTest, ALevelShowsItsCoinsTreasuresAndPrice) {
 
 // --- Energy, terms
 
-TEST_F(MapWindowsTest, HelpWithEnergyIsAnsweredWhicheverWayItCloses) {
+TEST_F(MapWindowsTest, TheOfferOfEnergyAnswersHoweverItCloses) {
   auto& offer = run.Get<services::ShortfallOffer>();
   std::vector<bool> answers;
   const auto ask = [&] {
@@ -303,7 +303,7 @@ TEST_F(MapWindowsTest, HelpWithEnergyIsAnsweredWhicheverWayItCloses) {
   ask();
   made->Destroy();
   run.stage.Step();
-  EXPECT_FALSE(offer.IsOpen.Value()) << "the next scene begins without it";
+  EXPECT_FALSE(offer.IsOpen.Value()) << "the next scene starts without it";
   EXPECT_EQ(log.Count(LogLevel::Exception), 0);
 }
 

@@ -37,7 +37,7 @@ void LogInvalidParams(const ParamDefinition& param) {
   if (param.Spec && param.Spec->Entries) {
     for (const auto& [key, value] : *param.Spec->Entries) options += " " + key + "=" + value;
   }
-  engine::Log::Error("parameter \"{}\": no editor can follow these options:{}", param.Key, options);
+  engine::Log::Error("parameter \"{}\": no editor supports these options:{}", param.Key, options);
 }
 
 template <class T>

@@ -90,7 +90,7 @@ struct ParamEditorsTest : WindowsTest {
 
 // --- The panel
 
-TEST_F(ParamEditorsTest, EachParameterHasItsControl) {
+TEST_F(ParamEditorsTest, EachParameterHasItsOwnControl) {
   look.Key = "organ";
   ParamSet colors = Options(EditorKind::Index, {{MaxKey, "1"}});
   SetJson(colors, ValuesKey, std::vector<Color>(3));
@@ -115,7 +115,8 @@ TEST_F(ParamEditorsTest, EachParameterHasItsControl) {
   ASSERT_EQ(lists.size(), 3u);
   EXPECT_THAT(lists[0]->Options(), ElementsAre("Slow", "Very fast"));
   lists[0]->SetChoice(1);
-  EXPECT_THAT(lists[1]->Options(), ElementsAre("Slow", "Very fast", "Secret")) << "it has what is not offered";
+  EXPECT_THAT(lists[1]->Options(), ElementsAre("Slow", "Very fast", "Secret"))
+      << "its current value is kept, although not offered";
   EXPECT_THAT(lists[2]->Options(), ElementsAre(DisplayName("value.none"), "Hall", "Cellar"));
   lists[2]->SetChoice(2);
 
@@ -124,7 +125,7 @@ TEST_F(ParamEditorsTest, EachParameterHasItsControl) {
   EXPECT_EQ(text("pipes") + text("loud") + text("color") + text("tune") + text("room"), "5True12c");
 }
 
-TEST_F(ParamEditorsTest, ShowingParametersChangesNone) {
+TEST_F(ParamEditorsTest, ShowingParametersChangesNothing) {
   const Organ& organ = TakeUp([](Organ& it) {
     it.Add<FloatParamDefinition>("loudness", "7.3", Options(EditorKind::FloatRange, {{"max", "2"}, {"step", "0.5"}}));
     it.Add<TextParamDefinition>("room", "gone", Options(EditorKind::Choice, {{"Hall", "h"}}));
@@ -138,7 +139,7 @@ TEST_F(ParamEditorsTest, ShowingParametersChangesNone) {
   EXPECT_EQ(organ.ToRecord().Params, before);
 }
 
-TEST(NumberRangeTest, StepsReachTheEndDespiteRounding) {
+TEST(NumberRangeTest, TheLastStepReachesTheEndDespiteRounding) {
   struct Case {
     NumberRange range;
     int steps, decimals;
@@ -189,7 +190,7 @@ TEST_F(ParamEditorsTest, AnAreaIsDraggedByItsSidesWithinItsLimits) {
   }
 }
 
-TEST_F(ParamEditorsTest, APlaceIsDraggedInSteps) {
+TEST_F(ParamEditorsTest, APointIsDraggedInSteps) {
   Vector2ParamDefinition* goal = nullptr;
   Organ& organ = TakeUp([&](Organ& it) {
     goal = &it.Add<Vector2ParamDefinition>("goal", R"({"x":1,"y":0})", Options(EditorKind::Point, {{"step", "0.5"}}));
@@ -203,7 +204,7 @@ TEST_F(ParamEditorsTest, APlaceIsDraggedInSteps) {
   EXPECT_EQ(goal->Value.Value(), Vec2(1.5f, 1)) << "it is locked";
 }
 
-TEST_F(ParamEditorsTest, AWayGrowsAndShrinksAtItsFreeEnd) {
+TEST_F(ParamEditorsTest, APathGrowsAndShrinksAtItsFreeEnd) {
   PointList* way = nullptr;
   TakeUp([&](Organ& it) {
     way = &it.Add<PointListParamDefinition>(
@@ -229,7 +230,7 @@ TEST_F(ParamEditorsTest, AWayGrowsAndShrinksAtItsFreeEnd) {
   EXPECT_THAT(way->GetPoints(), ElementsAre(Vec2(0, 0), Vec2(1, 0)));
 }
 
-TEST_F(ParamEditorsTest, GizmosGoWithTheirThing) {
+TEST_F(ParamEditorsTest, GizmosDisappearWithTheirThing) {
   Organ& organ =
       TakeUp([](Organ& it) { it.Add<Vector2ParamDefinition>("goal", R"({"x":1,"y":0})", Options(EditorKind::Point)); });
   const auto count = [this] { return scene->FindAllInChildren<ParamGizmo>().size(); };
@@ -243,7 +244,7 @@ TEST_F(ParamEditorsTest, GizmosGoWithTheirThing) {
   EXPECT_EQ(count(), 0u);
 }
 
-TEST_F(ParamEditorsTest, WhatStandsShowsItsAreasAlsoWithAnEmptyHand) {
+TEST_F(ParamEditorsTest, PlacedThingsShowTheirAreasWithAnEmptyHand) {
   Organ& organ =
       TakeUp([](Organ& it) { it.Add<Vector2ParamDefinition>("goal", R"({"x":1,"y":0})", Options(EditorKind::Point)); });
   editor.Select(nullptr, {organ});
@@ -254,7 +255,7 @@ TEST_F(ParamEditorsTest, WhatStandsShowsItsAreasAlsoWithAnEmptyHand) {
 
 // --- Orientation
 
-TEST(TurnedTest, TurnsAsFarAsTheThingAllows) {
+TEST(TurnedTest, TurnsOnlyAsTheDefinitionAllows) {
   app::WorldObjectDefinition still, quarters, free;
   quarters.AllowRotationSteps = true;
   free.AllowFreeRotation = free.AllowScale = true;
@@ -287,7 +288,7 @@ TEST_F(ParamEditorsTest, TheThingInHandIsMovedTurnedAndMirrored) {
   EXPECT_TRUE(Same(organ.Orientation.Value(), {.FlipX = true}));
 }
 
-TEST_F(ParamEditorsTest, OnlyToolsThatFitAreOffered) {
+TEST_F(ParamEditorsTest, OffersOnlyMatchingTools) {
   const auto tools = [this] {
     std::vector<std::string> names;
     for (const auto* button : scene->FindAllInChildren<Button>()) names.push_back(button->Name());

@@ -92,10 +92,10 @@ struct PlayControlsTest : PlayScreensTest {
   Button& Card() { return made->FindAllInChildren<BoostOfferView>().front()->Get<Button>(); }
 };
 
-TEST_F(PlayControlsTest, ABoostIsUsedFromTheStackWhichThenFoldsUp) {
+TEST_F(PlayControlsTest, TheStackFoldsUpAfterABoostIsUsed) {
   const auto& shelf = Part("shelf").Get<CanvasGroup>();
   EXPECT_EQ(shelf.Alpha(), 0);
-  EXPECT_FALSE(shelf.BlocksHits()) << "nobody uses what he cannot see";
+  EXPECT_FALSE(shelf.BlocksHits()) << "invisible controls cannot be used";
   Press("toggle");
   Wait(0.5f);
   EXPECT_EQ(shelf.Alpha(), 1);
@@ -105,7 +105,7 @@ TEST_F(PlayControlsTest, ABoostIsUsedFromTheStackWhichThenFoldsUp) {
   EXPECT_EQ(shelf.Alpha(), 0);
 }
 
-TEST_F(PlayControlsTest, ABoostNeedsAFootholdAChargeAndItsPrice) {
+TEST_F(PlayControlsTest, ABoostNeedsGroundAChargeAndItsPrice) {
   const int price = foundation::AmountDefaults::Instance()->UseBoost.Amount;
   const struct {
     MotionKind motion;
@@ -126,7 +126,7 @@ TEST_F(PlayControlsTest, ABoostNeedsAFootholdAChargeAndItsPrice) {
   EXPECT_FALSE(IsShown("boosts"));
 }
 
-TEST_F(PlayControlsTest, TheyGiveWayToDarkBarsWhileThereIsNothingToDo) {
+TEST_F(PlayControlsTest, DarkBarsReplaceThemWhileThereIsNothingToDo) {
   auto& controls = run.Get<foundation::ReactiveStateModel>();
   const auto& safe = Part("safe").Get<CanvasGroup>();
   Wait(1);
@@ -148,7 +148,7 @@ TEST_F(PlayControlsTest, TheyGiveWayToDarkBarsWhileThereIsNothingToDo) {
   EXPECT_EQ(safe.Alpha(), 1);
 }
 
-TEST_F(PlayControlsTest, WhatWasFoundInThisPlayIsCounted) {
+TEST_F(PlayControlsTest, CountsTheTreasuresOfThisPlay) {
   const auto counts = [this] {
     std::vector<std::string> texts;
     for (auto* badge : made->FindAllInChildren<CollectedBadge>()) {
@@ -201,7 +201,7 @@ struct PauseTest : PlayScreensTest {
   }
 };
 
-TEST_F(PauseTest, HoweverItClosesTheGameGoesOn) {
+TEST_F(PauseTest, TheGameContinuesHoweverItCloses) {
   EXPECT_TRUE(IsOpen());
   EXPECT_EQ(Text("title"), "The lake");
   for (const char* button : {"on", "retry", "leave", ""}) {
@@ -214,7 +214,7 @@ TEST_F(PauseTest, HoweverItClosesTheGameGoesOn) {
   EXPECT_THAT(chosen, ElementsAre("again", "on"));
 }
 
-TEST_F(PauseTest, ItSaysThatFindsArePaidAtTheDoor) {
+TEST_F(PauseTest, SaysThatTreasureIsPaidAtTheDoor) {
   EXPECT_FALSE(IsShown("finds"));
   Take("a");
   for (const bool isTrial : {false, true}) {
@@ -225,7 +225,7 @@ TEST_F(PauseTest, ItSaysThatFindsArePaidAtTheDoor) {
   }
 }
 
-TEST_F(PauseTest, AnotherTryMustBePaidFor) {
+TEST_F(PauseTest, ARetryHasAPrice) {
   EXPECT_TRUE(CanPress("retry"));
   model.Price.Set({AmountKind::Energy, 3});
   EXPECT_THAT(Text("purse"), HasSubstr("3"));
@@ -241,7 +241,7 @@ TEST_F(PauseTest, AnotherTryMustBePaidFor) {
   EXPECT_FALSE(IsShown("purse"));
 }
 
-TEST_F(PauseTest, TheFirstLevelsLeadNowhereElse) {
+TEST_F(PauseTest, TheFirstLevelsCannotBeLeft) {
   EXPECT_TRUE(IsShown("leave"));
   model.CanLeave.Set(false);
   EXPECT_FALSE(IsShown("leave"));
@@ -273,7 +273,7 @@ struct ResultWindowTest : PlayScreensTest {
   std::optional<app::HapticType> felt;
 };
 
-TEST_F(ResultWindowTest, StarsLightUpOneAfterTheOther) {
+TEST_F(ResultWindowTest, StarsLightUpOneAfterAnother) {
   Wait(1);
   EXPECT_FALSE(IsOpen()) << "that was an earlier play";
   Take("ab");
@@ -296,7 +296,7 @@ TEST_F(ResultWindowTest, StarsLightUpOneAfterTheOther) {
   EXPECT_THAT(chosen, ElementsAre("on"));
 }
 
-TEST_F(ResultWindowTest, AVideoDoublesTheCoinsAndLeadsOn) {
+TEST_F(ResultWindowTest, AVideoDoublesTheCoinsAndContinues) {
   Take("a");
   model.BonusAvailability.Set(true);
   End(LevelOutcome::Won);
@@ -314,19 +314,19 @@ TEST_F(ResultWindowTest, AVideoDoublesTheCoinsAndLeadsOn) {
   EXPECT_THAT(chosen, ElementsAre("on"));
 }
 
-TEST_F(ResultWindowTest, AfterADefeatOneCanTryAgainOrLeave) {
+TEST_F(ResultWindowTest, ADefeatCanBeRetriedOrLeft) {
   Take("a");
   model.BonusAvailability.Set(true);
   for (const char* button : {"retry", "leave"}) {
     run.SetAmount(AmountKind::Energy, 3);
     End(LevelOutcome::Lost);
     Wait(0.4f);
-    EXPECT_FALSE(IsOpen()) << "one sees by what one was hit";
+    EXPECT_FALSE(IsOpen()) << "the player should see what hit the character";
     Wait(0.7f);
     EXPECT_EQ(felt, app::HapticType::Error);
     for (const char* part : {"counter", "coins", "bonus", "on"}) EXPECT_FALSE(IsShown(part)) << part;
     EXPECT_FALSE(CanPress("retry"));
-    EXPECT_TRUE(IsShown("more")) << "there is a way to get some";
+    EXPECT_TRUE(IsShown("more")) << "the player can get more";
     run.SetAmount(AmountKind::Energy, 4);
     EXPECT_FALSE(IsShown("more"));
     Press(button);

@@ -33,8 +33,8 @@ void ResultWindow::Construct(gameplay::LevelResultHolder& results, flow::ResultW
     const bool isWon = result.Kind == LevelOutcome::Won;
     haptics.Requested.Publish(isWon ? app::HapticType::Success : app::HapticType::Error);
     ShowResult(result, model);
-    constexpr float SeesWhatHitHim = 0.6f;
-    Timer(RealSeconds(isWon ? 0 : SeesWhatHitHim)).Subscribe(_show, [this, isWon] {
+    constexpr float TimeToSeeTheHit = 0.6f;
+    Timer(RealSeconds(isWon ? 0 : TimeToSeeTheHit)).Subscribe(_show, [this, isWon] {
       State().OpenCommand.Execute();
       PlaySound(isWon ? app::WindowSound::Won : app::WindowSound::Lost);
     });

@@ -44,7 +44,7 @@ class DiagnosticsTest : public WindowsTest {
   Ref<ToggledView> panel;
 };
 
-TEST_F(DiagnosticsTest, SwitchOpensAndClosesThePanel) {
+TEST_F(DiagnosticsTest, ASwitchOpensAndClosesThePanel) {
   Wait(0.1f);
   EXPECT_FALSE(panel->GetCanvas().IsEnabled());
   DebugSwitches::HasDiagnostics().Set(true);
@@ -56,7 +56,7 @@ TEST_F(DiagnosticsTest, SwitchOpensAndClosesThePanel) {
   EXPECT_FALSE(panel->GetCanvas().IsEnabled());
 }
 
-TEST_F(DiagnosticsTest, FramesAreCountedBySecondsOfRealTime) {
+TEST_F(DiagnosticsTest, CountsFramesPerSecondOfRealTime) {
   Clock::SetTimeScale(0);
   stage.Steps(60, 1 / 60.f);
   EXPECT_EQ(Part<Label>("frames").Text(), "60 frames a second");
@@ -64,14 +64,14 @@ TEST_F(DiagnosticsTest, FramesAreCountedBySecondsOfRealTime) {
   EXPECT_EQ(Part<Label>("frames").Text(), "20 frames a second");
 }
 
-TEST_F(DiagnosticsTest, ClockGoesOnWhileTheGameIsPaused) {
+TEST_F(DiagnosticsTest, TheClockRunsWhileTheGameIsPaused) {
   Clock::SetTimeScale(0);
   Wait(65);
   const auto labels = Part<RectTransform>("game time").GetObject().FindAllInChildren<Label>();
   EXPECT_THAT(labels.back()->Text(), HasSubstr("12:01:0"));
 }
 
-TEST_F(DiagnosticsTest, NotedTimeCanBeAskedForLater) {
+TEST_F(DiagnosticsTest, ANotedTimeCanBeReadLater) {
   Wait(0.1f);
   auto &note = Part<Button>("note time"), &read = Part<Button>("read time");
   EXPECT_TRUE(note.IsInteractable());

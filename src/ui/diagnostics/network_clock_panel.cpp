@@ -55,7 +55,7 @@ void NetworkClockPanel::Note() {
 void NetworkClockPanel::Read() {
   const std::string noted = Preferences::GetText(NotedKey);
   if (noted.empty()) {
-    Log::Message("no time is noted");
+    Log::Message("no time was noted");
     Preferences::Delete(NotedKey);
     _read->SetInteractable(false);
     return;

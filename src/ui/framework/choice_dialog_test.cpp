@@ -65,7 +65,7 @@ TEST_F(ChoiceDialogTest, AnswersOnceByTouchOrBackKey) {
   }
 }
 
-TEST_F(ChoiceDialogTest, NoKeyConfirmsWhatLosesSomething) {
+TEST_F(ChoiceDialogTest, NoKeyConfirmsADestructiveChoice) {
   Ask(PromptRequest::CreateWarning("Delete it?", "Delete", "Keep"));
   Wait(1);
   Press(Key::Enter);
@@ -74,14 +74,14 @@ TEST_F(ChoiceDialogTest, NoKeyConfirmsWhatLosesSomething) {
   EXPECT_THAT(answers, ElementsAre(PromptRequest::Confirmed));
 }
 
-TEST_F(ChoiceDialogTest, NextQuestionMayComeWithTheAnswer) {
+TEST_F(ChoiceDialogTest, TheNextQuestionCanFollowInTheAnswer) {
   Get<DialogService>().Ask(PromptRequest::CreateOneChoice("First", "")).Subscribe(*scene, [this](int) {
     Ask(PromptRequest::CreateOneChoice("Second", "Good"));
   });
   EXPECT_EQ(Part("confirm").GetObject().FindInChildren<Label>()->Text(), "1");
   Wait(0.3f);
   Tap(Part("confirm"));
-  EXPECT_EQ(Part("title").Get<Label>().Text(), "First") << "while it goes";
+  EXPECT_EQ(Part("title").Get<Label>().Text(), "First") << "while it closes";
   Wait(0.6f);
   EXPECT_EQ(Part("title").Get<Label>().Text(), "Second");
   EXPECT_THAT(answers, IsEmpty());

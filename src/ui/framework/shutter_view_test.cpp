@@ -12,7 +12,7 @@ namespace {
 using namespace engine;
 
 // The game's own shutter.
-TEST(ShutterView, AnswersWhenBothHalvesHaveMetAndOpensAgain) {
+TEST(ShutterView, ReportsOnceBothHalvesAreClosedAndOpensAgain) {
   Stage stage;
   KeyedHandlerHost host;
   Container container;

@@ -34,7 +34,7 @@ class WidgetsTest : public WindowsTest {
   }
 };
 
-TEST_F(WidgetsTest, MessagesFollowEachOtherAndReturnToTheirPool) {
+TEST_F(WidgetsTest, MessagesAppearInOrderAndReturnToTheirPool) {
   preloaded.Views = {"MessageFeedView"};
   BuildScene();
   stage.Steps(3);
@@ -62,13 +62,13 @@ TEST_F(WidgetsTest, MessagesFollowEachOtherAndReturnToTheirPool) {
   auto* again = scene->FindInChildren<FloatingMessageLabel>();
   EXPECT_EQ(again->Get<CanvasGroup>().Alpha(), 1);
   again->GetObject().SetActive(false);
-  EXPECT_EQ(again->State(), app::PooledObjectState::Idle) << "not lost when it is switched off in flight";
+  EXPECT_EQ(again->State(), app::PooledObjectState::Idle) << "not lost when it is disabled in flight";
 
   Get<app::MessageService>().Show.Execute("five");  // still in flight when the scene ends
   Wait(0.25f);
 }
 
-TEST_F(WidgetsTest, SafeAreaLimitsAnchors) {
+TEST_F(WidgetsTest, TheSafeAreaLimitsAnchors) {
   struct Case {
     const char* axes;
     Rect expected;
@@ -87,7 +87,7 @@ TEST_F(WidgetsTest, SafeAreaLimitsAnchors) {
   }
 }
 
-TEST_F(WidgetsTest, TabsChooseANumber) {
+TEST_F(WidgetsTest, TabsSetANumber) {
   std::string tabs;
   for (const char* index : {"0", "1", "2"}) {
     tabs += fmt::format(R"({}{{"name": "tab{}", "RectTransform": {{"position": [{}e2, 0], "size": [90, 50]}},
@@ -111,7 +111,7 @@ TEST_F(WidgetsTest, TabsChooseANumber) {
   EXPECT_EQ(marks(), std::tuple(false, false, false));
 }
 
-TEST_F(WidgetsTest, TheEscapeKeyPressesAButtonThatNothingCovers) {
+TEST_F(WidgetsTest, TheEscapeKeyPressesAnUncoveredButton) {
   BuildScene(R"({"name": "leave", "RectTransform": {"size": [90, 50]}, "Image": {}, "Button": {}, "EscapeKey": {}},
                 {"name": "window", "active": false, "RectTransform": {"size": [500, 500]}, "Image": {}})");
   int count = 0;
@@ -124,7 +124,7 @@ TEST_F(WidgetsTest, TheEscapeKeyPressesAButtonThatNothingCovers) {
   EXPECT_EQ(count, 1);
 }
 
-TEST_F(WidgetsTest, EnterAndSpacePressTheMainButtonButASpaceInATextStaysALetter) {
+TEST_F(WidgetsTest, EnterAndSpacePressTheMainButtonUnlessThePlayerTypes) {
   BuildScene(R"({"name": "play", "RectTransform": {"size": [90, 50]}, "Image": {}, "Button": {}, "EnterKey": {}},
                 {"name": "text", "InputField": {}})");
   int count = 0;
@@ -140,7 +140,7 @@ TEST_F(WidgetsTest, EnterAndSpacePressTheMainButtonButASpaceInATextStaysALetter)
   EXPECT_EQ(count, 3);
 }
 
-TEST(CallbackListTest, TheNewestIsCalledFirstAndWhoHasGoneIsForgotten) {
+TEST(CallbackListTest, CallsTheNewestFirstAndSkipsDestroyedOwners) {
   Stage stage;
   CallbackList list;
   std::string calls;
@@ -164,7 +164,7 @@ TEST(CallbackListTest, TheNewestIsCalledFirstAndWhoHasGoneIsForgotten) {
   EXPECT_EQ(calls, "acbacadcaca");
 }
 
-TEST_F(WidgetsTest, SwitchedOnObjectPopsUpAlsoInAPause) {
+TEST_F(WidgetsTest, AnEnabledObjectPopsUpEvenInAPause) {
   BuildScene(R"({"name": "star", "TwoStateToggleView": {"on": "#on", "off": "#off"},
                  "children": [{"name": "on"}, {"name": "off"}]})");
   auto& star = Find<TwoStateToggleView>();
@@ -185,7 +185,7 @@ TEST_F(WidgetsTest, SwitchedOnObjectPopsUpAlsoInAPause) {
   EXPECT_FALSE(Part("on").IsActive());
 }
 
-TEST_F(WidgetsTest, AmountsAndTheTimeToTheNextEnergy) {
+TEST_F(WidgetsTest, ShowAmountsAndTheTimeToTheNextEnergy) {
   DateTime now = DateTime::FromUnixSeconds(1e9);
   foundation::TimeShortcut::SetSource([&now] { return now; });
   auto& wallet = Get<app::Wallet>();
@@ -216,7 +216,7 @@ TEST_F(WidgetsTest, AmountsAndTheTimeToTheNextEnergy) {
   foundation::TimeShortcut::SetSource(nullptr);
 }
 
-TEST_F(WidgetsTest, FirstWhoWantsThePointerHasIt) {
+TEST_F(WidgetsTest, ThePointerShowsTheFirstRequest) {
   KeyedHandlerHost host;
   Owner first, second;
   Transform *exit = &GameObject::Create("exit").GetTransform(), *key = &GameObject::Create("key").GetTransform();

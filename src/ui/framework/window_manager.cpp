@@ -27,7 +27,7 @@ static constexpr float BackdropSeconds = 0.2f;
 
 static std::string TypeOf(const UiViewBase& view) {
   const auto* type = ComponentTypes::Of(view);
-  if (!type) throw InvalidOperationError("the window \"" + view.Name() + "\" is of a class that is not registered");
+  if (!type) throw InvalidOperationError("the class of the window \"" + view.Name() + "\" is not registered");
   return type->name;
 }
 
@@ -92,7 +92,7 @@ Task<Ref<UiViewBase>> WindowManager::LoadAsync(std::string view) {
                        fmt::format("{} has loaded in {:.0f} ms", view, 1000 * (Clock::SteadySeconds() - start)));
   auto* made = object.Find<UiViewBase>();
   if (made && Register(*made)) co_return made;
-  if (!made) Log::Error("\"{}\" has no window on its outermost object", *address);
+  if (!made) Log::Error("\"{}\" has no window on its root object", *address);
   object.Destroy();
   co_return nullptr;
 }

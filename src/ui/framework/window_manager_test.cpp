@@ -49,7 +49,7 @@ class WindowManagerTest : public WindowsTest {
   int Order(UiViewState& state) { return state.SortingOrder.Value(); }
 };
 
-TEST_F(WindowManagerTest, TheOneOpenedLastIsOnTop) {
+TEST_F(WindowManagerTest, TheWindowOpenedLastIsOnTop) {
   BuildScene(Window("MapWindow") + "," + Window("BagWindow") + "," + Window("ShopWindow"));
   auto &map = StateOf<MapWindow>(), &bag = StateOf<BagWindow>(), &shop = StateOf<ShopWindow>();
   for (auto* window : {&map, &bag, &shop}) {
@@ -65,7 +65,7 @@ TEST_F(WindowManagerTest, TheOneOpenedLastIsOnTop) {
   EXPECT_FALSE(bag.OpenCommand.Execute()) << "is open";
 }
 
-TEST_F(WindowManagerTest, AWindowOpensAboveTheOneThatStillClosesHoweverOften) {
+TEST_F(WindowManagerTest, AWindowOpensAboveOneThatIsStillClosing) {
   const std::string bagSlide = R"("SlideTransition": {"rect": "#BagWindow", "group": "#BagWindow"})";
   BuildScene(Window("MapWindow", {}, Slide) + "," + Window("BagWindow", {}, bagSlide));
   UiViewState *last = &StateOf<MapWindow>(), *next = &StateOf<BagWindow>();
@@ -80,7 +80,7 @@ TEST_F(WindowManagerTest, AWindowOpensAboveTheOneThatStillClosesHoweverOften) {
   }
 }
 
-TEST_F(WindowManagerTest, ASecondTapIsNotMeantForWhatHasJustCome) {
+TEST_F(WindowManagerTest, ASecondTapDoesNotHitAWindowThatJustOpened) {
   BuildScene(Window("MapWindow", {}, R"("InstantTransition": {"group": "#MapWindow"})"));
   StateOf<MapWindow>().OpenCommand.Execute();
   const auto& controls = Find<MapWindow>().Get<CanvasGroup>();
@@ -89,7 +89,7 @@ TEST_F(WindowManagerTest, ASecondTapIsNotMeantForWhatHasJustCome) {
   EXPECT_TRUE(controls.IsInteractable());
 }
 
-TEST_F(WindowManagerTest, BackKeyClosesTheTopmostWindowIfThatAllowsIt) {
+TEST_F(WindowManagerTest, TheBackKeyClosesTheTopmostWindowIfAllowed) {
   BuildScene(Window("MapWindow") + "," + Window("BagWindow") + "," +
              Window("ShopWindow", R"(, "settings": {"allowBackClose": false})"));
   auto &map = StateOf<MapWindow>(), &bag = StateOf<BagWindow>(), &shop = StateOf<ShopWindow>();
@@ -107,7 +107,7 @@ TEST_F(WindowManagerTest, BackKeyClosesTheTopmostWindowIfThatAllowsIt) {
   EXPECT_EQ(Get<WindowModel>().ClosableCount.Value(), 0);
 }
 
-TEST_F(WindowManagerTest, EveryRequestGetsAnAnswer) {
+TEST_F(WindowManagerTest, EachRequestIsAnswered) {
   std::vector<Ref<UiViewState>> answers;
   Owner player;
   const auto ask = [&](std::string name) {
@@ -141,13 +141,13 @@ TEST_F(WindowManagerTest, EveryRequestGetsAnAnswer) {
   EXPECT_FALSE(answers.back());
 }
 
-TEST_F(WindowManagerTest, SecondWindowOfOneClassIsRefused) {
+TEST_F(WindowManagerTest, RejectsASecondWindowOfTheSameClass) {
   const LogCapture log;
   BuildScene(Window("MapWindow") + "," + Window("MapWindow"));
   EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("second MapWindow")));
 }
 
-TEST_F(WindowManagerTest, WhatWasAskedLastHolds) {
+TEST_F(WindowManagerTest, TheLastRequestWins) {
   MenuWindow::isWanted = true;
   BuildScene(Window("MapWindow", {}, Slide) + "," + Window("MenuWindow"));
   EXPECT_EQ(StateOf<MenuWindow>().State.Value(), WindowState::Opened) << "asked before it started";
@@ -166,7 +166,7 @@ TEST_F(WindowManagerTest, WhatWasAskedLastHolds) {
   EXPECT_TRUE(Find<MapWindow>().GetCanvas().IsEnabled());
 }
 
-TEST_F(WindowManagerTest, SoundsAccompanyMotionOnly) {
+TEST_F(WindowManagerTest, SoundsPlayOnlyWithAnimations) {
   BuildScene(Window("MapWindow") + "," + Window("BagWindow", R"(, "disableDefaultSounds": true)"));
   for (auto* window : {&StateOf<MapWindow>(), &StateOf<BagWindow>()}) {
     window->OpenCommand.Execute(true);
@@ -180,7 +180,7 @@ TEST_F(WindowManagerTest, SoundsAccompanyMotionOnly) {
   EXPECT_THAT(sounds.played, ElementsAre(WindowSound::Open, WindowSound::Close));
 }
 
-TEST_F(WindowManagerTest, BackdropLiesBelowTheTopmostWindowThatWantsIt) {
+TEST_F(WindowManagerTest, TheBackdropIsBelowTheTopmostWindowThatNeedsIt) {
   const std::string bright = R"("InstantTransition": {"shadowColor": [1, 0, 0, 0.2]})";
   BuildScene(Window("MapWindow") + "," + Window("BagWindow", {}, bright) + "," +
              Window("ShopWindow", {}, R"("InstantTransition": {"enableShadow": false})"));
@@ -195,7 +195,7 @@ TEST_F(WindowManagerTest, BackdropLiesBelowTheTopmostWindowThatWantsIt) {
   StateOf<BagWindow>().OpenCommand.Execute();
   StateOf<ShopWindow>().OpenCommand.Execute();
   Wait(0.3f);
-  EXPECT_EQ(image.GetColor(), ShadowRequest::DefaultColor) << "a lighter one lightens nothing";
+  EXPECT_EQ(image.GetColor(), ShadowRequest::DefaultColor) << "a lighter color does not brighten anything";
   EXPECT_EQ(canvas.SortingOrder(), 104);
 
   StateOf<BagWindow>().CloseCommand.Execute();
@@ -208,7 +208,7 @@ TEST_F(WindowManagerTest, BackdropLiesBelowTheTopmostWindowThatWantsIt) {
   EXPECT_FALSE(canvas.IsEnabled());
 }
 
-TEST_F(WindowManagerTest, OthersHearWhatWindowsDo) {
+TEST_F(WindowManagerTest, TheStateOfWindowsCanBeObserved) {
   BuildScene(Window("MapWindow") + "," + Window("BagWindow"));
   std::vector<int> counts;
   Get<WindowModel>()

@@ -44,7 +44,7 @@ class Cameras : public TouchesTest {
 
 // --- The rig
 
-TEST_F(Cameras, OverlayPointLiesAboveThePointOfTheWorld) {
+TEST_F(Cameras, AnOverlayPointIsAboveItsPointInTheWorld) {
   rig.WorldCamera.Value()->GetTransform().SetPosition({3, 0, 0});
   EXPECT_EQ(rig.WorldToScreen({4, 1}), Vec2(550, 300));
   EXPECT_EQ(rig.ScreenToWorld({550, 300}), Vec2(4, 1));
@@ -64,7 +64,7 @@ TEST_F(Cameras, OverlayPointLiesAboveThePointOfTheWorld) {
   EXPECT_EQ(rig.Scale().Value(), 100);
 }
 
-TEST_F(Cameras, ViewIsThatOfTheLastHolder) {
+TEST_F(Cameras, TheViewIsThatOfTheLastHolder) {
   std::vector<float> sizes;
   rig.View().Subscribe(rig, [&](const CameraView& view) { sizes.push_back(view.orthographicSize); });
   rig.WorldCamera.Value()->SetOrthographicSize(6);
@@ -80,7 +80,7 @@ TEST_F(Cameras, ViewIsThatOfTheLastHolder) {
   EXPECT_ANY_THROW(rig.GetWorldHolder(2));
 }
 
-TEST_F(Cameras, ViewIsThatOfAVirtualCameraThatReports) {
+TEST_F(Cameras, TheViewFollowsAVirtualCameraThatReports) {
   auto& object = GameObject::Create("view");
   object.Add<VirtualCamera>().SetOrthographicSize(3);
   auto& reporter = object.Add<CameraStateReporter>();
@@ -93,7 +93,7 @@ TEST_F(Cameras, ViewIsThatOfAVirtualCameraThatReports) {
   FromJson(R"({"layer": "overlay"})", other);
   other.Construct(rig);
   stage.Step();
-  EXPECT_EQ(sizes.back(), 3) << "the view of the controls is another one";
+  EXPECT_EQ(sizes.back(), 3) << "the controls have a different view";
   EXPECT_EQ(rig.GetHolder(CameraLayer::Overlay, 1).OrthographicSize.Value(), 1);
   EXPECT_EQ(rig.GetHolder(CameraLayer::Overlay, 2).OrthographicSize.Value(), 8);
   controls.Destroy();
@@ -102,7 +102,7 @@ TEST_F(Cameras, ViewIsThatOfAVirtualCameraThatReports) {
   EXPECT_EQ(sizes.back(), rig.WorldCamera.Value()->OrthographicSize());
 }
 
-TEST_F(Cameras, SmallTextsOnTheGroundAreSeenFromNearOnly) {
+TEST_F(Cameras, SmallTextsOnTheGroundAreHiddenFromFarAway) {
   auto& texts = GameObject::Create("texts");
   auto& gate = texts.Add<CameraSizeGate>();
   FromJson(R"({"hideAbove": true, "maxSize": 14})", gate);
@@ -115,7 +115,7 @@ TEST_F(Cameras, SmallTextsOnTheGroundAreSeenFromNearOnly) {
   texts.Destroy();
 }
 
-TEST_F(Cameras, ElementStaysAboveItsPointOfTheWorld) {
+TEST_F(Cameras, AnElementStaysAboveItsPointInTheWorld) {
   auto& element = GameObject::Create("marker").Add<WorldAnchoredElement>();
   auto& transform = element.GetTransform();
   transform.SetLocalRotation(10);
@@ -134,7 +134,7 @@ TEST_F(Cameras, ElementStaysAboveItsPointOfTheWorld) {
   EXPECT_THAT(transform.Position().XY(), IsAt(0, -72));
 }
 
-TEST_F(Cameras, WorldHearsWhatIsTouchedInIt) {
+TEST_F(Cameras, TheWorldReceivesTouches) {
   std::vector<std::string> log;
   auto& events = bridge.GetComponentHandle();
   const auto note = [&](const char* name) {
@@ -160,7 +160,7 @@ TEST_F(Cameras, WorldHearsWhatIsTouchedInIt) {
 
 // --- Moving them
 
-TEST_F(Cameras, LevelStaysUnderTheFinger) {
+TEST_F(Cameras, TheLevelStaysUnderTheFinger) {
   auto& control = AddControl<RectGestureCamera>({0, 0, 40, 20});
   EXPECT_EQ(Place(), Vec2(19.5f, 9.5f));  // the middle between the first and the last cell
   Down({500, 250});
@@ -178,7 +178,7 @@ TEST_F(Cameras, LevelStaysUnderTheFinger) {
   EXPECT_EQ(Place(), before);
 }
 
-TEST_F(Cameras, BeyondTheBoundsItIsPulledBack) {
+TEST_F(Cameras, TheViewReturnsFromBeyondItsBounds) {
   auto& control = AddControl<RectGestureCamera>({0, 0, 40, 20});
   control.MoveTarget({-3.5f, 10});  // 3 units outside
   stage.Steps(2);
@@ -190,7 +190,7 @@ TEST_F(Cameras, BeyondTheBoundsItIsPulledBack) {
   EXPECT_NEAR(Place().x, -0.5f, 0.01f);
 }
 
-TEST_F(Cameras, PinchZoomsWithinTheLimitsOfTheLevel) {
+TEST_F(Cameras, APinchZoomsWithinTheLimitsOfTheLevel) {
   auto& control = AddControl<RectGestureCamera>({0, 0, 40, 20});
   EXPECT_EQ(control.MinSize(), 2.5f);
   EXPECT_EQ(control.MaxSize(), 10);
@@ -211,10 +211,10 @@ TEST_F(Cameras, PinchZoomsWithinTheLimitsOfTheLevel) {
   EXPECT_NEAR(Size(), 3.87f, 0.01f);
 
   bounds.Value.Set({0, 0, 2, 2});
-  EXPECT_EQ(control.MaxSize(), 5) << "who zooms out of a small level never gets closer";
+  EXPECT_EQ(control.MaxSize(), 5) << "zooming out of a small level never zooms in";
 }
 
-TEST_F(Cameras, EachLevelIsSeenFromItsMiddleAtFirst) {
+TEST_F(Cameras, EachLevelIsFirstShownFromItsMiddle) {
   auto& control = AddControl<RectGestureCamera>({0, 0, 40, 20});
   control.MoveTarget({35, 2});
   control.SetZoom(10, 0.001f);
@@ -231,7 +231,7 @@ TEST_F(Cameras, EachLevelIsSeenFromItsMiddleAtFirst) {
   EXPECT_NEAR(Size(), 5, 0.01f);
 }
 
-TEST_F(Cameras, PauseBreaksNothing) {
+TEST_F(Cameras, APauseDuringADragBreaksNothing) {
   auto& control = AddControl<RectGestureCamera>({0, 0, 40, 20});
   Clock::SetTimeScale(0);
   Down({500, 250});
@@ -243,7 +243,7 @@ TEST_F(Cameras, PauseBreaksNothing) {
   EXPECT_NEAR(Place().x, 17.5f, 0.01f);
 }
 
-TEST_F(Cameras, MapShowsWhatIsInFocusOnceItRests) {
+TEST_F(Cameras, TheMapMovesToTheFocusOnceThatStaysTheSame) {
   auto& control = AddControl<FocusCameraRig>({0, 0, 10, 10});
   Property<Vec2> cells{{4, 4}};
   control.Bind(cells);
@@ -261,7 +261,7 @@ TEST_F(Cameras, MapShowsWhatIsInFocusOnceItRests) {
   EXPECT_EQ(control.Target(), at(7));
 }
 
-TEST_F(Cameras, VirtualCameraStaysInTheLevelAndCutsWhenItsTargetJumps) {
+TEST_F(Cameras, AVirtualCameraStaysInTheLevelAndJumpsWithItsTarget) {
   auto& camera = rig.WorldCamera.Value()->GetObject();
   auto& target = GameObject::Create("figure").GetTransform();
   auto& follower = GameObject::Create("follower").Add<VirtualCamera>();
@@ -278,7 +278,7 @@ TEST_F(Cameras, VirtualCameraStaysInTheLevelAndCutsWhenItsTargetJumps) {
   EXPECT_EQ(Place(), Vec2(20, 10));
 }
 
-TEST_F(Cameras, ArrowKeysAndScrollingLookAround) {
+TEST_F(Cameras, ArrowKeysAndScrollingMoveTheView) {
   AddControl<RectGestureCamera>({0, 0, 100, 20}).GetObject().Add<DebugScrollCamera>();
   const auto after = [&](InputEvent event) {
     const float before = Place().x;
@@ -289,7 +289,7 @@ TEST_F(Cameras, ArrowKeysAndScrollingLookAround) {
   const InputEvent scroll{InputEvent::Kind::Scroll, 0, {-1, 0}, 1, {}};
   EXPECT_NEAR(after(scroll), 1, 0.001f);
   for (int i = 0; i < 8; ++i) after(scroll);
-  EXPECT_NEAR(after(scroll), 4, 0.001f) << "the longer the faster";
+  EXPECT_NEAR(after(scroll), 4, 0.001f) << "faster the longer it takes";
   stage.Step(0.5f);
   EXPECT_NEAR(after({InputEvent::Kind::KeyDown, static_cast<int>(Key::Left), {}, 1, {}}), -3, 0.001f);
   Input::Get().Post({InputEvent::Kind::KeyUp, static_cast<int>(Key::Left), {}, 1, {}});
@@ -297,7 +297,7 @@ TEST_F(Cameras, ArrowKeysAndScrollingLookAround) {
   auto& list = AddRect(GameObject::Create("canvas").Add<Canvas>(), "list");
   list.SetAnchors({0, 0}, {1, 1}).SetSize({}).GetObject().Add<Panel>();
   stage.Step();
-  EXPECT_EQ(after(scroll), 0) << "what scrolls a list moves nothing behind it";
+  EXPECT_EQ(after(scroll), 0) << "scrolling a list moves nothing behind it";
 }
 
 }  // namespace

@@ -42,7 +42,7 @@ class OnScreenControls : public TouchesTest {
   ControlsView* view;
 };
 
-TEST_F(OnScreenControls, EverybodySeesTheControlsThatTheyHave) {
+TEST_F(OnScreenControls, PlayersSeeTheControlsTheyUse) {
   const GameObject& sign = view->GetObject().FindInChildren<HandsSwitch>()->GetObject().Child(0);
   const auto post = [this](InputEvent::Kind kind, Key key = Key::None) {
     Input::Get().Post({kind, static_cast<std::int64_t>(key), {}, 1, {}});
@@ -58,7 +58,7 @@ TEST_F(OnScreenControls, EverybodySeesTheControlsThatTheyHave) {
   EXPECT_FALSE(sign.IsActive());
 }
 
-TEST_F(OnScreenControls, StickSteersWhereTheFingerPulls) {
+TEST_F(OnScreenControls, TheStickSteersWhereTheFingerPulls) {
   struct Case {
     Vec2 pull;  // in radii
     Direction direction;
@@ -84,7 +84,7 @@ TEST_F(OnScreenControls, StickSteersWhereTheFingerPulls) {
   }
 }
 
-TEST_F(OnScreenControls, OnFootTheStickJumpsWhenItIsPulledUp) {
+TEST_F(OnScreenControls, PullingTheStickUpJumpsOnTheGround) {
   const auto pull = [this](Vec2 way) { Move(Vec2{250, 250} + way * (120 / 1.44f)); };
   model.VerticalSensitivity.Set(0);
   Down({230, 250});
@@ -99,7 +99,7 @@ TEST_F(OnScreenControls, OnFootTheStickJumpsWhenItIsPulledUp) {
   EXPECT_EQ(model.Direction.Value(), Direction::Right);
   pull({0.5f, 0.5f});
   pull({0.5f, 0.75f});
-  EXPECT_EQ(model.Command.Value(), jump) << "the finger has only trembled";
+  EXPECT_EQ(model.Command.Value(), jump) << "the finger has barely moved";
   pull({0.5f, 0});
   EXPECT_TRUE(IsCommand<NoCommand>());
 
@@ -109,7 +109,7 @@ TEST_F(OnScreenControls, OnFootTheStickJumpsWhenItIsPulledUp) {
   EXPECT_TRUE(IsCommand<NoCommand>());
 }
 
-TEST_F(OnScreenControls, StickListensToOneFingerAndStaysInItsArea) {
+TEST_F(OnScreenControls, TheStickFollowsOneFingerAndStaysInItsArea) {
   Down({10, 250});
   Move({30, 250});
   EXPECT_EQ(model.Direction.Value(), Direction::Left);  // its middle cannot be so near to the edge
@@ -127,7 +127,7 @@ TEST_F(OnScreenControls, StickListensToOneFingerAndStaysInItsArea) {
   EXPECT_EQ(model.Direction.Value(), Direction::Left) << "it has never let go";
 }
 
-TEST_F(OnScreenControls, SensitivityDecidesHowFarTheFingerMustPull) {
+TEST_F(OnScreenControls, SensitivityDeterminesHowFarTheFingerMustPull) {
   const LogCapture log;
   for (const auto& [index, pull] : {std::pair(0, 0.81f), {1, 0.21f}, {2, 0.06f}, {3, 0.21f}}) {
     model.HorizontalSensitivity.Set(index);
@@ -168,7 +168,7 @@ TEST_F(OnScreenControls, SwipesAndTapsAreCommands) {
   EXPECT_TRUE(IsCommand<TapCommand>());
 }
 
-TEST_F(OnScreenControls, LongPressIsNoTap) {
+TEST_F(OnScreenControls, ALongPressIsNotATap) {
   for (const auto& [seconds, isTap] : {std::pair(0.6f, true), {0.61f, false}}) {
     model.Command.Set(NoCommand::Shared());
     Down({700, 250});
@@ -177,7 +177,7 @@ TEST_F(OnScreenControls, LongPressIsNoTap) {
   }
 }
 
-TEST_F(OnScreenControls, ATapCountsAlsoWhereTheStickIs) {
+TEST_F(OnScreenControls, ATapOnTheStickCounts) {
   for (const Vec2 place : {Vec2{100, 100}, Vec2{300, 480}}) {
     model.Command.Set(NoCommand::Shared());
     Tap(place);
@@ -185,7 +185,7 @@ TEST_F(OnScreenControls, ATapCountsAlsoWhereTheStickIs) {
   }
 }
 
-TEST_F(OnScreenControls, PressAreaHoldsTheJump) {
+TEST_F(OnScreenControls, ThePressAreaHoldsTheJump) {
   Down({950, 50});
   EXPECT_TRUE(IsCommand<UpCommand>());
   stage.Steps(10);
@@ -272,7 +272,7 @@ TEST_F(LongPress, EndsWithTheFingerAndWithADrag) {
 
 // --- Small things
 
-TEST(AspectScaler, ScalesBetweenItsBreakpoints) {
+TEST(AspectScaler, InterpolatesBetweenItsBreakpoints) {
   Stage stage;
   Screen::SetSize({1750, 1000});
   auto& object = ReadObject(ParseJson(R"({"name": "logo", "AspectScaler": {"breakpoints": [

@@ -56,7 +56,7 @@ class Gestures : public TouchesTest {
   std::vector<std::string> log;
 };
 
-TEST_F(Gestures, PressIsATapWhenItIsShortAndStill) {
+TEST_F(Gestures, AShortStillPressIsATap) {
   struct Case {
     float moved, seconds;
     bool isTap;
@@ -70,7 +70,7 @@ TEST_F(Gestures, PressIsATapWhenItIsShortAndStill) {
   }
 }
 
-TEST_F(Gestures, TwoNearTapsAreADoubleTap) {
+TEST_F(Gestures, TwoTapsCloseTogetherAreADoubleTap) {
   for (const auto& [apart, second] : {std::pair(21, "double 0"), {23, "tap 0"}}) {
     Tap({500, 250});
     stage.Steps(2, 0.1f);
@@ -82,7 +82,7 @@ TEST_F(Gestures, TwoNearTapsAreADoubleTap) {
   }
 }
 
-TEST_F(Gestures, FingerDragsOnceItHasMovedFarEnough) {
+TEST_F(Gestures, AFingerDragsOnceItHasMovedFarEnough) {
   Down({500, 250});
   Move({509, 250});
   EXPECT_THAT(Take(), ElementsAre("down 0"));
@@ -94,7 +94,7 @@ TEST_F(Gestures, FingerDragsOnceItHasMovedFarEnough) {
   EXPECT_THAT(Take(), ElementsAre("up 0", "end 0 by 0", "end 12 by 0"));
 }
 
-TEST_F(Gestures, SecondFingerPinchesAndDoesNotJerkTheMiddle) {
+TEST_F(Gestures, ASecondFingerPinchesWithoutMovingTheMiddle) {
   Down({400, 250});
   Move({450, 250});
   Take();
@@ -113,7 +113,7 @@ TEST_F(Gestures, SecondFingerPinchesAndDoesNotJerkTheMiddle) {
   EXPECT_THAT(Take(), ElementsAre("drag 0 by 0", "drag 12 by 0", "pinched 150"));
 }
 
-TEST_F(Gestures, AThumbThatRestsWhileTheOtherFingerZoomsDoesNotTap) {
+TEST_F(Gestures, ARestingThumbDoesNotTapDuringAZoom) {
   stage.Step(1);
   Post(Kind::TouchDown, {400, 250}, 1, 0.02f);
   Post(Kind::TouchDown, {650, 250}, 2, 0.02f);
@@ -123,7 +123,7 @@ TEST_F(Gestures, AThumbThatRestsWhileTheOtherFingerZoomsDoesNotTap) {
   EXPECT_THAT(Take(), testing::Not(testing::Contains(testing::StartsWith("tap"))));
 }
 
-TEST_F(Gestures, PressOnAControlBelongsToIt) {
+TEST_F(Gestures, APressOnAControlBelongsToIt) {
   auto& control = AddControl();
   Down({50, 250});
   Move({500, 250});
@@ -152,7 +152,7 @@ TEST_F(Gestures, PressOnAControlBelongsToIt) {
   EXPECT_EQ(Take().back(), "tap 0");
 }
 
-TEST_F(Gestures, MouseIsAFingerWithAWheel) {
+TEST_F(Gestures, TheMouseIsAFingerWithAWheel) {
   auto& control = AddControl();
   Post(Kind::MouseDown, {50, 250}, 0);
   Post(Kind::MouseMove, {500, 250}, 0);
@@ -167,7 +167,7 @@ TEST_F(Gestures, MouseIsAFingerWithAWheel) {
   EXPECT_THAT(Take(), ElementsAre("scroll -2"));
 }
 
-TEST_F(Gestures, NothingIsHeardWhileThePlayerTypes) {
+TEST_F(Gestures, ThereAreNoGesturesWhileThePlayerTypes) {
   auto& field = GameObject::Create("field");
   Down({500, 250});
   EventSystem::Get().Select(field);
@@ -179,7 +179,7 @@ TEST_F(Gestures, NothingIsHeardWhileThePlayerTypes) {
   EXPECT_THAT(Take(), ElementsAre("up 0"));  // the finger that was lifted in the meantime
 }
 
-TEST(FingerFilter, FollowsTheFirstFingerThatBeginsInPlace) {
+TEST(FingerFilter, FollowsTheFirstFingerThatStartsInItsArea) {
   IndexedRef filter([](const DragRecord& drag) { return drag.to.x > 0; });
   const auto passes = [&](int finger, PointerPhase phase, float x = 1) {
     return filter(DragRecord{finger, phase, {}, {x, 0}});

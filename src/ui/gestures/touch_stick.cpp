@@ -44,7 +44,7 @@ float TouchStick::DeadZone(int sensitivity) {
     case 2:
       return 0.05f;
     default:
-      Log::Error("no sensitivity {}: they go from 0 to 2", sensitivity);
+      Log::Error("the sensitivity {} is not from 0 to 2", sensitivity);
       return 0.2f;
   }
 }

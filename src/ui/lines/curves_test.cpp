@@ -9,7 +9,7 @@ namespace {
 using namespace engine;
 using testing::ElementsAre;
 
-TEST(BezierPath, HandlesLieBesideTheirAnchors) {
+TEST(BezierPath, HandlesAreBesideTheirAnchors) {
   BezierPath path;
   path.BuildSmooth(std::vector<Vec2>{{0, 0}, {10, 0}}, 0.25f);
   EXPECT_THAT(path.ControlPoints(), ElementsAre(Vec2(0, 0), Vec2(2.5f, 0), Vec2(7.5f, 0), Vec2(10, 0)));
@@ -24,7 +24,7 @@ TEST(BezierPath, HandlesLieBesideTheirAnchors) {
   EXPECT_THAT(path.Adaptive(), ElementsAre());
 }
 
-TEST(BezierPath, UniformPointsMeetTheAnchors) {
+TEST(BezierPath, UniformPointsIncludeTheAnchors) {
   BezierPath path;
   path.SetPoints({{0, 0}, {0, 10}, {10, 10}, {10, 0}, {10, -10}, {20, -10}, {20, 0}, {99, 99}});
   const auto points = path.Uniform();
@@ -35,7 +35,7 @@ TEST(BezierPath, UniformPointsMeetTheAnchors) {
   EXPECT_EQ(points[20], Vec2(20, 0));
 }
 
-TEST(BezierPath, AdaptivePointsAreWhereItBends) {
+TEST(BezierPath, AdaptivePointsAreDenserInBends) {
   BezierPath path;
   path.SetPoints({{0, 0}, {10, 0}, {20, 0}, {30, 0}});
   EXPECT_THAT(path.Adaptive(), ElementsAre(Vec2(0, 0), Vec2(15, 0), Vec2(30, 0)));
@@ -66,7 +66,7 @@ float LengthOf(const std::vector<Vec2>& points) {
   return length;
 }
 
-TEST(CableCurve, HangsBetweenItsEndsAsLongAsItIs) {
+TEST(CableCurve, HangsBetweenItsEndsWithItsLength) {
   struct Case {
     const char* rule;
     CableCurve cable;
@@ -86,7 +86,7 @@ TEST(CableCurve, HangsBetweenItsEndsAsLongAsItIs) {
   }
 }
 
-TEST(CableCurve, HasTwoPointsAtLeastAndAMiddle) {
+TEST(CableCurve, HasAtLeastTwoPointsAndAMiddle) {
   CableCurve cable{{0, 0}, {10, 0}, 5, 1};
   EXPECT_EQ(cable.Points().size(), 2u);
   EXPECT_LT(Distance(cable.MidPoint(), {5, 0}), 0.001f);

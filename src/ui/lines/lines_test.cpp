@@ -46,7 +46,7 @@ std::vector<Quad> QuadsOf(T& line) {
   return quads;
 }
 
-TEST_F(Lines, LayoutsGiveThemTheSizeOfTheirPicture) {
+TEST_F(Lines, HaveTheSizeOfTheirSpriteInLayouts) {
   Sprite rope(std::make_shared<Texture>(30, 8));
   auto& line = Add<UiTexturedLine>();
   line.SetSprite(rope);
@@ -56,7 +56,7 @@ TEST_F(Lines, LayoutsGiveThemTheSizeOfTheirPicture) {
   EXPECT_EQ(line.GetRect().Size(), Vec2(30, 8));
 }
 
-TEST_F(Lines, SegmentIsAQuadAndCapsReachBeyondIt) {
+TEST_F(Lines, ASegmentIsAQuadAndCapsExtendIt) {
   auto& line = Add<UiLineRenderer>();
   EXPECT_THAT(QuadsOf(line), SizeIs(0));
   line.SetPoints({{0, 0}, {10, 0}});
@@ -73,7 +73,7 @@ TEST_F(Lines, SegmentIsAQuadAndCapsReachBeyondIt) {
   EXPECT_THAT(QuadsOf(line), ElementsAre(Quad{{0, 24}, {0, 26}, {100, 26}, {100, 24}}));
 }
 
-TEST_F(Lines, CornersArePointedOrCutOff) {
+TEST_F(Lines, CornersAreMiteredOrBeveled) {
   auto& line = Add<UiLineRenderer>();
   line.SetPoints({{0, 0}, {10, 0}, {10, 0}, {10, 10}});  // the double point is no corner of its own
   line.SetJoinType(LineJoin::Miter);
@@ -90,14 +90,14 @@ TEST_F(Lines, CornersArePointedOrCutOff) {
   EXPECT_THAT(QuadsOf(line), SizeIs(3));
 }
 
-TEST_F(Lines, PairsAreLinesOfTheirOwn) {
+TEST_F(Lines, PairedSegmentsAreSeparateLines) {
   auto& line = Add<UiLineRenderer>();
   line.SetPoints({{0, 0}, {10, 0}, {20, 0}, {20, 10}, {99, 99}});
   line.SetPairedSegments(true);
   EXPECT_THAT(QuadsOf(line), SizeIs(2));
 }
 
-TEST_F(Lines, PiecesAreAsLongAsTheSprite) {
+TEST_F(Lines, SegmentsAreAsLongAsTheSprite) {
   Sprite dash(std::make_shared<Texture>(25, 6));
   auto& line = Add<UiLineRenderer>();
   const UiLineRenderer::Points way{{0, 0}, {100, 0}};
@@ -134,7 +134,7 @@ TEST_F(Lines, EndlessLinesAreNotDrawn) {
   EXPECT_EQ(log.Count(LogLevel::Error), 1);
 }
 
-TEST_F(Lines, TexturedLineHasEndsAndAMiddle) {
+TEST_F(Lines, ATexturedLineHasEndsAndAMiddle) {
   auto& line = Add<UiTexturedLine>();
   line.SetPoints({{0, 10}, {100, 10}});
   const Quad start{{0, 9}, {0, 11}, {24, 11}, {24, 9}}, end{{76, 9}, {76, 11}, {100, 11}, {100, 9}};
@@ -151,7 +151,7 @@ TEST_F(Lines, TexturedLineHasEndsAndAMiddle) {
   EXPECT_EQ(QuadsOf(line).front()[2], Vec2(10, 11)) << "but never longer than half the way";
 }
 
-TEST_F(Lines, ClearPlacesOfTheSpriteTakeNoHits) {
+TEST_F(Lines, TransparentPartsOfTheSpriteTakeNoHits) {
   auto texture = std::make_shared<Texture>(2, 1);
   texture->Set(1, 0, {1, 1, 1, 1});
   Sprite sprite(texture);

@@ -14,7 +14,7 @@ using foundation::TrackedPointSelection;
 constexpr const char* Walker = R"({"name": "walker", "position": [0, 1.01], "VelocityDriver": {},
                                    "Rigidbody": {"gravity": 0}, "BoxCollider": {"friction": 0}})";
 
-TEST_F(BodiesTest, ADriverBringsTheBodyToItsTargetByAtMostFiveAStep) {
+TEST_F(BodiesTest, ADriverChangesTheVelocityByAtMostFivePerStep) {
   auto& walker = Make(Walker);
   auto& body = walker.Get<Rigidbody>();
   const auto state = ModelOf<BodyStateModel>(walker);
@@ -28,12 +28,12 @@ TEST_F(BodiesTest, ADriverBringsTheBodyToItsTargetByAtMostFiveAStep) {
     speeds.push_back(body.Velocity().x);
   }
   EXPECT_THAT(speeds, testing::ElementsAre(-4, 1, 3));
-  EXPECT_EQ(body.Velocity().y, 1) << "nobody drives it up";
+  EXPECT_EQ(body.Velocity().y, 1) << "it is not driven upwards";
   EXPECT_EQ(body.Mass(), 2.5f);
 
   ModelOf<PointCommandModel>(walker)->Command.Execute({-8, 4});
   Run();
-  EXPECT_EQ(body.Velocity(), Vec2(3, 4)) << "a request counts along free axes only";
+  EXPECT_EQ(body.Velocity(), Vec2(3, 4)) << "requests apply only along free axes";
 
   state->IsKinematic.Set(true);
   Run();
@@ -68,7 +68,7 @@ TEST_F(BodiesTest, ABodyIsCarriedAndPushesBack) {
   EXPECT_EQ(selection->Current.Value(), TrackedPoint::Empty());
 }
 
-TEST_F(BodiesTest, ACarrierHoldsABodyUntilItsLastColliderHasGone) {
+TEST_F(BodiesTest, ACarrierHoldsABodyUntilItsLastColliderHasLeft) {
   auto& belt = Make(R"({"name": "belt", "CarrierPoint": {"mode": "rotating"},
                         "Rigidbody": {"type": "kinematic"}, "BoxCollider": {"trigger": true}})");
   auto& visitor = Make(R"({"name": "visitor", "position": [0.9, 0], "Rigidbody": {"type": "kinematic"},
@@ -84,13 +84,13 @@ TEST_F(BodiesTest, ACarrierHoldsABodyUntilItsLastColliderHasGone) {
   EXPECT_TRUE(stand(0));
   Run();
   const auto point = selection->Current.Value();
-  EXPECT_EQ(point->Position().Value(), Vec2(0.08f, 0)) << "what stands on a roller goes twice as fast";
+  EXPECT_EQ(point->Position().Value(), Vec2(0.08f, 0)) << "objects on a roller move twice as fast";
   EXPECT_FALSE(point->IsActive().Value());
   EXPECT_TRUE(stand(-1.2f)) << "with one collider";
   EXPECT_FALSE(stand(-5));
 }
 
-TEST_F(BodiesTest, AWheelRollsWhileNobodyDrivesTheBodyAlong) {
+TEST_F(BodiesTest, AWheelRollsWhileTheBodyIsNotDriven) {
   auto& cart = Make(R"({"name": "cart", "Rigidbody": {"gravity": 0},
                         "RollingDriver": {"wheelBody": "#wheel", "wheel": "#wheel"},
                         "children": [{"name": "wheel", "Rigidbody": {"gravity": 0}, "CircleCollider": {}}]})");
@@ -109,7 +109,7 @@ TEST_F(BodiesTest, AWheelRollsWhileNobodyDrivesTheBodyAlong) {
   EXPECT_EQ(cart.Get<Rigidbody>().Velocity(), Vec2(1, 0));
 }
 
-TEST_F(BodiesTest, APlainBodyTakesEachRequestUnlessItIsKinematic) {
+TEST_F(BodiesTest, APlainBodyAppliesRequestsUnlessItIsKinematic) {
   auto& crate = Make(R"({"name": "crate", "Rigidbody": {"gravity": 0}, "VelocityRequestApplier": {}})");
   auto& body = crate.Get<Rigidbody>();
   const auto requests = ModelOf<PointCommandModel>(crate);

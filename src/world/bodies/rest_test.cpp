@@ -21,7 +21,7 @@ struct RestTest : BodiesTest {
   }
 };
 
-TEST_F(RestTest, ABodyFreezesOnItsBlocksAndFallsWhenTheLastOneGoes) {
+TEST_F(RestTest, ABodyFreezesOnItsBlocksUntilTheLastOneDisappears) {
   auto& left = MakeBlock({0, 0});
   auto& right = MakeBlock({1, 0});
   auto& crate = Make(R"({"name": "crate", "position": [0.5, 1.05], "BoxCollider": {}, "RestFreezer": {},
@@ -63,7 +63,7 @@ TEST_F(RestTest, OnlyLevelBlocksBelowABodyFreezeIt) {
   EXPECT_FALSE(freezesOn(Make(R"({"name": "ledge", "BoxCollider": {}})"), {0, 1.05f}, {0, -1})) << "on something else";
 }
 
-TEST_F(RestTest, NothingFreezesOnACorner) {
+TEST_F(RestTest, ABodyDoesNotFreezeWhileBalancingOnACorner) {
   for (const float x : {-1.f, 0.f, 1.f}) MakeBlock({x, 0});
   auto& crate = Make(R"({"name": "crate", "position": [0, 1.21], "rotation": 44.9, "BoxCollider": {}, "RestFreezer": {},
                          "Rigidbody": {}})");
@@ -71,7 +71,7 @@ TEST_F(RestTest, NothingFreezesOnACorner) {
   EXPECT_NEAR(std::remainder(crate.GetTransform().Rotation(), 90.f), 0, 1);
 }
 
-TEST_F(RestTest, WhatLiesStillOnABlockBecomesAPartOfIt) {
+TEST_F(RestTest, ABodyRestingOnABlockBecomesPartOfIt) {
   auto& block = MakeBlock({0, 0});
   auto& stone = Make(R"({"name": "stone", "position": [0, 1.5], "BoxCollider": {"friction": 0}, "BodyTypeSwitch": {},
                          "Rigidbody": {"constraints": 4}})");
@@ -79,7 +79,7 @@ TEST_F(RestTest, WhatLiesStillOnABlockBecomesAPartOfIt) {
   auto& body = stone.Get<Rigidbody>();
   body.SetVelocity({0.1f, 0});
   Run(0.7f);
-  EXPECT_EQ(body.Type(), BodyType::Dynamic) << "half a second of rest, not of touch";
+  EXPECT_EQ(body.Type(), BodyType::Dynamic) << "half a second at rest, not in contact";
   Run(0.4f);
   EXPECT_EQ(body.Type(), BodyType::Kinematic);
   const Vec2 place = PlaceOf(stone);

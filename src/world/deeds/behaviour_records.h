@@ -91,7 +91,7 @@ class FactoryHolder {
   std::shared_ptr<WorldObjectLogic> Create(Params params) const {
     const auto& factory = std::get<Factory<Params>>(_factories);
     if (!factory)
-      throw engine::MissingReferenceError("nobody makes what " + engine::TypeName(typeid(Params)) + " asks for");
+      throw engine::MissingReferenceError("no behaviour is registered for " + engine::TypeName(typeid(Params)));
     return factory(std::move(params));
   }
 

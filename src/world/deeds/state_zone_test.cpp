@@ -48,7 +48,7 @@ struct StateZoneTest : testing::Test {
   std::shared_ptr<PriorityRegistry> registry;
 };
 
-TEST_F(StateZoneTest, AVisitorWithSeveralCollidersComesAndGoesOnce) {
+TEST_F(StateZoneTest, AVisitorWithSeveralCollidersEntersAndLeavesOnce) {
   auto& zone = MakeZone("lever");
   auto& visitor = MakeVisitor({-9, 0});
   int exits = 0, foreignExits = 0;
@@ -69,7 +69,7 @@ TEST_F(StateZoneTest, AVisitorWithSeveralCollidersComesAndGoesOnce) {
   EXPECT_EQ(foreignExits, 0);
 }
 
-TEST_F(StateZoneTest, SwitchingItTellsThoseInside) {
+TEST_F(StateZoneTest, DisablingItNotifiesItsVisitors) {
   auto& zone = MakeZone("lever");
   int exits = 0;
   Owner listener;
@@ -86,7 +86,7 @@ TEST_F(StateZoneTest, SwitchingItTellsThoseInside) {
   EXPECT_EQ(exits, 0);
 }
 
-TEST_F(StateZoneTest, NobodyKeepsAZoneThatIsGone) {
+TEST_F(StateZoneTest, VisitorsForgetADestroyedZone) {
   auto& lever = MakeZone("lever");
   auto& gate = MakeZone("gate", 1);
   lever.Enabled.Set(true);
@@ -107,7 +107,7 @@ TEST_F(StateZoneTest, NobodyKeepsAZoneThatIsGone) {
   EXPECT_TRUE(hasLeft);
 }
 
-TEST_F(StateZoneTest, ItsAreaIsThatOfItsCollider) {
+TEST_F(StateZoneTest, HasTheAreaOfItsCollider) {
   auto& zone = MakeZone("lever");
   auto& box = zone.Get<BoxCollider>();
   EXPECT_EQ(zone.Area.Value(), (Rect{-1, -1, 2, 2}));
@@ -116,7 +116,7 @@ TEST_F(StateZoneTest, ItsAreaIsThatOfItsCollider) {
   EXPECT_EQ(box.Offset(), Vec2(2, 2));
 }
 
-TEST_F(StateZoneTest, ShowsWhatItIsWhileItIsActive) {
+TEST_F(StateZoneTest, ShowsItsKindWhileItIsActive) {
   const auto codeOf = [this](const char* fields, bool isEnabled = true) {
     auto& zone = MakeZone("lever");
     FromJson(fields, zone);
@@ -148,7 +148,7 @@ TEST_F(PriorityRegistryTest, TheHighestPriorityComesFirstThenTheNewest) {
   EXPECT_EQ(registry->FindFirst([](const StateZone& zone) { return zone.Priority < 5; }).Get(), &c);
 }
 
-TEST_F(PriorityRegistryTest, ASuspendedZoneComesBackAtTheEndUnlessItWasRemoved) {
+TEST_F(PriorityRegistryTest, ASuspendedZoneReturnsAtTheEndUnlessItWasRemoved) {
   for (StateZone* zone : {&a, &b, &c}) registry->Insert(*zone);
   registry->Suspend(b, 2);
   registry->Suspend(b, 1);

@@ -62,7 +62,7 @@ struct UpdateDispatcherTest : testing::Test {
   UpdateDispatcher& dispatcher = GameObject::Create("dispatcher").Add<UpdateDispatcher>();
 };
 
-TEST_F(UpdateDispatcherTest, WhatSharesATagRunsOneAfterTheOther) {
+TEST_F(UpdateDispatcherTest, RequestsWithACommonTagRunOneAfterAnother) {
   std::string busy;
   dispatcher.IsBusy().Changes().Subscribe(dispatcher, [&](bool isBusy) { busy += isBusy ? "busy " : "idle "; });
   Register("a", 2);
@@ -77,14 +77,14 @@ TEST_F(UpdateDispatcherTest, WhatSharesATagRunsOneAfterTheOther) {
   EXPECT_EQ(busy, "busy idle ");
 }
 
-TEST_F(UpdateDispatcherTest, SomeThingsCannotWait) {
+TEST_F(UpdateDispatcherTest, ImmediateRequestsDoNotWait) {
   Register("a", 9);
   Step();
   Register("b", 1, RegisterMode::Immediate);
   EXPECT_EQ(diary, "+b");
 }
 
-TEST_F(UpdateDispatcherTest, TheNextOneMayBeginWhileOneComesToItsEnd) {
+TEST_F(UpdateDispatcherTest, TheNextOneCanStartWhileTheLastOneEnds) {
   auto first = Register("a", 9);
   first->onStart = [&] { first->Register(); };
   first->onTick = [&] { first->Unregister(); };
@@ -97,7 +97,7 @@ TEST_F(UpdateDispatcherTest, TheNextOneMayBeginWhileOneComesToItsEnd) {
   EXPECT_EQ(character.cleared, 1);
 }
 
-TEST_F(UpdateDispatcherTest, AResetEndsWhatRunsAndForgetsWhatWaits) {
+TEST_F(UpdateDispatcherTest, AResetEndsRunningRequestsAndDropsQueuedOnes) {
   for (Subject<Unit>* reset : {&sceneEnds, &levelEnds}) {
     int completed = 0;
     Register("a", 9)->Completed().Subscribe(dispatcher, [&] { ++completed; });
@@ -111,7 +111,7 @@ TEST_F(UpdateDispatcherTest, AResetEndsWhatRunsAndForgetsWhatWaits) {
   }
 }
 
-TEST_F(UpdateDispatcherTest, OneMayEndAnother) {
+TEST_F(UpdateDispatcherTest, ARequestCanEndAnother) {
   auto first = Register("a", 9, RegisterMode::Immediate);
   Register("b", 9, RegisterMode::Immediate);
   Register("c", 9, RegisterMode::Immediate)->onTick = [&] { first->Dispose(); };
@@ -119,7 +119,7 @@ TEST_F(UpdateDispatcherTest, OneMayEndAnother) {
   EXPECT_EQ(Step(), "cb");
 }
 
-TEST_F(UpdateDispatcherTest, OneMayEndItselfAtAnyTime) {
+TEST_F(UpdateDispatcherTest, ARequestCanEndItselfAtAnyTime) {
   auto walk = Register("a", 9, RegisterMode::Immediate);
   Timer(1).Subscribe(*walk, [last = walk.get()] { last->Dispose(); });
   walk.reset();
@@ -135,7 +135,7 @@ TEST_F(UpdateDispatcherTest, CountsGameTimeAndRealTime) {
   EXPECT_EQ(walk->ElapsedUnscaledTime(), 1);
 }
 
-TEST_F(UpdateDispatcherTest, MakesWhatIsAskedFor) {
+TEST_F(UpdateDispatcherTest, CreatesBehavioursWithTheirFactory) {
   EXPECT_THROW(dispatcher.Run(TimerParams()), MissingReferenceError);
   factories.Set<TimerParams>([this](const TimerParams& params) {
     return std::make_shared<Walk>(diary, "t", static_cast<int>(params.Duration));

@@ -34,7 +34,7 @@ struct HitDealersTest : BodiesTest {
   std::vector<HitRecord> hits;
 };
 
-TEST_F(HitDealersTest, ATouchHitsOnceHoweverManyCollidersTakePart) {
+TEST_F(HitDealersTest, ATouchHitsOnceHoweverManyCollidersAreInvolved) {
   auto& target = MakeTarget();
   auto& thorns = MakeDealer(R"("ContactHitDealer": {"kind": "stomp", "value": 2})");
 
@@ -56,10 +56,10 @@ TEST_F(HitDealersTest, ATouchHitsOnceHoweverManyCollidersTakePart) {
   ModelOf<HitReceiverModel>(target)->Reset();
   thorns.Get<ContactHitDealer>().SetEnabled(false);
   MoveTo(thorns, {0.5f, 0});
-  EXPECT_EQ(Take().size(), 0u) << "nor what is broken, nor while it is disabled";
+  EXPECT_EQ(Take().size(), 0u) << "nor broken ones, nor while it is disabled";
 }
 
-TEST_F(HitDealersTest, ADealerFeelsOnlyHitsThatCount) {
+TEST_F(HitDealersTest, ADealerIsNotifiedOnlyOfEffectiveHits) {
   const auto receiver = ModelOf<HitReceiverModel>(MakeTarget());
   receiver->Count.Set(2);
   int felt = 0;
@@ -75,12 +75,12 @@ TEST_F(HitDealersTest, ADealerFeelsOnlyHitsThatCount) {
   }
   EXPECT_EQ(touch(harmless), 0);
   EXPECT_EQ(touch(thorns), 1);
-  EXPECT_EQ(touch(thorns), 0) << "the target is sheltered";
+  EXPECT_EQ(touch(thorns), 0) << "the target is invulnerable";
   Run(HitReceiverModel::Shelter);
   EXPECT_EQ(touch(thorns), 1);
 }
 
-TEST_F(HitDealersTest, ADealerMayHitOnlyWhatItFallsOnto) {
+TEST_F(HitDealersTest, ADealerCanBeLimitedToTargetsItFallsOnto) {
   MakeTarget();
   auto& falling = MakeDealer(R"("ContactHitDealer": {"kind": "impact", "onlyFalling": true})");
   auto& above = MakeDealer(R"("ContactHitDealer": {"kind": "impact", "onlyBelow": true})");
@@ -103,7 +103,7 @@ TEST_F(HitDealersTest, ADealerMayHitOnlyWhatItFallsOnto) {
   }
 }
 
-TEST_F(HitDealersTest, AStompHitsWhatLiesBelowWithTheHeightOfTheFall) {
+TEST_F(HitDealersTest, AStompHitsTargetsBelowWithTheHeightOfTheFall) {
   MakeTarget();
   auto& boot = MakeDealer(R"("StompHitDealer": {})");
   MoveTo(boot, {-0.5f, 0.8f}, {0, -4});

@@ -26,7 +26,7 @@ struct HitReceiverTest : testing::Test {
   std::vector<int> fired;
 };
 
-TEST_F(HitReceiverTest, TheFirstReactionThatFitsDecides) {
+TEST_F(HitReceiverTest, TheFirstMatchingReactionApplies) {
   receiver->Count.Set(100);
   receiver->Reactions.Set({{HitKind::Impact, 0.5f, 3}, {HitKind::Impact, 0, 1}, {HitKind::Blast}});
   struct Case {
@@ -67,7 +67,7 @@ TEST_F(HitReceiverTest, HitsOfOneKindInQuickSuccessionCountOnce) {
   EXPECT_EQ(hit(HitKind::Blast), 1u);
 }
 
-TEST_F(HitReceiverTest, ANudgeIsFeltByNobodyButTheOneWhoGivesIt) {
+TEST_F(HitReceiverTest, ANudgeIsReportedOnlyToItsDealer) {
   int felt = 0;
   receiver->Hits.Execute({HitKind::Touch, 0, 0, [&felt] { ++felt; }});
   EXPECT_EQ(felt, 1);
@@ -75,7 +75,7 @@ TEST_F(HitReceiverTest, ANudgeIsFeltByNobodyButTheOneWhoGivesIt) {
   EXPECT_FALSE(receiver->IsBlocked.Value());
 }
 
-TEST_F(HitReceiverTest, WhoSurvivesAHitIsShelteredForAWhile) {
+TEST_F(HitReceiverTest, IsInvulnerableForAWhileAfterAHit) {
   receiver->LifeRequests.Publish();
   receiver->LifeRequests.Publish();
   receiver->Hits.Execute({HitKind::Stomp});
@@ -89,13 +89,13 @@ TEST_F(HitReceiverTest, WhoSurvivesAHitIsShelteredForAWhile) {
   EXPECT_FALSE(receiver->IsDepleted.Value());
 }
 
-TEST_F(HitReceiverTest, AKillTakesAllAtOnceAndAResetGivesOneBack) {
+TEST_F(HitReceiverTest, AKillTakesAllLivesAndAResetGivesOneBack) {
   receiver->Count.Set(2);
   receiver->Reactions.Set({{HitKind::Blast, 1, 0}});
   receiver->Hits.Execute({HitKind::Blast});
   receiver->KillRequests.Publish();
   stage.Step(2);
-  EXPECT_THAT(Take(), ElementsAre(2)) << "the blast to come is called off";
+  EXPECT_THAT(Take(), ElementsAre(2)) << "the pending blast is cancelled";
   EXPECT_TRUE(receiver->IsDepleted.Value());
   EXPECT_FALSE(receiver->IsBlocked.Value());
 
@@ -106,7 +106,7 @@ TEST_F(HitReceiverTest, AKillTakesAllAtOnceAndAResetGivesOneBack) {
   EXPECT_EQ(receiver->Count.Value(), 1);
 }
 
-TEST(BodyStateModel, TellsTheVelocityAgainstWhatCarriesIt) {
+TEST(BodyStateModel, ReportsTheVelocityRelativeToItsCarrier) {
   const Stage stage;
   const auto body = foundation::ZerrelExtensions::FromSingle<BodyStateModel>(GameObject::Create("lift"));
   body->MaxSpeed.Set({2, 4});

@@ -36,7 +36,7 @@ void ImpactHitRelay::Start() {
   if (!_landings) _landings = Get<LandingSignal>();
   const auto receiver = foundation::ZerrelExtensions::FromComponent<HitReceiverModel>(*this);
   _landings->Landed.Subscribe(*this, [this, receiver](float height) {
-    engine::Log::Warning("{}: has fallen {:.2f} deep", Name(), height);
+    engine::Log::Warning("{}: fell {:.2f} cells", Name(), height);
     receiver->Hits.Execute({HitKind::Impact, height});
   });
 }

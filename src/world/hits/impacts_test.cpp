@@ -16,7 +16,7 @@ using testing::ElementsAre;
 using testing::FloatNear;
 using testing::IsEmpty;
 
-TEST(VelocityHistory, TellsHowAMotionHasChanged) {
+TEST(VelocityHistory, MeasuresHowAMotionHasChanged) {
   constexpr float Infinite = std::numeric_limits<float>::infinity();
   struct Case {
     std::vector<Vec2> pushed;
@@ -46,7 +46,7 @@ struct ImpactsTest : BodiesTest {
   ImpactsTest() { Make(R"({"name": "ground", "position": [0, -0.5], "BoxCollider": {"size": [20, 1]}})"); }
 };
 
-TEST_F(ImpactsTest, ALandingTellsTheHeightOnceAndHurts) {
+TEST_F(ImpactsTest, ALandingReportsItsHeightOnceAndHurts) {
   auto& crate = Make(R"({"name": "crate", "position": [0, 2.5], "Rigidbody": {}, "BoxCollider": {},
                          "LandingSignal": {}, "ImpactHitRelay": {}})");
   const auto receiver = ModelOf<HitReceiverModel>(crate);

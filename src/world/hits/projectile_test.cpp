@@ -28,7 +28,7 @@ struct ProjectileTest : BodiesTest {
   app::PoolSettings settings;
 };
 
-TEST_F(ProjectileTest, FliesToTheFirstThingThatStopsItsKind) {
+TEST_F(ProjectileTest, FliesToTheFirstObjectThatStopsItsKind) {
   Make(R"({"name": "place", "position": [0.5, 0], "StateZone": {}, "BoxCollider": {"trigger": true}})");
   auto& curtain = Make(R"({"name": "curtain", "position": [1, 0], "BoxCollider": {"size": [0.2, 1]},
                            "HitKindFilterSource": {"mask": 2}})");
@@ -42,7 +42,7 @@ TEST_F(ProjectileTest, FliesToTheFirstThingThatStopsItsKind) {
   Projectile& shot = Fire(0);
   int finished = 0;
   shot.Finished.Take(1).Subscribe(listener, [&](Projectile* which) { finished += which == &shot ? 1 : 0; });
-  EXPECT_EQ(shot.GetTransform().Rotation(), 0) << "its picture looks to the right";
+  EXPECT_EQ(shot.GetTransform().Rotation(), 0) << "its picture faces right";
   auto& animator = shot.GetObject().Child(0).Get<Animator>();
   Run(0.42f);
   EXPECT_EQ(hits, "wallprojectile ");
@@ -59,7 +59,7 @@ TEST_F(ProjectileTest, FliesToTheFirstThingThatStopsItsKind) {
   EXPECT_EQ(hits, "wallprojectile curtainprojectile ");
 }
 
-TEST_F(ProjectileTest, AKindThatThereIsNotPassesEveryFilterWithAnError) {
+TEST_F(ProjectileTest, AnUnknownKindIsLoggedAndRejected) {
   HitKindFilter filter;
   filter.Mask = 255;
   const LogCapture log;

@@ -40,7 +40,7 @@ struct LightsTest : BodiesTest {
   std::vector<LightSource*> visible;
 };
 
-TEST_F(LightsTest, TheEightLightsNearestToTheMiddleOfTheViewShine) {
+TEST_F(LightsTest, OnlyTheEightLightsNearestToTheMiddleOfTheViewShine) {
   std::vector<LightSource> lamps(12);
   std::vector<Owner> owners(lamps.size());
   for (std::size_t i = 0; i < lamps.size(); ++i) {
@@ -71,7 +71,7 @@ TEST_F(LightsTest, TheEightLightsNearestToTheMiddleOfTheViewShine) {
   EXPECT_THAT(visible, IsEmpty()) << "listeners learn that it is dark";
 }
 
-TEST_F(LightsTest, AThingShowsNearALightOnly) {
+TEST_F(LightsTest, AThingIsVisibleOnlyNearALight) {
   auto& moth = Make(R"({"name": "moth", "SpriteRenderer": {}, "LitFadeGroup": {"renderers": ["#moth"],
                         "objects": ["#wings"]}, "children": [{"name": "wings"}]})");
   moth.Get<LitFadeGroup>().Construct(*registry);
@@ -101,7 +101,7 @@ TEST_F(LightsTest, AThingShowsNearALightOnly) {
   EXPECT_EQ(sprite.Alpha(), 0);
 }
 
-TEST_F(LightsTest, AFlameTremblesAndGoesOutWithItsLamp) {
+TEST_F(LightsTest, AFlameFlickersAndGoesOutWithItsLamp) {
   auto& lamp = Make(R"({"name": "lamp", "position": [3, 1], "FlickeringLight": {"glow": "#glow"},
                         "children": [{"name": "glow"}]})");
   lamp.Get<FlickeringLight>().Construct(*registry);
@@ -124,7 +124,7 @@ TEST_F(LightsTest, AFlameTremblesAndGoesOutWithItsLamp) {
   EXPECT_THAT(visible, IsEmpty());
 }
 
-TEST_F(LightsTest, GlowsOfLampsSideBySideDoNotAddUp) {
+TEST_F(LightsTest, GlowsOfNeighbouringLampsDoNotAddUp) {
   const auto add = [this](float x) -> GameObject& {
     auto& lamp = Make(R"({"name": "lamp", "FlickeringLight": {"glow": "#glow", "glowFlicker": 0},
                           "children": [{"name": "glow"}]})");
@@ -141,7 +141,7 @@ TEST_F(LightsTest, GlowsOfLampsSideBySideDoNotAddUp) {
   EXPECT_NEAR(glow.LocalScale().x, 1, 0.01f);
 }
 
-TEST_F(LightsTest, AListenerThatFailsDoesNotStopTheOthers) {
+TEST_F(LightsTest, AFailingSubscriberDoesNotStopTheOthers) {
   registry->VisibleSources().Subscribe(listener, [] { throw InvalidOperationError("too bright"); });
   int heard = 0;
   registry->VisibleSources().Subscribe(listener, [&heard] { ++heard; });

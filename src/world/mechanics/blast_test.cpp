@@ -36,7 +36,7 @@ struct BlastTest : MechanicsTest {
   std::map<std::string, Vec2> pushes;
 };
 
-TEST_F(BlastTest, BreaksBlocksAlongItsAxesOnly) {
+TEST_F(BlastTest, BreaksBlocksOnlyAlongItsAxes) {
   for (const int x : {-2, -1, 0, 1, 2, 3}) {
     for (const int y : {-1, 0, 1}) AddBlock({x, y});
   }
@@ -56,7 +56,7 @@ TEST_F(BlastTest, HitsWithinItsRadiusOnceAndPushesAsFarAsItsCurveReaches) {
   EXPECT_EQ(hits, "near ");
   EXPECT_EQ(pushes.size(), 2u);
   EXPECT_NEAR(pushes["near"].x, 4.1f, 0.01f) << "by the distance of its edge";
-  EXPECT_NEAR(pushes["far"].y, 4 * 1.1f, 0.01f) << "the way counts, too";
+  EXPECT_NEAR(pushes["far"].y, 4 * 1.1f, 0.01f) << "scaled by the distance of its centre";
 
   pushes.clear();
   Explode({.Radius = 2, .PushCurve = {}});

@@ -26,7 +26,7 @@ struct OrientedMechanicsTest : MechanicsTest {
   app::WorldObjectDefinition definition;
 };
 
-TEST_F(OrientedMechanicsTest, EachTakesFromTheOrientationWhatFitsIt) {
+TEST_F(OrientedMechanicsTest, EachAppliesTheSuitablePartsOfItsOrientation) {
   const app::PlacedObjectRecord record{.FlipX = true, .FlipY = true, .Scale = 2, .RotationSteps = 2};
   const auto show = [](const WorldEntity& thing) {
     const auto& place = thing.GetTransform();
@@ -40,7 +40,7 @@ TEST_F(OrientedMechanicsTest, EachTakesFromTheOrientationWhatFitsIt) {
   EXPECT_EQ(show(upright), "1,1 30");
 }
 
-TEST_F(OrientedMechanicsTest, AFootprintIsOneRowUnderItsVisibleColliders) {
+TEST_F(OrientedMechanicsTest, AFootprintIsOneRowBelowItsVisibleColliders) {
   auto& shelf = Add<MirroredFootprintMechanic>({.Position = {5, 2}}, R"(, "BoxCollider": {"size": [2.2, 3]},
       "children": [{"name": "hidden", "active": false, "position": [3, 0], "BoxCollider": {}},
                    {"name": "top", "position": [1, 1], "BoxCollider": {"size": [0.5, 0.5]}}])");
@@ -49,7 +49,7 @@ TEST_F(OrientedMechanicsTest, AFootprintIsOneRowUnderItsVisibleColliders) {
   EXPECT_EQ(CellsOf(shelf), "5,2 4,2 6,2 4,3 ");
 }
 
-TEST_F(OrientedMechanicsTest, ThingsOfTheFirstFormatComeDownOnce) {
+TEST_F(OrientedMechanicsTest, ThingsSavedInTheFirstFormatAreLoweredOnce) {
   const LogCapture log;
   EXPECT_EQ(Add<FootprintMechanic>({.Version = 1, .Position = {0, 2}}).Position.Value(), Vec2(0, 2));
   EXPECT_EQ(log.Count(LogLevel::Warning), 0);

@@ -21,14 +21,14 @@ struct PathCarrierTest : MechanicsTest {
   const std::string straight = Path(R"({"x":0,"y":0},{"x":4,"y":0})");
 };
 
-TEST_F(PathCarrierTest, PlatformsGoAlongTheirPathAndCarryWhatStandsOnThem) {
+TEST_F(PathCarrierTest, PlatformsFollowTheirPathAndCarryPassengers) {
   auto& lift =
       Place<PathCarrierMechanic>("lift", {.Position = {1, 0}, .Params = {{"path", straight}, {"segments", "2"}}});
   const auto segments = SegmentsOf(lift);
   ASSERT_EQ(segments.size(), 2u);
   EXPECT_EQ(PlaceOf(*segments[1]), Vec2(3, 0));
   Run(0.5f);
-  EXPECT_EQ(PlaceOf(*segments[0]), Vec2(1, 0)) << "before the level begins";
+  EXPECT_EQ(PlaceOf(*segments[0]), Vec2(1, 0)) << "before the level starts";
 
   lift.Activate();
   Run(0.1f);
@@ -36,7 +36,7 @@ TEST_F(PathCarrierTest, PlatformsGoAlongTheirPathAndCarryWhatStandsOnThem) {
       Make(R"({"name": "crate", "Rigidbody": {}, "BoxCollider": {"size": [0.5, 0.5]}, "VelocityDriver": {}})");
   crate.GetTransform().SetPosition(PlaceOf(*segments[0]) + Vec2(0, 0.4f));
   Run(1);
-  EXPECT_NEAR(PlaceOf(*segments[0]).x, 1 + 0.7f * 1.2f - 0.1f, 0.05f) << "it gave way when the crate came";
+  EXPECT_NEAR(PlaceOf(*segments[0]).x, 1 + 0.7f * 1.2f - 0.1f, 0.05f) << "it dipped when the crate landed";
   EXPECT_NEAR(PlaceOf(crate).x, PlaceOf(*segments[0]).x, 0.15f);
   Run(1);
   EXPECT_LT(PlaceOf(*segments[0]).x, 3) << "the row has turned back";
@@ -45,7 +45,7 @@ TEST_F(PathCarrierTest, PlatformsGoAlongTheirPathAndCarryWhatStandsOnThem) {
   lift.Despawn();
 }
 
-TEST_F(PathCarrierTest, TurnsBackWhenItPressesSomebodyAgainstTheCeiling) {
+TEST_F(PathCarrierTest, TurnsBackWhenItPressesSomebodyAgainstACeiling) {
   Make(R"({"name": "ceiling", "position": [0, 3], "BoxCollider": {}})");
   auto& lift = Place<PathCarrierMechanic>("lift", {.Params = {{"path", Path(R"({"x":0,"y":0},{"x":0,"y":3})")}}});
   lift.Activate();
@@ -63,7 +63,7 @@ TEST_F(PathCarrierTest, TurnsBackWhenItPressesSomebodyAgainstTheCeiling) {
   lift.Despawn();
 }
 
-TEST_F(PathCarrierTest, GivesWayUnderEveryLandingAndNotAboveWhoeverIsBelow) {
+TEST_F(PathCarrierTest, DipsUnderEachLandingButNotWhenTouchedFromBelow) {
   auto& lift = Place<PathCarrierMechanic>("lift", {.Params = {{"path", straight}}});
   lift.Activate();
   GameObject& platform = *SegmentsOf(lift)[0];
@@ -81,7 +81,7 @@ TEST_F(PathCarrierTest, GivesWayUnderEveryLandingAndNotAboveWhoeverIsBelow) {
   }
 }
 
-TEST_F(PathCarrierTest, FirefliesFlyThroughWhatStandsInTheirWay) {
+TEST_F(PathCarrierTest, FirefliesFlyThroughObstacles) {
   Make(R"({"name": "wall", "position": [1, 0], "BoxCollider": {}})");
   auto& swarm = Place<PathCarrierMechanic>("fireflies", {.Params = {{"path", straight}}});
   swarm.Activate();
@@ -90,7 +90,7 @@ TEST_F(PathCarrierTest, FirefliesFlyThroughWhatStandsInTheirWay) {
   swarm.Despawn();
 }
 
-TEST_F(PathCarrierTest, ItsPathDecidesHowManyPlatformsThereIsRoomFor) {
+TEST_F(PathCarrierTest, ItsPathLimitsTheNumberOfPlatforms) {
   struct Case {
     std::string path, count, mode;
     std::size_t segments;
@@ -116,7 +116,7 @@ TEST_F(PathCarrierTest, ItsPathDecidesHowManyPlatformsThereIsRoomFor) {
   }
 }
 
-TEST_F(PathCarrierTest, ChangesInTheEditorShowAtOnce) {
+TEST_F(PathCarrierTest, ChangesInTheEditorApplyAtOnce) {
   auto& lift = Place<PathCarrierMechanic>("lift", {.Params = {{"path", straight}, {"segments", "4"}}});
   const auto all = SegmentsOf(lift);
   lift.FindParamDefinition("segments")->Text.Set("2");
@@ -126,13 +126,13 @@ TEST_F(PathCarrierTest, ChangesInTheEditorShowAtOnce) {
   EXPECT_TRUE(lift.OccupiesCell({4, 0}));
 
   lift.FindParamDefinition("path")->Text.Set(Path(R"({"x":0.5,"y":0},{"x":0.5,"y":3})"));
-  EXPECT_TRUE(lift.OccupiesCell({1, 3})) << "a half belongs to the next cell";
+  EXPECT_TRUE(lift.OccupiesCell({1, 3})) << "halves round up to the next cell";
   EXPECT_FALSE(lift.OccupiesCell({4, 0}));
   lift.Position.Set({5, 1});
   EXPECT_EQ(PlaceOf(*SegmentsOf(lift)[0]), Vec2(5.5f, 1));
 }
 
-TEST_F(PathCarrierTest, WavesUnderWhoeverHoldsOnAndCatchesUp) {
+TEST_F(PathCarrierTest, FollowsItsCurveWhileHeldAndCatchesUp) {
   PathCarrierDefinition definition;
   definition.Speed = 1;
   definition.SpeedCurve = Curve({{.time = 0, .value = -1}, {.time = 1, .value = -1}});
@@ -149,11 +149,11 @@ TEST_F(PathCarrierTest, WavesUnderWhoeverHoldsOnAndCatchesUp) {
   EXPECT_NEAR(PlaceOf(platform).x, 1.8f, 0.1f);
   holder.Destroy();
   Run(1);
-  EXPECT_NEAR(PlaceOf(platform).x, 2.8f, 0.2f) << "who has gone holds nothing";
+  EXPECT_NEAR(PlaceOf(platform).x, 2.8f, 0.2f) << "a destroyed holder holds nothing";
   EXPECT_FALSE(lift.RemoveHold(GameObject::Create("other")));
 }
 
-TEST_F(PathCarrierTest, SaysWhatItsDefinitionLacks) {
+TEST_F(PathCarrierTest, ReportsAnInvalidDefinition) {
   const auto& prefab = *Assets::Find<GameObject>("things/mechanics/lift");
   const LogCapture log;
   app::WorldObjectDefinition plain;
@@ -166,9 +166,9 @@ TEST_F(PathCarrierTest, SaysWhatItsDefinitionLacks) {
   EXPECT_TRUE(SegmentsOf(lift).empty());
 }
 
-TEST_F(PathCarrierTest, WhatGivesWayDoesNotGoOnMeanwhile) {
+TEST_F(PathCarrierTest, RejectsAHeldSpeedThatMovesForward) {
   PathCarrierDefinition definition;
-  EXPECT_TRUE(definition.ValidateCurve()) << "the usual one";
+  EXPECT_TRUE(definition.ValidateCurve()) << "the default";
   definition.SpeedCurve = Curve::Linear(0, -1, 1, 1.1f);
   EXPECT_FALSE(definition.ValidateCurve());
   definition.SpeedCurve = {};

@@ -28,7 +28,7 @@ struct PathMoverTest : BodiesTest {
   Property<float> speed{1};
 };
 
-TEST_F(PathMoverTest, TurnsBackAtBothEndsOrBeginsAnew) {
+TEST_F(PathMoverTest, TurnsBackAtBothEndsOrStartsAgain) {
   struct Case {
     PathMotionMode mode;
     float shift, seconds, x;
@@ -55,7 +55,7 @@ TEST_F(PathMoverTest, TurnsBackAtBothEndsOrBeginsAnew) {
   }
 }
 
-TEST_F(PathMoverTest, ARowKeepsItsDistancesHoweverOftenItTurns) {
+TEST_F(PathMoverTest, FollowersKeepTheirDistancesHoweverOftenTheyTurn) {
   Walker* const walkers[] = {&AddWalker(), &AddWalker(), &AddWalker()};
   speed.Set(1.5f);
   PathMover mover(PathMotionMode::PingPong, path, speed, {});
@@ -89,7 +89,7 @@ TEST_F(PathMoverTest, APathWithoutLengthHoldsItsFollowers) {
   }
 }
 
-TEST_F(PathMoverTest, ABodyTakesItsAttachedBodiesAlong) {
+TEST_F(PathMoverTest, ABodyMovesItsAttachedBodies) {
   auto& train = Make(R"({"name": "train", "children": [
       {"name": "cart", "Rigidbody": {"type": "kinematic"}, "BoxCollider": {}, "BodyFollower": {"attached": ["#lamp", "#trailer"]},
        "children": [{"name": "lamp", "position": [0, 1], "Rigidbody": {"type": "kinematic"}}]},

@@ -25,10 +25,10 @@ struct PathPatrollerTest : MechanicsTest {
   std::vector<app::SoundId> heard;
 };
 
-TEST_F(PathPatrollerTest, WalksToAndFroAndLooksWhereItGoes) {
+TEST_F(PathPatrollerTest, WalksToAndFroAndFacesItsDirection) {
   auto& beetle = AddBeetle("0.5", "1");
   const Vec2 start(Assets::Find<PathPatrollerDefinition>("level_parts/objects/beetle")->Speed, 0);
-  EXPECT_EQ(PlaceOf(*body), start) << "so far it comes in a second";
+  EXPECT_EQ(PlaceOf(*body), start) << "the distance of one second";
   beetle.Activate();
   Run(0.4f);
   EXPECT_EQ(PlaceOf(*body), start);
@@ -56,7 +56,7 @@ TEST_F(PathPatrollerTest, OneBodyFollowsOnlyTheNewestPath) {
   EXPECT_TRUE(beetle.OccupiesCell({0, 3}));
 }
 
-TEST_F(PathPatrollerTest, NoticesWhoIsNearUnlessAWallHidesThem) {
+TEST_F(PathPatrollerTest, NoticesTargetsNearbyUnlessAWallHidesThem) {
   auto& beetle = AddBeetle();
   beetle.Activate();
   auto& visitor = Make(R"({"name": "visitor", "position": [1.5, 2.5], "BoxCollider": {}})");
@@ -72,7 +72,7 @@ TEST_F(PathPatrollerTest, NoticesWhoIsNearUnlessAWallHidesThem) {
   EXPECT_FALSE(IsAlert());
 }
 
-TEST_F(PathPatrollerTest, HurtsWhoItTouchesUntilItHasHadEnough) {
+TEST_F(PathPatrollerTest, HurtsTargetsItTouchesUntilItIsBeaten) {
   auto& beetle = AddBeetle();
   auto& victim =
       Make(R"({"name": "victim", "position": [1.5, -0.2], "Rigidbody": {"type": "kinematic"}, "BoxCollider": {}})");
@@ -92,10 +92,10 @@ TEST_F(PathPatrollerTest, HurtsWhoItTouchesUntilItHasHadEnough) {
   EXPECT_EQ(LooksRight(), looksRight);
   EXPECT_FALSE(body->Get<CapsuleCollider>().IsEnabled());
   EXPECT_EQ(heard.back(), app::SoundId::Defeat);
-  EXPECT_EQ(body->FindInChildren<Skeleton>()->Playing(), "") << "its legs lie still";
+  EXPECT_EQ(body->FindInChildren<Skeleton>()->Playing(), "") << "its legs do not move";
 }
 
-TEST_F(PathPatrollerTest, FallsWhereItsGroundIsDugAway) {
+TEST_F(PathPatrollerTest, FallsWhenItsGroundIsDugAway) {
   Layers::SetNames({"default", "character", "fallen", "thrown"});
   std::vector<CellBlockModel*> floor;
   for (int x = 0; x < 4; ++x) {
@@ -106,14 +106,14 @@ TEST_F(PathPatrollerTest, FallsWhereItsGroundIsDugAway) {
   Run(0.5f);
   floor[2]->Act.Execute();
   Run(0.5f);
-  EXPECT_NEAR(PlaceOf(*body).y, 0, 0.001f) << "it has not come there yet";
+  EXPECT_NEAR(PlaceOf(*body).y, 0, 0.001f) << "it has not arrived yet";
   Run(2.5f);
   EXPECT_NEAR(PlaceOf(*body).x, 2, 0.06f);
   EXPECT_NEAR(PlaceOf(*body).y, -2, 0.05f);
   EXPECT_THAT(heard, testing::Contains(app::SoundId::Defeat));
 }
 
-TEST_F(PathPatrollerTest, TurnsBackAtWhatSomebodyHasPushedInItsWay) {
+TEST_F(PathPatrollerTest, TurnsBackAtObstaclesPushedIntoItsWay) {
   AddBeetle().Activate();
   Make(R"({"name": "ground", "position": [1, 0], "BoxCollider": {}})");
   Make(R"({"name": "cart", "position": [2.5, 0], "Rigidbody": {"gravity": 0}, "BoxCollider": {}})");
@@ -127,7 +127,7 @@ TEST_F(PathPatrollerTest, TurnsBackAtWhatSomebodyHasPushedInItsWay) {
   EXPECT_NEAR(least, 0, 0.1f);
 }
 
-TEST_F(PathPatrollerTest, IsRunOverByWhatRollsFast) {
+TEST_F(PathPatrollerTest, IsRunOverByFastObjects) {
   for (const auto& [speed, isBeaten] : {std::pair(-1.f, false), {-3.f, true}, {3.f, false}}) {
     auto& beetle = AddBeetle();
     beetle.Activate();

@@ -25,10 +25,10 @@ struct PeriodicShooterTest : MechanicsTest {
   }
 };
 
-TEST_F(PeriodicShooterTest, FiresInItsPeriodFromItsMuzzle) {
+TEST_F(PeriodicShooterTest, FiresPeriodicallyFromItsMuzzle) {
   auto& cannon = AddCannon({{"period", "2"}, {"delay", "0.5"}});
   Run(3);
-  EXPECT_TRUE(Shots().empty()) << "before the level begins";
+  EXPECT_TRUE(Shots().empty()) << "before the level starts";
   cannon.Activate();
   Run(0.9f);
   EXPECT_TRUE(Shots().empty());
@@ -44,7 +44,7 @@ TEST_F(PeriodicShooterTest, FiresInItsPeriodFromItsMuzzle) {
   EXPECT_TRUE(Shots().empty());
 }
 
-TEST_F(PeriodicShooterTest, ShootsWhereItIsTurned) {
+TEST_F(PeriodicShooterTest, ShootsInItsDirection) {
   AddCannon({{"period", "1"}}, true).Activate();
   Run(1.2f);
   ASSERT_EQ(Shots().size(), 1u);
@@ -52,7 +52,7 @@ TEST_F(PeriodicShooterTest, ShootsWhereItIsTurned) {
   EXPECT_LT(PlaceOf(Shots()[0]->GetObject()).x, 2);
 }
 
-TEST_F(PeriodicShooterTest, StopsForGoodWhenItHasHadEnough) {
+TEST_F(PeriodicShooterTest, StopsForGoodWhenDestroyed) {
   auto& cannon = AddCannon({{"period", "1"}});
   cannon.Activate();
   Run(0.5f);

@@ -26,11 +26,11 @@ struct PhysicalMechanicTest : MechanicsTest {
   std::vector<float> heights;
 };
 
-TEST_F(PhysicalMechanicTest, ABoulderBreaksThroughWhenTheCellBelowItGoes) {
+TEST_F(PhysicalMechanicTest, ABoulderBreaksThroughWhenTheCellBelowIsCleared) {
   CellBlockModel& around = AddBlock({0, 0});
   CellBlockModel& below = AddBlock({0, -1});
   auto& boulder = Place<SupportBlock>("boulder", {.Position = {0, 0}});
-  EXPECT_FALSE(around.Strike.CanExecute().Value()) << "nobody digs under the stone";
+  EXPECT_FALSE(around.Strike.CanExecute().Value()) << "the ground below the stone cannot be dug";
   boulder.Activate();
   Run(1);
   EXPECT_NEAR(PlaceOf(boulder.GetObject()).y, 0, 0.001f);
@@ -48,7 +48,7 @@ TEST_F(PhysicalMechanicTest, ABoulderBreaksThroughWhenTheCellBelowItGoes) {
   EXPECT_NEAR(heights[0], 3, 0.2f);
 }
 
-TEST_F(PhysicalMechanicTest, ABoulderRestsUntilTheLevelBeginsAndInHardGround) {
+TEST_F(PhysicalMechanicTest, ABoulderRestsUntilTheLevelStartsAndInHardGround) {
   struct Case {
     const char* name;
     BlockKind ground;
@@ -73,7 +73,7 @@ TEST_F(PhysicalMechanicTest, ABoulderRestsUntilTheLevelBeginsAndInHardGround) {
   }
 }
 
-TEST_F(PhysicalMechanicTest, ABoulderKnowsWhatElseHoldsIt) {
+TEST_F(PhysicalMechanicTest, ABoulderDetectsOtherSupport) {
   AddBlock({0, -1});
   Place<RollingBody>("crate", {.Position = {2, -1}});
   for (const auto& [x, isHeld] : {std::pair(0, false), {2, true}, {4, false}}) {
@@ -83,7 +83,7 @@ TEST_F(PhysicalMechanicTest, ABoulderKnowsWhatElseHoldsIt) {
   }
 }
 
-TEST_F(PhysicalMechanicTest, KegsGoOffOneAfterTheOtherAndClearTheirCells) {
+TEST_F(PhysicalMechanicTest, KegsExplodeOneAfterAnotherAndClearTheirCells) {
   for (const int x : {0, 1, 2, 3}) AddBlock({x, 0});
   CellBlockModel& stone = AddBlock({0, 1}, BlockKind::Stone);
   CellBlockModel& bedrock = AddBlock({1, 1}, BlockKind::Bedrock);
@@ -104,7 +104,7 @@ TEST_F(PhysicalMechanicTest, KegsGoOffOneAfterTheOtherAndClearTheirCells) {
   EXPECT_FALSE(first.Get<Rigidbody>().IsSimulated());
 }
 
-TEST_F(PhysicalMechanicTest, AKegThatFallsFarGoesOff) {
+TEST_F(PhysicalMechanicTest, AKegThatFallsFarExplodes) {
   AddBlock({0, 0});
   AddBlock({0, -1});
   Place<SupportBlock>("keg", {.Position = {0, 0}}).Activate();
@@ -115,7 +115,7 @@ TEST_F(PhysicalMechanicTest, AKegThatFallsFarGoesOff) {
   EXPECT_NEAR(blasts[0].y, -3.1f, 0.2f);
 }
 
-TEST_F(PhysicalMechanicTest, ACartIsHeldUntilTheLevelBeginsThenItRollsAndIsHeard) {
+TEST_F(PhysicalMechanicTest, ACartIsHeldUntilTheLevelStartsThenRollsAudibly) {
   Make(R"({"name": "slope", "position": [0, -2.5], "rotation": -15, "BoxCollider": {"size": [12, 0.2]}})");
   CellBlockModel& ground = AddBlock({-2, 0});
   auto& cart = Place<RollingBody>("cart", {.Position = {-2, 0}});
@@ -137,7 +137,7 @@ TEST_F(PhysicalMechanicTest, ACartIsHeldUntilTheLevelBeginsThenItRollsAndIsHeard
   EXPECT_TRUE(rolling[0]);
 }
 
-TEST_F(PhysicalMechanicTest, ACrateLiesStillUntilTheGroundBelowItGoes) {
+TEST_F(PhysicalMechanicTest, ACrateLiesStillUntilItsGroundDisappears) {
   CellBlockModel& ground = AddBlock({0, -1});
   auto& crate = Place<RollingBody>("crate", {.Position = {0.3f, 0}});
   crate.Activate();
@@ -150,7 +150,7 @@ TEST_F(PhysicalMechanicTest, ACrateLiesStillUntilTheGroundBelowItGoes) {
   EXPECT_NEAR(PlaceOf(crate.GetObject()).y, -3, 0.1f);
 }
 
-TEST_F(PhysicalMechanicTest, AHangingCrateBreaksLooseUnderABlowAndThenLiesForGood) {
+TEST_F(PhysicalMechanicTest, AHangingCrateFallsWhenHitAndThenStays) {
   CellBlockModel& ground = AddBlock({0, -1});
   auto& thing = Place<RollingBody>("hanging_crate", {.Position = {5, 5}});
   Run(0.1f);
@@ -187,7 +187,7 @@ TEST_F(PhysicalMechanicTest, ACartThatHasFallenOverStandsUpAgain) {
   }
 }
 
-TEST_F(PhysicalMechanicTest, AllThatIsHeavyHitsWhomItFallsOntoAsHardAsItIsDeep) {
+TEST_F(PhysicalMechanicTest, HeavyObjectsHitWithTheHeightOfTheirFall) {
   for (const char* name : {"boulder", "keg", "crate", "cart", "powder_cart", "trolley", "rolling_barrel", "log"}) {
     for (const float depth : {0.5f, 1.f, 1.5f}) {
       auto& target = Make(R"({"name": "target", "position": [0, -3.05], "Rigidbody": {"constraints": 7},
@@ -219,7 +219,7 @@ TEST_F(PhysicalMechanicTest, ACartDoesNotHangOnAnEdge) {
   EXPECT_NEAR(PlaceOf(cart.GetObject()).y, -3, 0.1f);
 }
 
-TEST_F(PhysicalMechanicTest, ACartThatIsPushedAgainstAWallStaysOnItsWheels) {
+TEST_F(PhysicalMechanicTest, ACartPushedAgainstAWallStaysOnItsWheels) {
   Make(R"({"name": "wall", "position": [2.25, -3], "BoxCollider": {}})");
   auto& pusher = Make(R"({
     "name": "pusher", "position": [-1.1, -3.05],
@@ -253,7 +253,7 @@ TEST_F(PhysicalMechanicTest, NothingRoundBalancesOnSomethingRound) {
   }
 }
 
-TEST_F(PhysicalMechanicTest, ATrolleyTakesItsRiderToAWallAndBackAndGoesHomeAlone) {
+TEST_F(PhysicalMechanicTest, ATrolleyDrivesItsRiderToAWallAndBackAndReturnsAlone) {
   Make(R"({"name": "wall", "position": [3.2, -3], "BoxCollider": {}})");
   auto& trolley = Place<RollingBody>("trolley", {.Position = {0, -3}});
   const auto place = [&trolley] { return PlaceOf(trolley.GetObject()).x; };
@@ -274,7 +274,7 @@ TEST_F(PhysicalMechanicTest, ATrolleyTakesItsRiderToAWallAndBackAndGoesHomeAlone
   EXPECT_NEAR(place(), 0, 0.1f);
 }
 
-TEST_F(PhysicalMechanicTest, ATrolleyGoesHomeOnceTheWayIsFree) {
+TEST_F(PhysicalMechanicTest, ATrolleyReturnsOnceTheWayIsClear) {
   auto& trolley = Place<RollingBody>("trolley", {.Position = {0, -3}});
   trolley.Activate();
   trolley.GetTransform().SetPosition(Vec2(4, -3));
@@ -292,7 +292,7 @@ TEST_F(PhysicalMechanicTest, ATrolleyGoesHomeOnceTheWayIsFree) {
   EXPECT_NEAR(PlaceOf(trolley.GetObject()).x, 0, 0.1f);
 }
 
-TEST_F(PhysicalMechanicTest, ABoulderThatSomebodyHasTouchedComesToRest) {
+TEST_F(PhysicalMechanicTest, ABoulderComesToRestAfterAPush) {
   auto& boulder = Place<SupportBlock>("boulder", {.Position = {0, -3}});
   boulder.Activate();
   Run(0.5f);

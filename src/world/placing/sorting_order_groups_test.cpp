@@ -40,7 +40,7 @@ struct SortingOrderGroupsTest : testing::Test {
   int made = 0;
 };
 
-TEST_F(SortingOrderGroupsTest, PartsComeOneAfterTheOtherInTheirLayer) {
+TEST_F(SortingOrderGroupsTest, PartsAreOrderedWithinTheirLayer) {
   EXPECT_THAT(OrdersOf(Make("LayerOrderGroups", "MechanicFront")), ElementsAre(133, 134, 136));
   EXPECT_THAT(OrdersOf(Make("LayerOrderGroups", "")), ElementsAre(0, 0, 0)) << "without a layer they stay as they are";
   LogCapture log;
@@ -50,7 +50,7 @@ TEST_F(SortingOrderGroupsTest, PartsComeOneAfterTheOtherInTheirLayer) {
 }
 
 // A cart whose load is sorted again with it.
-TEST_F(SortingOrderGroupsTest, APartTakesAlongThoseThatBelongToIt) {
+TEST_F(SortingOrderGroupsTest, APartMovesItsDependentParts) {
   content.Write("cart", R"({
     "SortingOrderComponent": {"layer": "MechanicBody", "targets": [{"object": "#box"}], "parts": ["#load"]},
     "children": [{"name": "box", "SpriteRenderer": {}},
@@ -65,14 +65,14 @@ TEST_F(SortingOrderGroupsTest, APartTakesAlongThoseThatBelongToIt) {
   EXPECT_THAT(OrdersOf(cart), ElementsAre(45, 62));
 }
 
-TEST_F(SortingOrderGroupsTest, AMissingPartTakesNoPlace) {
+TEST_F(SortingOrderGroupsTest, AMissingPartLeavesNoGap) {
   auto& thing = Make("CellOrderGroups", "ObjectBody");
   thing.Child(1).Get<SortingGroup>().Destroy();
   stage.Steps(2);
   EXPECT_THAT(OrdersOf(thing), ElementsAre(13, 14));
 }
 
-TEST_F(SortingOrderGroupsTest, OnTheMapTheCellAndTheHeightCount) {
+TEST_F(SortingOrderGroupsTest, MapPartsAreSortedByCellAndHeight) {
   auto& thing = Make("CellOrderGroups", "ObjectBody");
   thing.Get<CellOrderGroups>().SetBaseOrder(-700);
   EXPECT_THAT(OrdersOf(thing), ElementsAre(-687, -686, -684));

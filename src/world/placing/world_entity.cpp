@@ -25,7 +25,7 @@ REGISTER_COMPONENT(WorldEntity);
 
 void WorldEntity::Initialize(app::WorldObjectDefinition& definition, app::PlacedObjectRecord record,
                              app::WorldObjectDefinition& look, engine::Transform* parent) {
-  if (_isInitialized) throw engine::InvalidOperationError(Name() + " is initialized already");
+  if (_isInitialized) throw engine::InvalidOperationError(Name() + " is already initialized");
   _isInitialized = true;
   _definition = definition;
   _look = look;

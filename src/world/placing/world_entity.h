@@ -120,7 +120,7 @@ class WorldEntity : public engine::Component {
   template <class T>
   T& GetDefinitionAs() const {
     if (auto* const definition = dynamic_cast<T*>(&*_definition)) return *definition;
-    throw engine::CastError(Name() + ": \"" + GetDefinitionId() + "\" is no " + engine::TypeName(typeid(T)));
+    throw engine::CastError(Name() + ": \"" + GetDefinitionId() + "\" is not a " + engine::TypeName(typeid(T)));
   }
 
   // The transforms that are scaled and rotated: the object's own, unless the prefab names others.

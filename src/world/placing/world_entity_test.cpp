@@ -59,7 +59,7 @@ struct WorldEntityTest : testing::Test {
   UprightDefinition definition;
 };
 
-TEST_F(WorldEntityTest, StandsAsItWasSavedAsFarAsItsLookAllows) {
+TEST_F(WorldEntityTest, AppliesItsRecordAsFarAsItsDefinitionAllows) {
   const PlacedObjectRecord record{
       .Id = "a", .VariantIndex = 2, .Position = {2, 3}, .FlipX = true, .FlipY = true, .Angle = 30, .RotationSteps = 1};
   const auto orientationOf = [&] { return Make(record).Orientation.Value(); };
@@ -74,7 +74,7 @@ TEST_F(WorldEntityTest, StandsAsItWasSavedAsFarAsItsLookAllows) {
   EXPECT_THROW(entity.Initialize(definition, record, definition, nullptr), InvalidOperationError);
 }
 
-TEST_F(WorldEntityTest, IsSavedAsItStandsNow) {
+TEST_F(WorldEntityTest, IsSavedInItsCurrentState) {
   definition.Key = "lift";
   definition.AllowRotationSteps = definition.AllowScale = true;
   auto& lift = Make<Lift>({.Id = "a", .Position = {1, 1}, .Scale = 2, .RotationSteps = 3, .Params = {{"old", "1"}}});
@@ -85,7 +85,7 @@ TEST_F(WorldEntityTest, IsSavedAsItStandsNow) {
   EXPECT_EQ(Make<Lift>(saved).speed->Value.Value(), 4);
 }
 
-TEST_F(WorldEntityTest, ParametersWithoutASavedTextHaveTheirUsualValue) {
+TEST_F(WorldEntityTest, ParametersWithoutASavedTextHaveDefaultValues) {
   EXPECT_EQ(Make<Lift>({}).speed->Value.Value(), 1.5f);
   EXPECT_EQ(Make<Lift>(FromJson<PlacedObjectRecord>(R"({"p":{"speed":null}})")).speed->Value.Value(), 1.5f);
 
@@ -101,7 +101,7 @@ TEST_F(WorldEntityTest, ParametersWithoutASavedTextHaveTheirUsualValue) {
   EXPECT_THAT(stone.ToRecord().Params, IsEmpty());
 }
 
-TEST_F(WorldEntityTest, CanBringItsPictureItself) {
+TEST_F(WorldEntityTest, CanCreateItsOwnPicture) {
   auto& bare = Make({.Position = {2, 1}});
   EXPECT_FALSE(bare.View());
 
@@ -113,14 +113,14 @@ TEST_F(WorldEntityTest, CanBringItsPictureItself) {
   EXPECT_EQ(bare.View()->GetTransform().Position(), bare.GetTransform().Position());
 }
 
-TEST_F(WorldEntityTest, TwoParametersOfOneNameCannotBeSaved) {
+TEST_F(WorldEntityTest, RejectsTwoParametersWithTheSameName) {
   auto& lift = GameObject::Create("lift").Add<Lift>();
   lift.speeds = 2;
   lift.Initialize(definition, {}, definition, nullptr);
   EXPECT_THROW(lift.ToRecord(), InvalidOperationError);
 }
 
-TEST_F(WorldEntityTest, OccupiesTheCellsUnderItsOutline) {
+TEST_F(WorldEntityTest, OccupiesTheCellsBelowItsOutline) {
   definition.AllowRotationSteps = true;
   struct Case {
     const char* points;
@@ -150,7 +150,7 @@ TEST_F(WorldEntityTest, OccupiesTheCellsUnderItsOutline) {
   EXPECT_TRUE(beam.OccupiesCell({1, 1}));
 }
 
-TEST_F(WorldEntityTest, AnUprightObjectReachesUpAndTellsTheBlocksThere) {
+TEST_F(WorldEntityTest, AnUprightObjectOccupiesCellsAboveAndNotifiesTheirBlocks) {
   definition.Height = 3;
   auto& door = Make<UprightObject>({.Position = {2, 5}});
   EXPECT_THAT(CellsOf(door), ElementsAre("2,5:1", "2,6:2", "2,7:2"));
@@ -167,7 +167,7 @@ TEST_F(WorldEntityTest, AnUprightObjectReachesUpAndTellsTheBlocksThere) {
   EXPECT_THAT(CellsOf(Make<UprightObject>({})), IsEmpty());
 }
 
-TEST_F(WorldEntityTest, GoesWhenABlockUnderItDoes) {
+TEST_F(WorldEntityTest, DisappearsWithABlockBelowIt) {
   std::map<float, std::shared_ptr<CellBlockModel>> row;
   for (const float x : {0.f, 1.f}) {
     row[x] = std::make_shared<CellBlockModel>();
@@ -180,7 +180,7 @@ TEST_F(WorldEntityTest, GoesWhenABlockUnderItDoes) {
   destroyed.Subscribe(owner, [&](const Ref<WorldEntity>& gone) { heard += gone->GetId() == "beam" ? 1 : 100; });
   beam->WatchSupportCells([&](Vec2 cell) { return row.at(cell.x); });
   stage.Steps(3);
-  ASSERT_TRUE(beam) << "what was cleared before does not count";
+  ASSERT_TRUE(beam) << "cells that were already clear do not count";
 
   row[1]->State.Set({.Phase = BlockPhase::Struck, .Cell = {}});
   beam->ScheduleDestroy();
@@ -192,7 +192,7 @@ TEST_F(WorldEntityTest, GoesWhenABlockUnderItDoes) {
   EXPECT_EQ(heard, 2) << "late, but not never";
 }
 
-TEST_F(WorldEntityTest, ItsPartsTurnAndShowItsVariant) {
+TEST_F(WorldEntityTest, PartsFollowItsRotationAndVariant) {
   auto& thing = GameObject::Create("thing");
   auto& look = GameObject::Create("look", &thing.GetTransform());
   auto& picture = look.Add<SpriteRenderer>();
@@ -208,7 +208,7 @@ TEST_F(WorldEntityTest, ItsPartsTurnAndShowItsVariant) {
   EXPECT_EQ(look.GetTransform().LocalRotation(), -90);
 }
 
-TEST_F(WorldEntityTest, WhatALevelCannotDoWithoutKeepsItsGround) {
+TEST_F(WorldEntityTest, EssentialObjectsProtectTheirGround) {
   const auto below = std::make_shared<CellBlockModel>(), beside = std::make_shared<CellBlockModel>();
   for (const auto& block : {below, beside}) block->State.Set({BlockPhase::Standing, foundation::BlockKind::Earth, {}});
   const CellLookup cells = [&](Vec2 place) { return place == Vec2(2, 0) ? below : beside; };
@@ -216,7 +216,7 @@ TEST_F(WorldEntityTest, WhatALevelCannotDoWithoutKeepsItsGround) {
   EXPECT_TRUE(below->Act.CanExecute().Value());
   Make({.Position = {2, 1}}, R"({"keepsGround": true})").WatchSupportCells(cells);
   EXPECT_FALSE(below->Act.CanExecute().Value()) << "no blast breaks it";
-  EXPECT_FALSE(below->Strike.CanExecute().Value()) << "nor does anybody dig there";
+  EXPECT_FALSE(below->Strike.CanExecute().Value()) << "and it cannot be dug";
   EXPECT_TRUE(beside->Act.CanExecute().Value());
 }
 

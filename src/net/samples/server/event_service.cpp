@@ -62,7 +62,7 @@ bool EventService::Serve(TestConnection& connection, const TestRequest& request)
   const std::lock_guard guard(_lock);
   const std::string id = Between(request.Target, "sid=", "&");
   Client* const client = id.empty() ? &Add() : Find(id);
-  if (!client) return connection.Send(Answer(400, "nobody has this id"));
+  if (!client) return connection.Send(Answer(400, "unknown id"));
   client->lastHeard = std::chrono::steady_clock::now();
   if (request.Method == "POST") {
     OnBody(*client, request.Body);

@@ -17,12 +17,12 @@ std::string CallClient(const char* method, const ValueList& arguments) {
 
 // Throws if the hub refuses the call.
 Value Run(const std::string& method, const ValueList& arguments) {
-  if (method == HubNames::Send) return "the hub has got " + arguments.at(0).ToText();
+  if (method == HubNames::Send) return "the hub received " + arguments.at(0).ToText();
   if (method == "Describe") return "a hub for samples";
   if (method == "Add") return arguments.at(0).ToInt32() + arguments.at(1).ToInt32();
   if (method == "MakePerson") return Person(arguments.at(0).ToText(), arguments.at(1).ToInt32());
   if (method == "Numbers") return ValueList(static_cast<std::size_t>(arguments.at(0).ToInt32() & 1023), 7);
-  throw engine::Error("the hub will not do that");
+  throw engine::Error("the hub refuses to do that");
 }
 
 ValueList ListItems(const std::string& method, const ValueList& arguments) {
@@ -40,7 +40,7 @@ ValueList ListItems(const std::string& method, const ValueList& arguments) {
 bool MessageHub::Serve(TestConnection& connection, const TestRequest& request) const {
   if (request.Target.starts_with("/guarded-hub") &&
       Between(request.Target, "access_token=", "&") != Uri::EscapeDataString(Token)) {
-    return connection.Send(net::Answer(401, "nobody gets in without a token"));
+    return connection.Send(net::Answer(401, "a token is required"));
   }
   if (request.Header("Upgrade").empty()) return connection.Send(net::Answer(200, Negotiate(request)));
 

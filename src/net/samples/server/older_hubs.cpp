@@ -26,7 +26,7 @@ bool OlderHubs::Serve(TestConnection& connection, const TestRequest& request) {
   if (path.ends_with("/start")) return connection.Send(Answer(200, R"({"Response":"started"})"));
   if (path.ends_with("/ping")) return connection.Send(Answer(200, R"({"Response":"pong"})"));
   if (path.ends_with("/abort")) return connection.Send(Answer(200, ""));
-  if (request.Header("Upgrade").empty()) return connection.Send(Answer(404, "this server speaks over web sockets"));
+  if (request.Header("Upgrade").empty()) return connection.Send(Answer(404, "this server only accepts web sockets"));
   ServeSocket(connection, request);
   return false;
 }
