@@ -14,16 +14,15 @@ constexpr More StandsOnFloor{.cut = {.pivot = {0.5f, 0.02f}, .pixelsPerUnit = Ce
 
 // --- A gate slides out of one post into the other.
 
-const Picture gatePost("mechanics/gate_post", {96, 96}, [](Brush& b) {
+void DrawGatePost(Brush& b, const Rect& slot) {
   b.Solid(Box(b.Area(1), 9), Mix(Slate, Stone, 0.4f), {.round = 9, .grain = 0.08f, .shine = Mist});
-  for (const bool isUpright : {false, true}) {  // slots on all sides
-    const Rect slot = isUpright ? Rect{33, 0, 30, 96} : Rect{0, 33, 96, 30};
-    b.Fill(Box(slot) & Box(b.Area(2), 8), Mix(Slate, Ink, 0.55f));
-  }
+  b.Fill(Box(slot) & Box(b.Area(2), 8), Mix(Slate, Ink, 0.55f));
   b.Solid(Circle(b.Middle(), 30), Iron, {.round = 12, .light = 0.4f, .rim = 2, .shine = Mist});
   b.Fill(Circle(b.Middle(), 17), Mix(Iron, Ink, 0.6f));
   for (int i = 0; i < 4; ++i) DrawNail(b, b.Middle() + Vec2{23, 0}.Rotated(45 + 90 * static_cast<float>(i)), 2.4f);
-});
+}
+const Picture gatePost("mechanics/gate_post", {96, 96}, [](Brush& b) { DrawGatePost(b, {33, 0, 30, 96}); });
+const Picture lyingGatePost("mechanics/gate_post_lying", {96, 96}, [](Brush& b) { DrawGatePost(b, {0, 33, 96, 30}); });
 const Picture gatePanel("mechanics/gate_panel", {34, 104}, [](Brush& b) {
   DrawPlank(b, {5, 2, 12, 100}, Mix(Wood, Amber, 0.25f), 2);
   DrawPlank(b, {17, 2, 12, 100}, Mix(Wood, Amber, 0.1f), 2);

@@ -27,6 +27,8 @@ TEST_F(GatesTest, ALeverOpensAndClosesAGate) {
   auto& gate = Place<SlidingGatePair>("gate", At({4, 1}));
   auto& lever = Place<ChannelLever>("lever", At({2, 1}));
   Place<ChannelLever>("lever", At({3, 1}, "1"));
+  std::vector<bool> states;
+  gate.IsOpen().Subscribe(listener, [&](bool isOpen) { states.push_back(isOpen); });
   Steer(Direction::Right);
   Run(3);
   EXPECT_LT(Place().x, 3.7f);
@@ -34,7 +36,6 @@ TEST_F(GatesTest, ALeverOpensAndClosesAGate) {
   EXPECT_TRUE(Use(lever));
   EXPECT_EQ(lever.Progress(), 1);
   Run(3);
-  EXPECT_TRUE(gate.IsOpen());
   EXPECT_NEAR(PanelOf(gate).y, 2, 0.05f);
   EXPECT_GT(Place().x, 5);
 
@@ -42,6 +43,7 @@ TEST_F(GatesTest, ALeverOpensAndClosesAGate) {
   Run(1);
   EXPECT_EQ(lever.Progress(), 0);
   EXPECT_NEAR(PanelOf(gate).y, 1, 0.05f);
+  EXPECT_THAT(states, ElementsAre(false, true, false));
 }
 
 TEST_F(GatesTest, AGateStaysToggledWhileItsChannelIsHeld) {
@@ -50,7 +52,7 @@ TEST_F(GatesTest, AGateStaysToggledWhileItsChannelIsHeld) {
   for (const bool startsOpen : {false, true}) {
     auto& gate = Place<SlidingGatePair>(
         "gate", {.Position = {9, 9}, .Params = {{"startsOpen", startsOpen ? "True" : "False"}, {"channel", "2"}}});
-    const auto isTurned = [&] { return gate.IsOpen() != startsOpen; };
+    const auto isTurned = [&] { return gate.IsOpen().Value() != startsOpen; };
     const auto signal = [&](Component& sender, bool isOn, int channel = 2) {
       hub.Publish(ChannelSignal(sender, channel, isOn));
       return isTurned();
@@ -84,6 +86,10 @@ TEST_F(GatesTest, AGateIsUprightOrLyingDependingOnItsRotation) {
     EXPECT_EQ(PanelOf(gate), Vec2(5, 5)) << "closed, even before the level starts";
     const Rect panel = gate.GetObject().FindInChildren<SlidingGate>()->Get<Collider>().Bounds();
     EXPECT_EQ(panel.height > panel.width, c.isUpright) << c.turns;
+    std::set<std::string> shown;
+    for (const auto* part : gate.GetObject().FindAllInChildren<Transform>()) shown.insert(part->Name());
+    EXPECT_EQ(shown.contains("uprightPosts"), c.isUpright) << c.turns;
+    EXPECT_EQ(shown.contains("lyingPosts"), !c.isUpright) << c.turns;
     gate.Open(true);
     EXPECT_NE(PanelOf(gate), Vec2(5, 5));
   }
@@ -110,9 +116,9 @@ TEST_F(GatesTest, AClockworkHoldsAGateOpenUntilItRunsDown) {
 
   EXPECT_TRUE(Use(clockwork));
   Run(0.2f);
-  EXPECT_FALSE(gate.IsOpen()) << "it is not full yet";
+  EXPECT_FALSE(gate.IsOpen().Value()) << "it is not full yet";
   Run(0.1f);
-  EXPECT_TRUE(gate.IsOpen());
+  EXPECT_TRUE(gate.IsOpen().Value());
   Run(1);
   EXPECT_NEAR(clockwork.Progress(), 0.47f, 0.02f);
   EXPECT_EQ(label.Text(), "1");
@@ -120,9 +126,9 @@ TEST_F(GatesTest, AClockworkHoldsAGateOpenUntilItRunsDown) {
 
   EXPECT_TRUE(Use(clockwork));  // once more, from where it is
   Run(1.8f);
-  EXPECT_TRUE(gate.IsOpen());
+  EXPECT_TRUE(gate.IsOpen().Value());
   Run(0.5f);
-  EXPECT_FALSE(gate.IsOpen());
+  EXPECT_FALSE(gate.IsOpen().Value());
   EXPECT_EQ(clockwork.Progress(), 0);
   Run(0.4f);
   EXPECT_EQ(labelSize(), 0);
@@ -133,10 +139,10 @@ TEST_F(GatesTest, ADestroyedSwitchReleasesItsGate) {
   auto& clockwork = Place<TimedSwitch>("clockwork", At({2, 5}));
   Use(clockwork);
   Run(0.5f);
-  EXPECT_TRUE(gate.IsOpen());
+  EXPECT_TRUE(gate.IsOpen().Value());
   clockwork.Despawn();
   stage.Step();
-  EXPECT_FALSE(gate.IsOpen());
+  EXPECT_FALSE(gate.IsOpen().Value());
 }
 
 TEST_F(GatesTest, APlateHoldsItsChannelWhileSomethingHeavyLiesOnIt) {

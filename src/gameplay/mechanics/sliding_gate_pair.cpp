@@ -32,9 +32,13 @@ void SlidingGate::Init(const engine::ReadOnlyProperty<bool>& isMechanicActive, f
   isMechanicActive.Subscribe(*this, [this](bool isActive) { Get<Rigidbody>().SetSimulated(isActive); });
 }
 
+void SlidingGate::SetShown(bool isShown) {
+  GetObject().SetActive(isShown);
+  for (const auto& extra : _extraObjects) extra->SetActive(isShown);
+}
+
 void SlidingGate::Move(bool isOpen, bool isInstant) {
   constexpr float AtOnce = 1000;
-  if (!GetObject().IsActiveSelf()) return;
   auto& joint = Get<SliderJoint>();
   const float speed = isInstant ? AtOnce : _speed;
   joint.SetMotorSpeed(isOpen ? speed : -speed);
@@ -42,7 +46,6 @@ void SlidingGate::Move(bool isOpen, bool isInstant) {
     const Vec2 way = isOpen ? Vec2() : Vec2(1, 0).Rotated(joint.Angle());
     GetTransform().SetLocalPosition(_restLocalPosition + way);
   }
-  IsOpen.Set(isOpen);
 }
 
 // --- Both
@@ -64,7 +67,7 @@ void SlidingGatePair::OnInitialized() {
   });
 
   GetMessageHub().Receive<ChannelPulse>().Subscribe(*this, [this](const ChannelPulse* pulse) {
-    if (pulse->Channel == Channel()) Move(!IsOpen(), false);
+    if (pulse->Channel == Channel()) Move(!_isOpen.Value(), false);
   });
   GetMessageHub().Receive<ChannelSignal>().Subscribe(*this, [this](const ChannelSignal* signal) {
     if (signal->Channel == Channel()) OnSignal(*signal);
@@ -87,11 +90,8 @@ void SlidingGatePair::Arrange() {
 }
 
 void SlidingGatePair::Move(bool isOpen, bool isInstant) {
-  if (isOpen) {
-    GateInUse().Open(isInstant);
-  } else {
-    GateInUse().Close(isInstant);
-  }
+  (IsVertical() ? _verticalGate : _horizontalGate)->Move(isOpen, isInstant);
+  _isOpen.Set(isOpen);
   if (isInstant || !Sounds()) return;
   Sounds()->Events.SwitchId.Publish({isOpen ? SoundId::GateOpening : SoundId::GateClosing, true});
   Sounds()->Events.SwitchId.Publish({isOpen ? SoundId::GateClosing : SoundId::GateOpening, false});
@@ -104,7 +104,7 @@ void SlidingGatePair::OnSignal(const ChannelSignal& signal) {
     _holders.erase(signal.Sender.Id());
   }
   const bool shallBeOpen = _startsOpen == _holders.empty();
-  if (IsOpen() != shallBeOpen) Move(shallBeOpen, false);
+  if (_isOpen.Value() != shallBeOpen) Move(shallBeOpen, false);
 }
 
 void SlidingGatePair::AddOccupiedCells(Cells& cells) const {

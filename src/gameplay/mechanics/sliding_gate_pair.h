@@ -1,7 +1,9 @@
 // A gate across a passage, three cells long: a panel slides out of one of its two posts. Levers of its channel toggle
 // it; while a switch holds the channel on, it is the opposite of what it was at the start.
 //
-// It has one panel for each orientation, upright and lying. Only the one in use is shown.
+// It has one panel for each orientation, upright and lying. Only the one in use is shown, with its extras.
+//
+//   gate.IsOpen().Subscribe(*this, [this](bool isOpen) { _lamp->SetActive(isOpen); });
 #pragma once
 
 #include <set>
@@ -26,17 +28,14 @@ class SlidingGateDefinition final : public app::WorldObjectDefinition {
 // one is a cell further along the joint's axis.
 class SlidingGate final : public engine::Component {
  public:
-  engine::Property<bool> IsOpen;
+  static auto Fields() { return engine::FieldList(engine::Field("extras", &SlidingGate::_extraObjects)); }
 
   void Init(const engine::ReadOnlyProperty<bool>& isMechanicActive, float speed);
-  void SetShown(bool isShown) { GetObject().SetActive(isShown); }
-  // Instant means as fast as possible. Neither does anything while the panel is hidden.
-  void Open(bool isInstant) { Move(true, isInstant); }
-  void Close(bool isInstant) { Move(false, isInstant); }
+  void SetShown(bool isShown);
+  void Move(bool isOpen, bool isInstant);  // instant: as fast as possible
 
  private:
-  void Move(bool isOpen, bool isInstant);
-
+  std::vector<engine::Ref<engine::GameObject>> _extraObjects;  // shown only with this panel, but do not move with it
   float _speed = 0;
   engine::Vec3 _restLocalPosition;
 };
@@ -50,7 +49,7 @@ class SlidingGatePair final : public ChannelMechanic {
                              Field("upright", &S::_verticalGate), Field("lying", &S::_horizontalGate));
   }
 
-  bool IsOpen() const { return GateInUse().IsOpen.Value(); }
+  const engine::ReadOnlyProperty<bool>& IsOpen() const { return _isOpen; }
   void Open(bool isInstant = false) { Move(true, isInstant); }
   void Close(bool isInstant = false) { Move(false, isInstant); }
 
@@ -61,13 +60,13 @@ class SlidingGatePair final : public ChannelMechanic {
   void AddOccupiedCells(Cells& cells) const override;
 
   bool IsVertical() const;
-  SlidingGate& GateInUse() const { return IsVertical() ? *_verticalGate : *_horizontalGate; }
   void Arrange();
   void Move(bool isOpen, bool isInstant);
   void OnSignal(const foundation::ChannelSignal& signal);
 
   engine::Ref<engine::Transform> _endA, _endB;
   engine::Ref<SlidingGate> _verticalGate, _horizontalGate;
+  engine::Property<bool> _isOpen;
   std::set<engine::ObjectId> _holders;  // what holds the channel on
   bool _startsOpen = false;
 };
