@@ -10,7 +10,11 @@
 //
 // Fields are written in the order of the list and read by name, ignoring case. Unknown members are skipped, and fields
 // missing from the text keep their value. Besides records, this supports numbers, strings, enumerations (as numbers),
-// dates, optionals, sequences, maps with string keys, and Value for dynamic data.
+// dates, optionals, smart pointers, sequences, maps with string keys, and Value for dynamic data.
+//
+// A field can also be a getter, a setter or both; with a getter alone it is only written, with a setter only read:
+//
+//   Field("age", &Person::Age, &Person::SetAge)
 //
 // The top level must be an object, an array or a map. Mismatches throw JsonError, OutOfRangeError for a number too
 // large for its field, or FormatError for a string that cannot be converted.
@@ -20,6 +24,8 @@
 #include <atomic>
 #include <cmath>
 #include <concepts>
+#include <functional>
+#include <memory>
 #include <optional>
 #include <ranges>
 #include <vector>
@@ -37,11 +43,18 @@ namespace net {
 using engine::Field;
 using engine::FieldList;
 
+template <class T, class Getter, class U, class Setter>
+constexpr auto Field(const char* key, Getter T::* getter, Setter U::* setter) {
+  return FieldList(Field(key, getter), Field(key, setter));
+}
+
 template <class T>
 concept MappedMap = std::ranges::range<T> && requires(T map, std::string key) { map.try_emplace(key); };
 template <class T>
 concept MappedList =
     std::ranges::range<T> && !std::convertible_to<T, std::string_view> && requires(T list) { list.pop_back(); };
+template <class T>
+concept MappedOptional = requires(T item) { item.reset(), *item; };  // includes smart pointers
 template <class T>
 concept MappedNumber = (std::integral<T> && !std::same_as<T, bool>) || std::floating_point<T>;
 
@@ -104,6 +117,17 @@ class JsonMapper {
 
   template <class T>
   static void ReadRecord(JsonReader& reader, T& target);
+  template <class T, class M>
+    requires std::is_object_v<M>
+  static void ReadField(JsonReader& reader, T& target, M T::* member) {
+    ReadValue(reader, target.*member);
+  }
+  template <class T, class R, class M>
+  static void ReadField(JsonReader& reader, T& target, R (T::*setter)(M)) {
+    std::remove_cvref_t<M> value{};
+    ReadValue(reader, value);
+    (target.*setter)(std::move(value));
+  }
   template <class T>
   static void ReadList(JsonReader& reader, T& target);
   template <class T>
@@ -145,13 +169,15 @@ void JsonMapper::WriteValue(const T& value, JsonWriter& writer) {
     writer.WriteString(value);
   } else if constexpr (std::same_as<T, engine::DateTime>) {
     writer.WriteString(DateText(value));
-  } else if constexpr (requires { value.has_value(); }) {
+  } else if constexpr (MappedOptional<T>) {
     value ? WriteValue(*value, writer) : writer.WriteNull();
   } else if constexpr (engine::HasFields<T>) {
     writer.WriteObjectStart();
     const auto write = [&]<class Owner, class M>(const engine::FieldOf<Owner, M>& field) {
-      writer.WritePropertyName(field.key);
-      WriteValue(value.*field.member, writer);
+      if constexpr (std::invocable<M Owner::*, const T&>) {  // not a setter
+        writer.WritePropertyName(field.key);
+        WriteValue(std::invoke(field.member, value), writer);
+      }
     };
     T::Fields()(write);
     writer.WriteObjectEnd();
@@ -174,8 +200,14 @@ template <class T>
 void JsonMapper::ReadValue(JsonReader& reader, T& target) {
   if constexpr (std::same_as<T, Value>) {
     return ReadAny(reader, target);
-  } else if constexpr (requires { target.has_value(); }) {
-    return reader.Token() == JsonReaderToken::Null ? target.reset() : ReadValue(reader, target.emplace());
+  } else if constexpr (MappedOptional<T>) {
+    if (reader.Token() == JsonReaderToken::Null) return target.reset();
+    if constexpr (requires { target.emplace(); }) {
+      target.emplace();
+    } else {
+      target = std::make_unique<typename T::element_type>();
+    }
+    ReadValue(reader, *target);
   } else {
     bool isRead = false;
     switch (reader.Token()) {
@@ -225,15 +257,16 @@ template <class T>
 void JsonMapper::ReadRecord(JsonReader& reader, T& target) {
   struct Member {
     std::string_view name;
-    std::ptrdiff_t offset;
-    void (*read)(JsonReader& reader, void* member);
+    std::function<void(JsonReader& reader, T& target)> read;
   };
-  static const std::vector<Member> members = [&] {
+  static const std::vector<Member> members = [] {
     std::vector<Member> found;
     const auto add = [&]<class Owner, class M>(const engine::FieldOf<Owner, M>& field) {
-      const auto offset = reinterpret_cast<char*>(&(target.*field.member)) - reinterpret_cast<char*>(&target);
-      found.push_back(
-          {field.key, offset, [](JsonReader& reader, void* member) { ReadValue(reader, *static_cast<M*>(member)); }});
+      if constexpr (std::is_object_v<M> || !std::invocable<M Owner::*, const T&>) {  // not a getter
+        found.push_back({field.key, [member = field.member](JsonReader& reader, T& target) {
+                           ReadField<Owner>(reader, target, member);
+                         }});
+      }
     };
     T::Fields()(add);
     return found;
@@ -251,7 +284,7 @@ void JsonMapper::ReadRecord(JsonReader& reader, T& target) {
       continue;
     }
     reader.Read();
-    members[next].read(reader, reinterpret_cast<char*>(&target) + members[next].offset);
+    members[next].read(reader, target);
     ++next;
   }
 }
@@ -347,7 +380,9 @@ Value JsonMapper::ToValue(T value) {
 
 template <class T>
 T JsonMapper::FromValue(const Value& value) {
-  if (const T* own = value.If<T>()) return *own;
+  if constexpr (std::copy_constructible<T>) {
+    if (const T* own = value.If<T>()) return *own;
+  }
   JsonWriter writer(JsonWriter::Digits::All);
   Value(ValueList{value}).WriteTo(writer);  // JSON text cannot be a bare number or string
   JsonReader reader(writer.GetText());

@@ -73,6 +73,55 @@ TEST(JsonMapper, FindsMembersInAnyOrderAndCaseAndSkipsOthers) {
   EXPECT_THAT(person.pets, ElementsAre(Pet{"Rex", {}}));
 }
 
+class Lamp {
+ public:
+  static auto Fields() {
+    return FieldList(Field("oil", &Lamp::Oil, &Lamp::SetOil), Field("isLit", &Lamp::IsLit),
+                     Field("refill", &Lamp::Refill));
+  }
+
+  int Oil() const { return _oil; }
+  void SetOil(int oil) {
+    if (oil < 0) throw OutOfRangeError("a lamp cannot owe oil");
+    _oil = oil;
+  }
+  bool IsLit() const { return _oil > 0; }
+  void Refill(const std::optional<int>& amount) { _oil += amount.value_or(100); }
+
+ private:
+  int _oil = 0;
+};
+
+TEST(JsonMapper, ReadsAndWritesFieldsThroughFunctions) {
+  const auto lamp = JsonMapper::ToObject<Lamp>(R"({"isLit": [false], "oil": 7, "refill": null})");
+  EXPECT_EQ(JsonMapper::ToJson(lamp), R"({"oil":107,"isLit":true})");
+  EXPECT_THROW(JsonMapper::ToObject<Lamp>(R"({"oil": -1})"), OutOfRangeError);
+}
+
+struct Cave {
+  std::string name;
+  std::unique_ptr<Cave> below;
+  std::shared_ptr<Cave> exit;
+
+  static auto Fields() {
+    return FieldList(Field("name", &Cave::name), Field("below", &Cave::below), Field("exit", &Cave::exit));
+  }
+};
+
+TEST(JsonMapper, RecordsCanHoldTheirOwnKind) {
+  const std::string text =
+      R"({"name":"hall","below":{"name":"pit","below":null,"exit":null},"exit":{"name":"gate","below":null,"exit":null}})";
+  auto hall = JsonMapper::ToObject<Cave>(text);
+  EXPECT_EQ(hall.below->name, "pit");
+  EXPECT_EQ(JsonMapper::ToJson(hall), text);
+  EXPECT_EQ(JsonMapper::FromValue<Cave>(JsonMapper::ToValue(std::move(hall))).exit->name, "gate");
+
+  const auto loop = std::make_shared<Cave>();
+  loop->exit = loop;
+  EXPECT_THROW(JsonMapper::ToJson(*loop), JsonError);
+  loop->exit = nullptr;
+}
+
 TEST(JsonMapper, ConvertsNumbersAndTexts) {
   EXPECT_EQ(Read<std::int32_t>("7.5"), 8);
   EXPECT_EQ(Read<std::int32_t>("-7.5"), -7);
