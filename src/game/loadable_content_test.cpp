@@ -166,6 +166,24 @@ TEST_F(LoadedContent, IsUsableWithoutAssetsThatFailToLoad) {
   EXPECT_FALSE(map.IsLoaded());
 }
 
+TEST_F(LoadedContent, ALabelStandsForAllItsLooks) {
+  const engine::TemporaryFolder folder;
+  engine::Files::Write(folder.Path() + "/labels.json", R"({"caves": ["ice", "moss"]})");
+  for (const std::string name : {"ice", "moss", "sand"}) {
+    engine::Files::Write(folder.Path() + "/" + name + ".json",
+                         R"({"type": "TileContentLibrary", "key": ")" + name + R"("})");
+  }
+  engine::Content::SetFolder(folder.Path());
+  ContentLoader map;
+  map.MainKeys = {"sand", "caves"};
+  engine::Run(map.LoadAsync());
+  stage.Steps(10);
+  std::vector<std::string> looks;
+  for (const auto& look : map.GetMainRegistry().Values()) looks.push_back(look->Key);
+  EXPECT_THAT(looks, testing::ElementsAre("sand", "ice", "moss"));
+  engine::Content::SetFolder({});
+}
+
 TEST_F(LoadedContent, TilesShowTheStateOfTheirCell) {
   TileSpriteConfig tiles;
   const std::pair<CellState, const TileVariantSet*> sets[] = {

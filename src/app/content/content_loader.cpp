@@ -29,9 +29,7 @@ engine::Task<> ContentLoader::LoadParts(engine::Owner& content) {
     co_await LoadInto(content, group.Keys, registry);
     _groups.push_back(std::move(registry));
   }
-  for (const std::string& key : MainKeys) {
-    if (const auto look = co_await LoadPart<TileContentLibrary>(content, key)) _main.Add(*look);
-  }
+  co_await LoadEach<TileContentLibrary>(content, MainKeys, [this](auto& look) { _main.Add(look); });
 }
 
 void ContentLoader::ForgetParts() {

@@ -48,7 +48,7 @@ class ContentLoader : public LoadableContent {
   std::vector<TimedContent> Items;
   std::string PrimaryKey;  // the address of its MapTheme
   std::vector<ContentGroup> Groups;
-  std::vector<std::string> MainKeys;  // the addresses of the looks that levels of this map can have
+  std::vector<std::string> MainKeys;  // addresses or labels of the looks that levels of this map can have
 
   const TimedContent* FindByKey(std::string_view key) const;  // null if there is none
 

@@ -20,6 +20,13 @@ void LoadableContent::Clear() {
   ForgetParts();
 }
 
+engine::Task<> LoadableContent::LoadInto(engine::Owner& content, std::vector<std::string> keys,
+                                         ObjectRegistry& registry) {
+  return LoadEach<WorldObjectDefinition>(content, std::move(keys), [&registry](auto& definition) {
+    if (definition.Prefab) registry.Add(definition);  // otherwise its file is broken, too
+  });
+}
+
 engine::Task<> LoadableContent::Load(engine::Owner& content) {
   const double start = engine::Clock::SteadySeconds();
   try {

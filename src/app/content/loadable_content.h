@@ -7,9 +7,9 @@
 
 #include <optional>
 
+#include "app/content/world_object_definition.h"
 #include "engine/assets/assets.h"
 #include "engine/streams/task.h"
-#include "foundation/catalogs/keyed_catalog.h"
 
 namespace app {
 
@@ -38,6 +38,22 @@ class LoadableContent : public foundation::KeyedAsset {
     }
     co_return nullptr;
   }
+  // Passes on each asset at these addresses and labels, except those that cannot be loaded.
+  template <class T>
+  static engine::Task<> LoadEach(engine::Owner& content, std::vector<std::string> keys, std::function<void(T&)> add) {
+    std::vector<engine::AssetListHandle<T>> loads;  // all at once: each takes a frame
+    for (const std::string& key : keys) loads.push_back(engine::Assets::LoadAll<T>(content, {key}, add));
+    for (std::size_t i = 0; i < keys.size(); ++i) {
+      try {
+        co_await loads[i];
+      } catch (const engine::CancelledError&) {
+        throw;
+      } catch (const engine::Error& error) {
+        engine::Assets::ReportMissing(keys[i], error);
+      }
+    }
+  }
+  static engine::Task<> LoadInto(engine::Owner& content, std::vector<std::string> keys, ObjectRegistry& registry);
 
  private:
   engine::Task<> Load(engine::Owner& content);

@@ -66,8 +66,8 @@ engine::Task<> TileContentLibrary::LoadParts(engine::Owner& content) {
     _backdrop = co_await LoadPart<engine::Sprite>(content, RandomKeys[static_cast<std::size_t>(drawn)]);
   }
   if (!ExtraKey.empty()) _extra = co_await LoadPart<EdgeDecorationSet>(content, ExtraKey);
-  co_await LoadClips(content, AirKeys, _air);
-  co_await LoadClips(content, DepthKeys, _depth);
+  co_await LoadEach<engine::AudioClip>(content, AirKeys, [this](auto& clip) { _air.emplace_back(clip); });
+  co_await LoadEach<engine::AudioClip>(content, DepthKeys, [this](auto& clip) { _depth.emplace_back(clip); });
   co_await LoadInto(content, FirstKey, _first);
   co_await LoadInto(content, SecondKey, _second);
   co_await LoadInto(content, ThirdKey, _third);
@@ -83,24 +83,6 @@ engine::Task<> TileContentLibrary::LoadParts(engine::Owner& content) {
   const TileContentSet& earth = GetSet(BlockKind::Earth);
   for (const auto& pool : {earth.ThirdPool, earth.FirstPool, earth.SecondPool}) {
     if (pool) pool->GetRunner();
-  }
-}
-
-// Each clip is added as it arrives, so that a missing one does not affect the others.
-engine::Task<> TileContentLibrary::LoadClips(engine::Owner& content, std::vector<std::string> keys, Clips& clips) {
-  std::vector<engine::AssetListHandle<engine::AudioClip>> loads;  // all at once: each takes a frame
-  for (const std::string& key : keys) {
-    loads.push_back(engine::Assets::LoadAll<engine::AudioClip>(
-        content, {key}, [&clips](engine::AudioClip& clip) { clips.emplace_back(clip); }));
-  }
-  for (std::size_t i = 0; i < keys.size(); ++i) {
-    try {
-      co_await loads[i];
-    } catch (const engine::CancelledError&) {
-      throw;
-    } catch (const engine::Error& error) {
-      engine::Assets::ReportMissing(keys[i], error);
-    }
   }
 }
 

@@ -166,7 +166,6 @@ class TileContentLibrary : public LoadableContent {
  private:
   engine::Task<> LoadParts(engine::Owner& content) override;
   void ForgetParts() override;
-  static engine::Task<> LoadClips(engine::Owner& content, std::vector<std::string> keys, Clips& clips);
   template <class T>
   static T* SpawnFrom(const engine::Ref<PoolSettings>& pool) {
     return pool ? pool->GetRunner().template Spawn<T>() : nullptr;

@@ -6,7 +6,6 @@
 
 #include "app/content/list_entry_config.h"
 #include "engine/objects/game_object.h"
-#include "engine/streams/task.h"
 #include "foundation/amounts/amounts.h"
 #include "foundation/catalogs/content_registry.h"
 
@@ -42,8 +41,5 @@ class WorldObjectDefinition : public ListEntryConfig {
 };
 
 using ObjectRegistry = foundation::ContentRegistry<WorldObjectDefinition>;
-
-// Loads the definitions at these addresses or labels, for as long as `owner` keeps them.
-engine::Task<> LoadInto(engine::Owner& owner, std::vector<std::string> keys, ObjectRegistry& registry);
 
 }  // namespace app
