@@ -49,6 +49,8 @@ class LevelContentForTest {
         Write("own_" + key,
               R"({"type": "WorldObjectDefinition", )" + reward + R"("prefab": "thing", "key": ")" + key + R"("})");
       }
+      Write("wall", R"({"name": "wall", "prefab": "level_parts/block"})");
+      Write("walled_view", R"({"prefab": "level_parts/view", "TileWorldView": {"borderBlock": "wall"}})");
       Write("look", R"({
         "type": "TileContentLibrary", "backdrops": ["pictures/backdrops/far"],
         "blocks": [{"kind": "earth", "key": "level_parts/blocks/earth"}, {"kind": "stone", "key": "level_parts/blocks/stone"}],

@@ -114,23 +114,25 @@ void TileWorldView::CreateTiles() {
   // From the top row down: each block needs the one above it.
   for (int i = static_cast<int>(records.size()) - 1; i >= 0; --i) {
     const auto place = static_cast<std::size_t>(i);
-    _tiles[place] = AddBlock(GridCoords::IndexToCell(size, i), records[place]);
+    _tiles[place] = AddBlock(*_tilePrefab, GridCoords::IndexToCell(size, i), records[place]);
   }
 }
 
 void TileWorldView::CreateBorder() {
+  CellBlockView& prefab = _borderPrefab ? *_borderPrefab : *_tilePrefab;
   const Vec2Int size = _area->GetSize();
   for (int y = size.y; y >= -1; --y) {
     for (int x = -1; x <= size.x; ++x) {
       if (_signals.IsInside({x, y})) continue;
       const auto variant = static_cast<std::uint8_t>(x ^ y);
-      _borderTiles.push_back(AddBlock({x, y}, {.Kind = static_cast<int>(BlockKind::Bedrock), .Variant = variant}));
+      _borderTiles.push_back(
+          AddBlock(prefab, {x, y}, {.Kind = static_cast<int>(BlockKind::Bedrock), .Variant = variant}));
     }
   }
 }
 
-CellBlockView& TileWorldView::AddBlock(Vec2Int cell, const CellBlockRecord& record) {
-  CellBlockView& block = _poolSettings->GetRunner().GetOrCreatePool(*_tilePrefab).Spawn();
+CellBlockView& TileWorldView::AddBlock(CellBlockView& prefab, Vec2Int cell, const CellBlockRecord& record) {
+  CellBlockView& block = _poolSettings->GetRunner().GetOrCreatePool(prefab).Spawn();
   InitTile(block, cell, record);
   block.Model()->State.Subscribe(_build,
                                  [this](const CellBlockState& state) { _signals.CellInfos.Set(state.Cell, state); });

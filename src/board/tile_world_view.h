@@ -22,10 +22,10 @@ class TileWorldView final : public engine::Component {
   static auto Fields() {
     using engine::Field;
     using T = TileWorldView;
-    return engine::FieldList(Field("pools", &T::_poolSettings), Field("block", &T::_tilePrefab),
-                             Field("parent", &T::_spawnParent), Field("backdrop", &T::_backdrop),
-                             Field("pictures", &T::_decorRenderers), Field("sounds", &T::_audio),
-                             Field("edges", &T::_groundEdges), Field("rock", &T::_edgeOwner));
+    return engine::FieldList(
+        Field("pools", &T::_poolSettings), Field("block", &T::_tilePrefab), Field("borderBlock", &T::_borderPrefab),
+        Field("parent", &T::_spawnParent), Field("backdrop", &T::_backdrop), Field("pictures", &T::_decorRenderers),
+        Field("sounds", &T::_audio), Field("edges", &T::_groundEdges), Field("rock", &T::_edgeOwner));
   }
 
   void Construct(ui::ObjectPointerEvents& pointer, foundation::RectModel& cameraBounds, ui::CameraRig& cameras,
@@ -47,7 +47,7 @@ class TileWorldView final : public engine::Component {
   void ApplyBackground();
   void CreateTiles();
   void CreateBorder();
-  CellBlockView& AddBlock(engine::Vec2Int cell, const app::CellBlockRecord& record);
+  CellBlockView& AddBlock(CellBlockView& prefab, engine::Vec2Int cell, const app::CellBlockRecord& record);
   void InitTile(const CellBlockView& block, engine::Vec2Int cell, const app::CellBlockRecord& record);
   const CellBlockView& TileAt(engine::Vec2Int cell) const;
   void PlaySounds();
@@ -62,6 +62,7 @@ class TileWorldView final : public engine::Component {
 
   engine::Ref<app::PoolSettings> _poolSettings;
   engine::Ref<CellBlockView> _tilePrefab;
+  engine::Ref<CellBlockView> _borderPrefab;  // for the blocks around the level; without it, they are like the others
   engine::Ref<engine::Transform> _spawnParent;
   engine::Ref<engine::Transform> _backdrop;  // everything behind and in front of the level; centred on it
   std::vector<engine::Ref<engine::SpriteRenderer>> _decorRenderers;  // the ones that show the look's backdrop

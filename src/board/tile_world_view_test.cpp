@@ -88,6 +88,15 @@ TEST_F(TileWorldViewTest, ShowsEveryCellAndABorderOfRock) {
   EXPECT_FALSE(At(0, 1).IsShown.Value()) << "above the level is rock";
 }
 
+TEST_F(TileWorldViewTest, TheBorderCanHaveItsOwnBlocks) {
+  view = &MakeFromPrefab<TileWorldView>(container, *Assets::Find<GameObject>("walled_view"));
+  Show(MakeLevel({"##"}));
+  const auto blocks = Scenes::FindAll<CellBlockView>();
+  const auto isWall = [](const CellBlockView* block) { return block->Name() == "wall"; };
+  EXPECT_EQ(std::ranges::count_if(blocks, isWall), 10);
+  EXPECT_EQ(std::ranges::count_if(blocks, std::not_fn(isWall)), 2);
+}
+
 TEST_F(TileWorldViewTest, TheNextLevelReplacesTheLastOneEvenWhileThatIsBeingBuilt) {
   Show(MakeLevel({"###", "###"}, {Thing("barrel", {1, 1}), Thing("coin", {2, 1})}));
   const Ref<world::WorldEntity> barrel = view->Signals().Objects[0];
