@@ -2,11 +2,14 @@
 // Callbacks may remove themselves or others while they are being called.
 //
 //   _undo.AddOwned(*object, [object] { object->SetActive(true); });
+//   const int id = _undo.Add([this] { Close(); });
 //   _undo.Invoke();
+//   _undo.Remove(id);
 #pragma once
 
 #include <functional>
-#include <vector>
+#include <iterator>
+#include <map>
 
 #include "engine/objects/object.h"
 
@@ -16,22 +19,25 @@ class CallbackList {
  public:
   using Callback = std::function<void()>;
 
-  // With `callsNow`, both also call it at once.
-  void Add(Callback callback, bool callsNow = false) { Insert({false, nullptr, std::move(callback)}, callsNow); }
-  void AddOwned(engine::Object& owner, Callback callback, bool callsNow = false) {
-    Insert({true, owner, std::move(callback)}, callsNow);
+  // Both return an id for Remove. With `callsNow`, they also call it at once.
+  int Add(Callback callback, bool callsNow = false) { return Insert({false, nullptr, std::move(callback)}, callsNow); }
+  int AddOwned(engine::Object& owner, Callback callback, bool callsNow = false) {
+    return Insert({true, owner, std::move(callback)}, callsNow);
   }
+  void Remove(int id) { _entries.erase(id); }
   void RemoveOwner(const engine::Object& owner) {
-    std::erase_if(_entries, [&](const Entry& entry) { return entry.isOwned && entry.owner.Get() == &owner; });
+    std::erase_if(_entries, [&](const auto& item) { return item.second.isOwned && item.second.owner.Get() == &owner; });
   }
 
   void Invoke() {
-    for (std::size_t i = _entries.size(); i-- > 0;) {
-      if (i >= _entries.size()) continue;  // some were removed in the meantime
-      if (_entries[i].isOwned && !_entries[i].owner) {
-        _entries.erase(_entries.begin() + static_cast<std::ptrdiff_t>(i));
+    int id = _nextId;  // an iterator would not survive what callbacks remove
+    for (auto after = _entries.end(); after != _entries.begin(); after = _entries.lower_bound(id)) {
+      const auto newest = std::prev(after);
+      id = newest->first;
+      if (newest->second.isOwned && !newest->second.owner) {
+        _entries.erase(newest);
       } else {
-        const Callback callback = _entries[i].callback;  // it may remove itself
+        const Callback callback = newest->second.callback;  // it may remove itself
         callback();
       }
     }
@@ -44,12 +50,16 @@ class CallbackList {
     Callback callback;
   };
 
-  void Insert(Entry entry, bool callsNow) {
-    _entries.push_back(std::move(entry));
-    if (callsNow) Callback(_entries.back().callback)();
+  int Insert(Entry entry, bool callsNow) {
+    const Callback callback = callsNow ? entry.callback : nullptr;
+    const int id = _nextId++;
+    _entries.emplace(id, std::move(entry));
+    if (callback) callback();
+    return id;
   }
 
-  std::vector<Entry> _entries;
+  std::map<int, Entry> _entries;  // by id, the newest last
+  int _nextId = 0;
 };
 
 }  // namespace ui

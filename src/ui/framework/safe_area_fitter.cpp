@@ -11,8 +11,8 @@ using namespace engine;
 
 REGISTER_COMPONENT(SafeAreaFitter);
 
-void SafeAreaFitter::Awake() {
-  Device::Get().safeArea.Subscribe(*this, [this](const Rect& safe) { Fit(safe); });
+void SafeAreaFitter::OnEnable() {
+  Device::Get().safeArea.Subscribe(_whileEnabled, [this](const Rect& safe) { Fit(safe); });
 }
 
 void SafeAreaFitter::Fit(const Rect& safe) {

@@ -1,5 +1,5 @@
 // Keeps a rectangle clear of notches and rounded corners: its anchors then refer to the safe part of the screen. Meant
-// for direct children of a canvas that fills the screen.
+// for direct children of a canvas that fills the screen. While it is disabled, the rectangle stays as it is.
 #pragma once
 
 #include <optional>
@@ -22,13 +22,15 @@ class SafeAreaFitter final : public engine::Component {
     return engine::FieldList(engine::Field("axes", &SafeAreaFitter::_axes, engine::SavedAs<engine::ByName>));
   }
 
-  void Awake() override;
+  void OnEnable() override;
+  void OnDisable() override { _whileEnabled.Clear(); }
 
  private:
   void Fit(const engine::Rect& safe);
 
   SafeAreaAxes _axes = SafeAreaAxes::Both;
   std::optional<engine::Rect> _designed;  // the anchors before the first change
+  engine::Scope _whileEnabled{*this};
 };
 
 }  // namespace ui

@@ -11,6 +11,7 @@
 #include "ui/framework/callback_list.h"
 #include "ui/framework/keyed_handlers.h"
 #include "ui/framework/message_feed.h"
+#include "ui/framework/safe_area_fitter.h"
 #include "ui/framework/tab_group.h"
 #include "ui/framework/two_state_toggle_view.h"
 #include "ui/framework/windows_for_test.h"
@@ -84,6 +85,12 @@ TEST_F(WidgetsTest, TheSafeAreaLimitsAnchors) {
     for (const Rect& safe : {notch, Rect{0, 0, 1, 1}, notch}) Device::Get().safeArea.Set(safe);
     EXPECT_EQ(bar.AnchorMin(), expected.Low()) << axes;
     EXPECT_EQ(bar.AnchorMax(), expected.High()) << axes;
+
+    Part("bar").Get<SafeAreaFitter>().SetEnabled(false);
+    Device::Get().safeArea.Set({0, 0, 1, 1});
+    EXPECT_EQ(bar.AnchorMax(), expected.High()) << "it is disabled";
+    Part("bar").Get<SafeAreaFitter>().SetEnabled(true);
+    EXPECT_EQ(bar.AnchorMax(), Vec2(1, 0.5f));
   }
 }
 
@@ -162,6 +169,23 @@ TEST(CallbackListTest, CallsTheNewestFirstAndSkipsDestroyedOwners) {
   list.Invoke();
   list.Invoke();
   EXPECT_EQ(calls, "acbacadcaca");
+}
+
+TEST(CallbackListTest, CallbacksCanRemoveAnyOther) {
+  CallbackList list;
+  std::string calls;
+  const int oldest = list.Add([&] { calls += "a"; });
+  list.Add([&] { calls += "b"; });
+  int newest = 0;
+  list.Add([&] {
+    calls += "c";
+    list.Remove(oldest);
+    list.Remove(newest);
+  });
+  newest = list.Add([&] { calls += "d"; });
+  list.Invoke();
+  list.Invoke();
+  EXPECT_EQ(calls, "dcbcb");
 }
 
 TEST_F(WidgetsTest, AnEnabledObjectPopsUpEvenInAPause) {
