@@ -13,6 +13,7 @@
 #include <optional>
 #include <variant>
 
+#include "engine/base/enum_names.h"
 #include "engine/data/curve.h"
 #include "foundation/bodies/tracked_point.h"
 #include "foundation/cells/direction.h"
@@ -43,17 +44,24 @@ enum class MotionKind : int {
 
 using foundation::Direction;
 
+enum class ThrowKind { Forward, Up };
+constexpr auto NamesOf(ThrowKind) {
+  return std::to_array<engine::EnumName<ThrowKind>>({{ThrowKind::Forward, "forward"}, {ThrowKind::Up, "up"}});
+}
+
 // --- Events, for its views
 
 struct GestureEventA {};  // shrugs: there is nothing to use here
 struct GestureEventB {};  // is happy
 struct GestureEventC {};  // waves
 struct GestureEventD {};  // reaches up
-struct GestureEventE {};  // throws
 struct HaltEvent {};      // lies on the ground
 struct SettleEvent {};    // has been beaten
-struct UseEvent {         // something makes it walk
-  float Speed = 0;        // in cells a second
+struct GestureEventE {    // throws
+  ThrowKind Kind = ThrowKind::Forward;
+};
+struct UseEvent {   // something makes it walk
+  float Speed = 0;  // in cells a second
   int Kind = 0;
 };
 struct BumpEvent {  // cannot dig there

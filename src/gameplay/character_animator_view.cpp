@@ -135,8 +135,8 @@ void CharacterAnimatorView::HandleEvent(const CharacterEvent& event) {
     figure.SetTrigger("wave");
   } else if (std::holds_alternative<GestureEventD>(event)) {
     figure.SetTrigger("reach");
-  } else if (std::holds_alternative<GestureEventE>(event)) {
-    figure.SetTrigger("throw");
+  } else if (const auto* toss = std::get_if<GestureEventE>(&event)) {
+    figure.SetTrigger(toss->Kind == ThrowKind::Up ? "throwUp" : "throw");
   } else if (const auto* bump = std::get_if<BumpEvent>(&event)) {
     if (bump->Where != Direction::Up) figure.SetTrigger(bump->Where == Direction::Down ? "bumpDown" : "bumpSide");
   } else if (const auto* use = std::get_if<UseEvent>(&event)) {

@@ -187,16 +187,18 @@ TEST_F(BoostsTest, RocketsFlyStraightAndExplodeWhereTheyHit) {
     bool isToRight;
     Vec2 way;
     float angle;
-  } rockets[] = {{Rocket, true, {1, 0}, 0},
-                 {Rocket, false, {-1, 0}, 180},
-                 {RocketUp, false, {0, 1}, 90},
-                 {RocketDown, true, {0, -1}, -90}};
-  for (const auto& [kind, isToRight, way, angle] : rockets) {
+    const char* motion;
+  } rockets[] = {{Rocket, true, {1, 0}, 0, "throw"},
+                 {Rocket, false, {-1, 0}, 180, "throw"},
+                 {RocketUp, false, {0, 1}, 90, "throwUp"},
+                 {RocketDown, true, {0, -1}, -90, "throw"}};
+  for (const auto& [kind, isToRight, way, angle, motion] : rockets) {
     Body().Facing.Set(isToRight);
     Give(kind, 1);
     const auto logic = Use(kind);
     Run(0.3f);
     EXPECT_THAT(Scenes::FindAll<ParticleBody>(), IsEmpty()) << "the arm is not up yet";
+    EXPECT_EQ(character->FindInChildren<Animator>()->State(), motion);
     Run(0.2f);
     auto& body = *Scenes::FindAll<ParticleBody>().front();
     EXPECT_FLOAT_EQ(std::remainder(body.GetTransform().Rotation() - angle, 360.f), 0);

@@ -106,7 +106,7 @@ engine::Task<> BodyLogic<Body, Definition>::SpawnAsync(engine::Scope& life) {
   engine::Log::Message("boost \"{}\": starts", this->Config().Key);
   try {
     const auto object = co_await engine::Assets::Instantiate(life, this->Config().Prefab);
-    if (const auto body = this->Character().Body.Value()) body->Events.Publish(GestureEventE());
+    if (const auto body = this->Character().Body.Value()) body->Events.Publish(GestureEventE{this->Config().Throw});
     co_await engine::Seconds(this->Config().Delay);
     Launch(life, *object);
   } catch (const std::exception& error) {

@@ -21,13 +21,14 @@ class SpawnedBodyDefinition : public app::RechargeDefinition {
     using S = SpawnedBodyDefinition;
     return engine::FieldList(RechargeDefinition::Fields(), Field("prefab", &S::Prefab), Field("delay", &S::Delay),
                              Field("offset", &S::Offset), Field("layer", &S::Layer, engine::SavedAs<LayerName>),
-                             Field("blast", &S::Blast));
+                             Field("throw", &S::Throw, engine::SavedAs<engine::ByName>), Field("blast", &S::Blast));
   }
 
   std::string Prefab;   // its address; loaded on use, and activated once in place
   float Delay = 0;      // of the launch, while the character lifts its arm
   engine::Vec2 Offset;  // of its start, from a character that faces right
   int Layer = 0;        // until it is clear of the character
+  ThrowKind Throw = ThrowKind::Forward;
   world::BlastSettings Blast;
 };
 
