@@ -37,6 +37,10 @@ bool Input::Switches::Set(std::int64_t which, bool isHeld) {
   return true;
 }
 
+bool Input::Switches::HaveChanged() const {
+  return std::ranges::any_of(_states, [](const auto& entry) { return entry.second.isNew; });
+}
+
 bool Input::Switches::IsAnyDown() const {
   return std::ranges::any_of(_states, [](const auto& entry) { return entry.second.isHeld && entry.second.isNew; });
 }
@@ -61,6 +65,8 @@ void Input::ReadInput() {
       touch.phase = TouchPhase::Stationary;
     }
   }
+  for (const auto& move : _firstMoves) TakeTouch(move);
+  _firstMoves.clear();
   while (!_events.empty() && Take(_events.front())) _events.pop_front();
 }
 
@@ -72,6 +78,7 @@ bool Input::Take(const InputEvent& event) {
     case Kind::TouchCancel:
       return TakeTouch(event);
     case Kind::MouseMove:
+      if (_buttons.HaveChanged()) return false;
       _mouse = event.position;
       return true;
     case Kind::MouseDown:
@@ -109,6 +116,10 @@ bool Input::TakeTouch(const InputEvent& event) {
 
   auto& touch = _touches[static_cast<std::size_t>(place)];
   if (event.kind == Kind::TouchMove) {
+    if (touch.phase == TouchPhase::Began) {
+      _firstMoves.push_back(event);
+      return true;
+    }
     touch.position = event.position;
     touch.pressure = event.pressure;
     if (touch.phase == TouchPhase::Stationary) touch.phase = TouchPhase::Moved;

@@ -5,8 +5,9 @@
 //   if (input.IsKeyDown(Key::Escape)) Close();
 //   for (const Touch& touch : input.Touches()) ...
 //
-// A press and a release between two frames are reported in two frames, so that neither is lost. Tests and scripts post
-// the same events as the window (see input_script.h).
+// A press and a release between two frames are reported in two frames, so that neither is lost. A move after a press
+// waits for the next frame, too: a drag begins where the finger went down. Tests and scripts post the same events as the
+// window (see input_script.h).
 #pragma once
 
 #include <cstdint>
@@ -102,6 +103,7 @@ class Input final : public System {
     bool IsHeld(std::int64_t which) const { return _states.contains(which) && _states.at(which).isHeld; }
     bool IsDown(std::int64_t which) const { return IsHeld(which) && _states.at(which).isNew; }
     bool IsUp(std::int64_t which) const { return _states.contains(which) && !_states.at(which).isHeld; }
+    bool HaveChanged() const;  // any, in this frame
     bool IsAnyDown() const;
     void BeginFrame();
     bool Set(std::int64_t which, bool isHeld);  // false: has already changed in this frame
@@ -119,6 +121,7 @@ class Input final : public System {
   int FreeTouchId() const;
 
   std::deque<InputEvent> _events;
+  std::vector<InputEvent> _firstMoves;  // of touches that began in this frame; taken in the next
   std::vector<Touch> _touches;
   std::vector<std::int64_t> _fingers;  // of the touches, in the same order
   Switches _buttons, _keys;

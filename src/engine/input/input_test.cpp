@@ -41,6 +41,27 @@ TEST_F(Inputs, ATapWithinOneFrameTakesTwoFrames) {
   EXPECT_THAT(Touches(), ElementsAre(std::pair(0, TouchPhase::Stationary)));
 }
 
+TEST_F(Inputs, ADragBeginsWhereItWasPressedHoweverSlowTheFrame) {
+  Post(Kind::TouchDown, 1);
+  stage.Step();
+  Post(Kind::TouchDown, 2, {10, 10});
+  Post(Kind::TouchMove, 2, {20, 10});
+  Post(Kind::TouchMove, 1, {5, 5});
+  Post(Kind::TouchUp, 2, {30, 10});
+  Post(Kind::MouseDown, 0, {40, 40});
+  Post(Kind::MouseMove, 0, {50, 40});
+  stage.Step();
+  EXPECT_EQ(input.Touches()[0].position, Vec2(5, 5)) << "the other finger is not delayed";
+  EXPECT_EQ(input.Touches()[1].position, Vec2(10, 10));
+  stage.Step();
+  EXPECT_THAT(Touches(), ElementsAre(std::pair(0, TouchPhase::Stationary), std::pair(1, TouchPhase::Ended)));
+  EXPECT_EQ(input.Touches()[1].position, Vec2(30, 10));
+  EXPECT_TRUE(input.IsMouseDown(0));
+  EXPECT_EQ(input.MousePosition(), Vec2(40, 40));
+  stage.Step();
+  EXPECT_EQ(input.MousePosition(), Vec2(50, 40));
+}
+
 TEST_F(Inputs, AFingerThatGoesDownTwiceWasLiftedInBetween) {
   Post(Kind::TouchDown, 77);
   stage.Steps(2);
@@ -130,16 +151,18 @@ TEST_F(Inputs, AKeyIsDownForOneFrameHoweverOftenItRepeats) {
 }
 
 TEST_F(Inputs, AScriptPlaysItsLinesInTime) {
-  InputScript script("press 10 20  # begins\nmove 30 20 0.2\nrelease\nwait 0.1\nkey escape\n", "test");
+  InputScript script("press 10 20  # begins\nmove 40 20 0.3\nrelease\nwait 0.1\nkey escape\n", "test");
   const auto step = [&] {
     script.Step(0.1f);
     stage.Step(0.1f);
   };
   step();
-  EXPECT_EQ(input.Touches()[0].position, Vec2(20, 20));
+  EXPECT_EQ(input.Touches()[0].position, Vec2(10, 20));
+  step();
+  EXPECT_EQ(input.Touches()[0].position, Vec2(30, 20));
   step();
   EXPECT_EQ(input.Touches()[0].phase, TouchPhase::Ended);
-  EXPECT_EQ(input.Touches()[0].position, Vec2(30, 20));
+  EXPECT_EQ(input.Touches()[0].position, Vec2(40, 20));
   EXPECT_FALSE(input.IsKeyDown(Key::Escape));
   step();
   EXPECT_TRUE(input.IsKeyDown(Key::Escape));
