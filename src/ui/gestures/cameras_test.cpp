@@ -150,7 +150,7 @@ TEST_F(Cameras, TheWorldReceivesTouches) {
   EXPECT_THAT(std::exchange(log, {}), ElementsAre("down1", "up1", "tap1"));
   Down({550, 250});
   Move({650, 250});
-  EXPECT_THAT(std::exchange(log, {}), ElementsAre("down1", "up3", "drag33", "drag13"));
+  EXPECT_THAT(std::exchange(log, {}), ElementsAre("down1", "up1", "drag11", "drag13"));
   Up({650, 250});
   EXPECT_THAT(std::exchange(log, {}), ElementsAre("drag33"));
   rig.WorldCamera.Set(nullptr);

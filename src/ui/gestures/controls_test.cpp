@@ -71,7 +71,7 @@ TEST_F(OnScreenControls, TheStickSteersWhereTheFingerPulls) {
                                                 {{0.5f, 0.5f}, Direction::Up, {0.5f, 0.5f}},
                                                 {{0, -0.6f}, Direction::Down, {0, -0.6f}},
                                                 {{1.5f, 0}, Direction::Right, {1, 0}}}) {
-    Down({230, 250});
+    Down({240, 250});
     Move({250, 250});  // the stick appears here
     EXPECT_TRUE(Stick()->IsActive());
     Move(Vec2{250, 250} + pull * (120 / 1.44f));
@@ -84,10 +84,16 @@ TEST_F(OnScreenControls, TheStickSteersWhereTheFingerPulls) {
   }
 }
 
+TEST_F(OnScreenControls, AQuickPullSteersAtOnce) {
+  Down({200, 250});
+  Move({300, 250});
+  EXPECT_EQ(model.Direction.Value(), Direction::Right);
+}
+
 TEST_F(OnScreenControls, PullingTheStickUpJumpsOnTheGround) {
   const auto pull = [this](Vec2 way) { Move(Vec2{250, 250} + way * (120 / 1.44f)); };
   model.VerticalSensitivity.Set(0);
-  Down({230, 250});
+  Down({240, 250});
   pull({});
   pull({0.7f, 0.6f});
   EXPECT_FALSE(IsCommand<UpCommand>());
@@ -131,7 +137,7 @@ TEST_F(OnScreenControls, SensitivityDeterminesHowFarTheFingerMustPull) {
   const LogCapture log;
   for (const auto& [index, pull] : {std::pair(0, 0.81f), {1, 0.21f}, {2, 0.06f}, {3, 0.21f}}) {
     model.HorizontalSensitivity.Set(index);
-    Down({230, 250});
+    Down({240, 250});
     Move({250, 250});
     Move({250 + (pull - 0.02f) * 120 / 1.44f, 250});
     EXPECT_EQ(model.Direction.Value(), Direction::None) << index;

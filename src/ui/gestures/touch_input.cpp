@@ -155,16 +155,18 @@ void TouchInput::OnHeld(PointerTrack& track) {
     if (Distance(track.pressPosition, position) < TapReach() || IsOnControl(position)) return;
     track.isDragging = true;
     track.dragPosition = track.pressPosition;
-    PublishDrag(track, PointerPhase::Began, position);
+    // Where it began to count as moving, however far it went within the frame.
+    const Vec2 start = MoveTowards(track.pressPosition, position, TapReach());
+    PublishDrag(track, PointerPhase::Began, start, start);
   }
-  PublishDrag(track, PointerPhase::Moved, std::exchange(track.dragPosition, position));
+  PublishDrag(track, PointerPhase::Moved, std::exchange(track.dragPosition, position), position);
 }
 
 void TouchInput::OnReleased(PointerTrack& track) {
   track.isFollowed = false;
   if (&track != &_centroid) Events().PointerUp.Publish(track.sample);
   if (std::exchange(track.isDragging, false)) {
-    PublishDrag(track, PointerPhase::Ended, track.sample.position);
+    PublishDrag(track, PointerPhase::Ended, track.sample.position, track.sample.position);
   } else if (&track != &_centroid && !IsOnControl(track.sample.position)) {
     CountTap(track);
   }
@@ -213,8 +215,8 @@ void TouchInput::EndAll() {
   EndPinch();
 }
 
-void TouchInput::PublishDrag(const PointerTrack& track, PointerPhase phase, Vec2 from) {
-  const DragRecord record{track.id, phase, from, track.sample.position, track.sample.pressure};
+void TouchInput::PublishDrag(const PointerTrack& track, PointerPhase phase, Vec2 from, Vec2 to) {
+  const DragRecord record{track.id, phase, from, to, track.sample.pressure};
   (&track == &_centroid ? Events().CentroidDragged : Events().Dragged).Publish(record);
 }
 

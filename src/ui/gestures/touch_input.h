@@ -54,7 +54,7 @@ class TouchInput final : public engine::Component {
   void EndPinch();
   void EndAll();
 
-  void PublishDrag(const PointerTrack& track, PointerPhase phase, engine::Vec2 from);
+  void PublishDrag(const PointerTrack& track, PointerPhase phase, engine::Vec2 from, engine::Vec2 to);
 
   PointerTrack _primary{0}, _secondary{1}, _centroid{DragRecord::Centroid};
   bool _isTwoFingerHold = false;
