@@ -59,7 +59,9 @@ void EventConnection::OnHandshake(const std::string& text) {
   HttpLibraryManager::GetLogger()->Information(
       Division, fmt::format("{}: connected {}", _serverUri.Loggable(), Describe(_transport->Kind())));
 
-  for (const auto& socket : _sockets) socket->Open();
+  for (const auto& socket : _sockets) {
+    if (socket->Namespace != RootNamespace && !socket->_isAway) socket->Join();  // the root is admitted automatically
+  }
 
   const bool mayUpgrade =
       std::ranges::find(_handshake->UpgradeTransports, WebSocketName) != _handshake->UpgradeTransports.end();
@@ -153,7 +155,10 @@ void EventConnection::OnPacket(EventSocketTransport& transport, const SocketPack
   if (packet.TransportType == TransportPacketType::Open && !_handshake) return OnHandshake(packet.Payload);
   if (packet.TransportType == TransportPacketType::Pong) _isAwaitingPong = false;
   if (packet.TransportType == TransportPacketType::Ping) SendPacket({.TransportType = TransportPacketType::Pong});
-  if (const auto socket = FindSocket(packet.Namespace)) return socket->OnPacket(packet);
+  const bool isMessage = packet.TransportType == TransportPacketType::Message;
+  const auto socket = FindSocket(packet.Namespace);
+  if (socket && !(isMessage && socket->_isAway)) return socket->OnPacket(packet);
+  if (!isMessage) return;
   if (packet.SocketType == SocketPacketType::Connect) {  // the socket has disconnected in the meantime
     return SendPacket({.SocketType = SocketPacketType::Disconnect, .Namespace = packet.Namespace});
   }
@@ -309,7 +314,7 @@ std::shared_ptr<EventSocket> EventConnection::GetSocket(std::string_view name) {
   const auto socket = std::make_shared<EventSocket>(shared_from_this(), name);
   _sockets.push_back(socket);
   if (_handshake) {
-    socket->Open();
+    socket->Join();
   } else if (_state == Initial && Options.AutoConnect) {
     Open();
   }

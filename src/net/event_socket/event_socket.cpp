@@ -191,18 +191,25 @@ void EventSocket::OnAcknowledged(const SocketPacket& packet) {
 
 // Beginning and end
 
-// Asks the server to admit the socket. The root socket is admitted automatically.
-void EventSocket::Open() {
-  const auto connection = _connection.lock();
-  if (!connection || Namespace == RootNamespace) return;
-  connection->SendPacket({.SocketType = SocketPacketType::Connect, .Namespace = Namespace});
+// Asks the server to admit the socket.
+void EventSocket::Join() {
+  if (const auto connection = _connection.lock()) {
+    connection->SendPacket({.SocketType = SocketPacketType::Connect, .Namespace = Namespace});
+  }
 }
 
-void EventSocket::Disconnect() {
+void EventSocket::Open() {
+  const auto connection = _connection.lock();
+  if (std::exchange(_isAway, false) && connection && connection->Handshake()) Join();  // or with the next connection
+}
+
+void EventSocket::Disconnect(bool isForGood) {
   const auto connection = _connection.lock();
   if (!connection || _isGone) return;
   if (_isOpen) connection->SendPacket({.SocketType = SocketPacketType::Disconnect, .Namespace = Namespace});
-  connection->RemoveSocket(*this);
+  if (isForGood) return connection->RemoveSocket(*this);
+  _isAway = true;
+  End(false);
 }
 
 void EventSocket::End(bool isForGood) {

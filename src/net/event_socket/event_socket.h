@@ -67,12 +67,15 @@ class EventSocket : public std::enable_shared_from_this<EventSocket> {
   void Off(int handler);
 
   // Queues the event until the server has admitted the socket, if necessary on the next connection. False if it will
-  // not be sent: the socket was disconnected, or the encoder failed, which raises "error". Throws ArgumentError for a
-  // reserved event, and for arguments that have no JSON form, such as NaN.
+  // not be sent: the socket was disconnected for good, or the encoder failed, which raises "error". Throws
+  // ArgumentError for a reserved event, and for arguments that have no JSON form, such as NaN.
   bool Emit(std::string_view event, CallArguments arguments = {});
   bool EmitWithAck(std::string_view event, EventSocketCallback onAcknowledged, CallArguments arguments = {});
 
-  void Disconnect();  // permanently, after sending what was emitted; the last socket also closes the manager
+  // After sending what was emitted. For good, the handlers are removed, and the last socket also closes the manager.
+  // Otherwise the socket stays away, even from later connections, until Open; what it emits waits for that.
+  void Disconnect(bool isForGood = true);
+  void Open();
 
   bool IsOpen() const { return _isOpen; }        // admitted by the server
   const std::string& Id() const { return _id; }  // assigned by the server
@@ -88,7 +91,7 @@ class EventSocket : public std::enable_shared_from_this<EventSocket> {
     bool decodesArguments;
   };
 
-  void Open();
+  void Join();
   void OnPacket(const SocketPacket& packet);
   void OnAdmitted();
   void OnServerError(const SocketPacket& packet);
@@ -100,7 +103,8 @@ class EventSocket : public std::enable_shared_from_this<EventSocket> {
   void End(bool isForGood);
 
   const std::weak_ptr<EventConnection> _connection;
-  bool _isGone = false;  // permanently disconnected
+  bool _isGone = false;  // disconnected for good
+  bool _isAway = false;  // disconnected until Open
   std::string _id;
   bool _isOpen = false;
   std::vector<SocketPacket> _waiting;  // until admitted, because servers drop earlier events

@@ -482,6 +482,34 @@ TEST_F(SocketManagerTest, ClosesWithItsLastSocket) {
   EXPECT_TRUE(UpdateUntil(*manager, Open));
 }
 
+TEST_F(SocketManagerTest, SocketsLeaveAndComeBack) {
+  for (const std::string name : {"/", "/chat"}) {
+    SCOPED_TRACE(name);
+    const std::string prefix = name == "/" ? "" : name + ",";
+    TestEventServer server;
+    server.Handshake = NoUpgrades;
+    const auto manager = Connect(server);
+    const auto socket = manager->GetSocket(name);
+    const auto other = manager->GetSocket("/other");
+    socket->On("news", [&](auto&&...) { _log.push_back("news"); });
+    ASSERT_TRUE(UpdateUntil([&] { return socket->IsOpen() && other->IsOpen(); }));
+
+    socket->Disconnect(false);
+    EXPECT_FALSE(socket->IsOpen());
+    EXPECT_TRUE(socket->Emit("later"));
+    server.HangUp();
+    ASSERT_TRUE(UpdateUntil(*manager, Reconnecting));
+    Clock::Advance(TimeSpan::FromSeconds(1));
+    ASSERT_TRUE(UpdateUntil([&] { return other->IsOpen(); }));
+    EXPECT_FALSE(socket->IsOpen()) << "it stays away from later connections";
+
+    socket->Open();
+    ASSERT_TRUE(UpdateUntilCounted(server, "42" + prefix + R"(["later"])"));
+    server.Push("42" + prefix + R"(["news"])");
+    EXPECT_TRUE(UpdateUntilLogged("news"));
+  }
+}
+
 // Everything a handler can do to its manager, at every moment a handler runs.
 TEST_F(SocketManagerTest, CanBeClosedOrReleasedInEachHandler) {
   for (const EventTransportKind kind : {EventTransportKind::Polling, EventTransportKind::WebSocket}) {

@@ -198,6 +198,7 @@ void TestEventServer::OnPacket(const std::string& text) {
   if (isDropped) return;
   if (text == "2" && AnswersPings) _waiting.push_back({"3", {}});
   if (text.starts_with("40") && !IsAdmittingLate) AdmitNow(name);
+  if (text.starts_with("41")) _admitted.erase(name);
   // An event with an id, in any namespace: 42/chat,17["name",1] is answered with 43/chat,17[1].
   const std::size_t arguments = text.find('[');
   if (text.starts_with("42") && text.find("[\"wait\"") == text.npos && arguments != std::string::npos &&
