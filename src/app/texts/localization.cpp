@@ -12,6 +12,7 @@
 #include "engine/base/preferences.h"
 #include "engine/device/device.h"
 #include "engine/objects/scenes.h"
+#include "engine/streams/subject.h"
 
 namespace app {
 
@@ -50,7 +51,8 @@ struct Texts final : System {
   bool isLoaded = false;
   std::vector<LocalizationTable*> tables;  // highest priority first
   std::vector<FontOverrideSet*> fontSets;
-  Language language = Language::None;    // not known yet
+  Language language = Language::None;  // not known yet
+  Subject<Unit> changed;
   std::set<std::string> brokenPatterns;  // already logged
 };
 REGISTER_SYSTEM(Texts, Containers);
@@ -75,7 +77,10 @@ void Localization::SetLanguage(Language language) {
   Texts::Get().language = language;
   Preferences::Set(AppSettings::GetLocalizationSettings().PreferenceKey, static_cast<int>(language));
   for (auto* text : Scenes::FindAll<LocalizedText>()) text->OnLanguageChanged();
+  Texts::Get().changed.Publish();
 }
+
+const Stream<Unit>& Localization::Changed() { return Texts::Get().changed; }
 
 Language Localization::MapSystemLanguage(std::string_view language) {
   const std::string_view name = language.substr(0, language.find_first_of("_-.@"));

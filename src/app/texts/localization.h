@@ -14,6 +14,7 @@
 
 #include "app/texts/language.h"
 #include "engine/base/text.h"
+#include "engine/streams/stream.h"
 
 namespace engine {
 class Font;
@@ -29,6 +30,8 @@ class Localization {
   // Saved for the next start. Texts that know their keys are updated at once.
   static void SetLanguage(Language language);
   static void SetLanguage(std::string_view ofSystem) { SetLanguage(MapSystemLanguage(ofSystem)); }
+  // Published after each change, for texts that are set by code.
+  static const engine::Stream<engine::Unit>& Changed();
   // The game's language for a device that is set to "pt_BR"; English if the game does not have it.
   static Language MapSystemLanguage(std::string_view language);
   static std::string ToSystemLanguage(Language language);

@@ -1,6 +1,7 @@
 #include "screens/play/area_offer_dialog.h"
 
 #include "app/saved/cell_area.h"
+#include "app/texts/localization.h"
 #include "board/object_state_registry.h"
 #include "engine/assets/component_type.h"
 #include "flow/requests/result_window_model.h"
@@ -12,7 +13,11 @@ using namespace engine;
 REGISTER_COMPONENT(AreaOfferDialog);
 
 void AreaOfferDialog::Construct(flow::ResultWindowModel& model, const board::LevelObjectStates& level) {
-  model.Area.WhereNotNull().Subscribe(*this, [this](const auto& area) { _titleText->SetText(area->Record.GetName()); });
+  const auto showName = [this, &model] {
+    if (const auto area = model.Area.Value()) _titleText->SetText(area->Record.GetName());
+  };
+  model.Area.Subscribe(*this, showName);
+  app::Localization::Changed().Subscribe(*this, showName);
   model.IsOpen.Changes().Subscribe(*this, [this, &model, &level](bool isOpen) {
     const auto area = model.Area.Value();
     const bool isPaid = area && !area->IgnoresSavedProgress;

@@ -12,6 +12,7 @@
 #include "screens/play/boost_stack_panel.h"
 #include "screens/play/collected_panel.h"
 #include "screens/play/result_window.h"
+#include "ui/framework/window_model.h"
 #include "ui/gestures/camera_rig.h"
 
 namespace ui {
@@ -189,6 +190,7 @@ TEST_F(PlayControlsTest, CountsTheTreasuresOfThisPlay) {
 struct PauseTest : PlayScreensTest {
   PauseTest() {
     run.container.Bind<app::PlayerSettings>();
+    run.container.Bind<WindowModel>();
     Make<AreaOfferDialog>("windows/level_pause");
     model.Area.Set(area);
     model.Price.Set({AmountKind::Energy, 4});
