@@ -20,7 +20,8 @@ struct PromptOption {
 };
 
 struct PromptRequest {
-  // The answers: the option with code 1 confirms, the one with code 0 declines.
+  // The answers: the option with code 1 confirms, the one with code 0 declines. The back key chooses neither.
+  static constexpr int Dismissed = 0;
   static constexpr int Declined = 1;
   static constexpr int Confirmed = 2;
 

@@ -74,6 +74,10 @@ void CutsceneStep::EndOpening() {
 Task<> CutsceneStep::GoAsync(app::AreaLoader* loader, SceneId scene) {
   if (std::exchange(_isLeaving, true)) co_return;
   if (loader == _ownMaps && scene == SceneId::Map) loader = co_await ChooseMapAsync();
+  if (!loader) {
+    _isLeaving = false;
+    co_return;
+  }
   const bool canBeginAnew = loader->CanSave() && scene == SceneId::MapEditor;
   if (co_await LoadMapAsync(loader) || (canBeginAnew && co_await AskForNewMapAsync())) {
     Model().RaiseSignal(scene);
@@ -94,6 +98,7 @@ Task<app::AreaLoader*> CutsceneStep::ChooseMapAsync() {
   }
   const int answer = co_await _prompts->Enqueue(app::PromptRequest::CreateTwoChoice(
       Localization::Get("title.whichMap"), Localization::Get("title.sharedMap"), Localization::Get("title.ownMap")));
+  if (answer == app::PromptRequest::Dismissed) co_return nullptr;
   co_return answer == app::PromptRequest::Confirmed ? _sharedMaps : _ownMaps;
 }
 

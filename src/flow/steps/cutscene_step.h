@@ -38,7 +38,7 @@ class CutsceneStep final : public FlowStep {
   void EndOpening();
   // With the start map of a loader.
   engine::Task<> GoAsync(app::AreaLoader* loader, foundation::SceneId scene);
-  // Players with a map of their own may also have one from somebody else.
+  // Players with a map of their own may also have one from somebody else. Null if they choose neither.
   engine::Task<app::AreaLoader*> ChooseMapAsync();
   engine::Task<bool> LoadMapAsync(app::AreaLoader* loader);
   engine::Task<bool> AskForNewMapAsync();

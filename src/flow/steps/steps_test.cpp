@@ -318,8 +318,13 @@ TEST_F(StepsTest, APlayerWithTheirOwnMapCanAlsoPlayASharedOne) {
     step.GetObject().Destroy();
     stage.Step();
   }
-  shared.map = nullptr;
   Begin<CutsceneStep>();
+  dialogs.Requests.Take(1).Subscribe(test,
+                                     [](const auto& question) { question.Publish(app::PromptRequest::Dismissed); });
+  title.LoadRequest.Execute();
+  stage.Step();
+  EXPECT_THAT(Asked(), IsEmpty()) << "neither was chosen";
+  shared.map = nullptr;
   title.LoadRequest.Execute();
   EXPECT_THAT(Asked(), ElementsAre(SceneId::Map)) << "nobody is asked";
 }

@@ -50,7 +50,7 @@ void ChoiceDialog::Apply(const PromptRequest& content) {
   Offer(*_warningButton, *_warningLabel, content.IsWarning ? confirm : nullptr);
   Offer(*_secondButton, *_secondLabel, decline);
   // The answer if the player closes the dialog without choosing. If there is only one, it is that one.
-  _answer = decline ? PromptRequest::Declined : PromptRequest::Confirmed;
+  _answer = decline ? PromptRequest::Dismissed : PromptRequest::Confirmed;
 }
 
 void ChoiceDialog::Choose(int code) {

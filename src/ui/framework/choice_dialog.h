@@ -1,5 +1,5 @@
-// Shows the questions sent through the DialogService: a text and one or two answers. The back key declines. Destructive
-// choices have a separate button that no key presses.
+// Shows the questions sent through the DialogService: a text and one or two answers. The back key chooses neither of
+// two. Destructive choices have a separate button that no key presses.
 #pragma once
 
 #include "app/requests.h"
@@ -34,7 +34,7 @@ class ChoiceDialog final : public UiViewBase {
   engine::Ref<engine::Button> _warningButton;  // confirms a destructive choice
   engine::Ref<engine::Label> _warningLabel;
   std::optional<Request> _pending;
-  int _answer = app::PromptRequest::Declined;  // given when the window closes
+  int _answer = app::PromptRequest::Dismissed;  // given when the window closes
 };
 
 }  // namespace ui

@@ -44,7 +44,7 @@ TEST_F(ChoiceDialogTest, AnswersOnceByTouchOrBackKey) {
   const auto one = PromptRequest::CreateOneChoice("The lift is stuck", "All right");
   for (const auto& [request, touched, answer] :
        {Case{two, "confirm", PromptRequest::Confirmed}, Case{two, "decline", PromptRequest::Declined},
-        Case{two, nullptr, PromptRequest::Declined}, Case{one, "confirm", PromptRequest::Confirmed},
+        Case{two, nullptr, PromptRequest::Dismissed}, Case{one, "confirm", PromptRequest::Confirmed},
         Case{one, nullptr, PromptRequest::Confirmed}}) {
     answers.clear();
     Ask(request);
