@@ -20,9 +20,11 @@ static std::string KnownKey(const std::string& key) { return "known " + key; }
 static bool IsNews(const std::string& key) { return key == "advice.ready" || key == "advice.rest"; }
 
 void BoardAdvice::Construct(const board::BoardSignals& board, const board::BoardChangeLog& cells,
-                            const app::Wallet& wallet, const foundation::AmountDefaults& prices) {
+                            const BoardObjectSignals& things, const app::Wallet& wallet,
+                            const foundation::AmountDefaults& prices) {
   _board = &board;
   _cells = &cells;
+  _things = &things;
   _wallet = &wallet;
   _prices = &prices;
   _speaker->SetAlpha(0);
@@ -57,7 +59,9 @@ std::string BoardAdvice::FindKey() const {
     if (!std::ranges::all_of(flags, &board::FlagCellEntry::Flag)) return "advice.stars";
     if (!std::ranges::all_of(doors, &board::StatCellEntry::IsComplete)) return "advice.door";
     if (isAnyChest(TimedRecord::Created)) return "advice.coins";
-    return isAnyChest(TimedRecord::Running) ? "advice.gems" : "advice.done";
+    if (isAnyChest(TimedRecord::Running)) return "advice.gems";
+    const int overlooked = _things->StarsOverlooked.Value();
+    return overlooked > 0 ? "advice.overlooked" : overlooked == 0 ? "advice.done" : "";
   }
   if (flags.Count() > 0 && std::ranges::none_of(flags, &board::FlagCellEntry::Flag)) return "advice.stars";
   if (std::ranges::none_of(doors, &board::StatCellEntry::IsComplete)) {

@@ -12,6 +12,7 @@
 #include "engine/animation/skeleton.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
+#include "screens/map/board_object_signals.h"
 
 namespace ui {
 
@@ -23,8 +24,8 @@ class BoardAdvice final : public engine::Component {
                              Field("character", &BoardAdvice::_character));
   }
 
-  void Construct(const board::BoardSignals& board, const board::BoardChangeLog& cells, const app::Wallet& wallet,
-                 const foundation::AmountDefaults& prices);
+  void Construct(const board::BoardSignals& board, const board::BoardChangeLog& cells, const BoardObjectSignals& things,
+                 const app::Wallet& wallet, const foundation::AmountDefaults& prices);
 
  private:
   std::string FindKey() const;  // of the text that matters now; empty for none
@@ -36,6 +37,7 @@ class BoardAdvice final : public engine::Component {
 
   const board::BoardSignals* _board = nullptr;
   const board::BoardChangeLog* _cells = nullptr;
+  const BoardObjectSignals* _things = nullptr;
   const app::Wallet* _wallet = nullptr;
   const foundation::AmountDefaults* _prices = nullptr;
   std::string _said, _heard;

@@ -54,6 +54,10 @@ TEST_F(BoardAdviceTest, ExplainsEachThingWhenItFirstMatters) {
   EXPECT_EQ(Said(), "");
 
   cells.RemoveMarkedCell({3, 0});  // the last rubble
+  EXPECT_EQ(Said(), "") << "the stars are not counted yet";
+  run.Get<BoardObjectSignals>().StarsOverlooked.Set(1);
+  EXPECT_EQ(Said(), "advice.overlooked");
+  run.Get<BoardObjectSignals>().StarsOverlooked.Set(0);
   EXPECT_EQ(Said(), "advice.done");
   cells.SetTimedCell({9, 9}, TimedRecord::Create("deepChest"));
   EXPECT_EQ(Said(), "advice.coins");

@@ -70,6 +70,7 @@ Task<> BoardInteractionController::PrepareDoorsAsync() {
   std::vector<std::string> levels;  // a copy: some doors may be removed in the meantime
   for (const auto& [id, door] : _board->StatObjects) levels.push_back(id);
   StarCount stars = co_await CountStarsAsync(*_areas->Loader, std::move(levels), true);
+  _signals->StarsOverlooked.Set(stars.Overlooked);
   if (_areas->Loader->CanSave()) {
     for (const auto& [key, chest] : _board->TimedObjects) {
       stars.All += TimedObjectController::StarsInOwnChest;
@@ -98,6 +99,7 @@ Task<BoardInteractionController::StarCount> BoardInteractionController::CountSta
     if (!area) continue;
     const auto things = co_await FindObjectsAsync(area);
     const StatRecord result = _progress->GetStat(id);
+    const int missingBefore = stars.All - stars.Reached;
     bool hasCoins = false;
     for (const auto& [thing, record] : things->GetRecords()) {
       hasCoins |= record.PaysCoins();
@@ -106,9 +108,11 @@ Task<BoardInteractionController::StarCount> BoardInteractionController::CountSta
       if (isOfMap || record.WasCollected) stars.All += amount;
       if (record.WasCollected && (!isOfMap || result.IsCompleted())) stars.Reached += amount;
     }
-    if (!isOfMap || !hasCoins) continue;
-    stars.All += StarsForCoins;
-    stars.Reached += result.Value;
+    if (isOfMap && hasCoins) {
+      stars.All += StarsForCoins;
+      stars.Reached += result.Value;
+    }
+    if (result.IsCompleted()) stars.Overlooked += stars.All - stars.Reached - missingBefore;
   }
   co_return stars;
 }

@@ -49,6 +49,7 @@ class BoardInteractionController final : public engine::Component {
   engine::Task<> PrepareDoorsAsync();  // so that they show at once what is behind them
   struct StarCount {
     int All = 0, Reached = 0;
+    int Overlooked = 0;  // in levels that were won
   };
   engine::Task<StarCount> CountStarsAsync(app::AreaLoader& levels, std::vector<std::string> ids, bool isOfMap);
   void SettleStars(int inLevels);

@@ -132,6 +132,12 @@ TEST_F(BoardInteractionTest, StarsLeftInTheFirstLevelsDoNotCount) {
   EXPECT_EQ(Signals().StarsInLevels.Value(), board->Signals().StatObjects.Count() * StarsOfADoor);
 }
 
+TEST_F(BoardInteractionTest, StarsOverlookedAreThoseLeftInLevelsThatWereWon) {
+  Progress().SetPendingStat(StatRecord::CreateCompleted(OldStore, 2, false));
+  for (int i = 0; i < 1000 && Signals().StarsInLevels.Value() < 0; ++i) run.stage.Step(0.01f);
+  EXPECT_EQ(Signals().StarsOverlooked.Value(), 1 + 1) << "one for coins, and one that lies there";
+}
+
 // Both maps lead to the same level, as when somebody has remixed the player's map and sent it back.
 TEST_F(BoardInteractionTest, StarsFoundOnAnotherMapCountOnceTheLevelIsWonHere) {
   engine::Run([](Owner&, app::AreaLoader* levels, app::Wallet* wallet) -> Task<> {

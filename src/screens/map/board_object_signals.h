@@ -38,8 +38,9 @@ class BoardObjectSignals {
  public:
   using Area = std::shared_ptr<app::CellArea>;
 
-  engine::Property<bool> AdReady;           // there is a video that could shorten the time
-  engine::Property<int> StarsInLevels{-1};  // of the map; -1 until they are counted
+  engine::Property<bool> AdReady;             // there is a video that could shorten the time
+  engine::Property<int> StarsInLevels{-1};    // of the map; -1 until they are counted
+  engine::Property<int> StarsOverlooked{-1};  // of these, in levels that were won
   engine::Subject<engine::Ref<board::BoardObjectBase>> ObjectActivated;
   engine::Subject<AreaOpenRequest> AreaOpened;
   engine::Subject<FlagObjectUse> FlagObjectUsed;
