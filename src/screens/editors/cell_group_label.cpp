@@ -43,7 +43,7 @@ void CellGroupLabel::RefreshLink(const TileModel& tile, const std::vector<AreaRe
     }
     if (const auto* timed = dynamic_cast<const TimedBoardObject*>(object.Get())) {
       const std::string key = timed->GetTimedKey();
-      return ShowLink(key.empty() ? Localization::Get("editor.noLink") : NameOfContents(key), !key.empty());
+      return ShowLink(NameOfContents(key.empty() ? "none" : key), !key.empty());
     }
   }
   _linkText->SetText("");
