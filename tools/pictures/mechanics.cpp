@@ -1,4 +1,5 @@
 // Things that fall, roll, run and shoot. Dangerous ones are ember and rose; those that carry are wood and iron.
+#include "engine/base/maths.h"
 #include "picture.h"
 #include "wood_and_iron.h"
 
@@ -221,10 +222,23 @@ const Picture cannonBarrel("mechanics/cannon_barrel", {92, 52}, [](Brush& b) {
   b.Glow({84, 26}, 9, Ember.WithAlpha(0.8f));  // it is hot inside
   DrawNail(b, {25, 26}, 4);
 });
+// Its shape tells it from treasure, even without color: a dark ball with a pointed tail of fire.
 const Picture shot("mechanics/shot", {36, 36}, [](Brush& b) {
-  b.Glow(b.Middle(), 17, Ember.WithAlpha(0.7f));
-  b.Solid(Circle(b.Middle(), 10.5f), Ember, {.round = 9, .light = 0.7f, .shade = 0.3f, .rim = 1.2f, .shine = Lamp});
+  b.Solid(Circle(b.Middle(), 11.5f), Mix(Iron, Ink, 0.55f),
+          {.round = 9, .light = 0.6f, .shade = 0.4f, .rim = 1.2f, .shine = Amber});
 });
+const Picture shotTail("mechanics/shot_tail", {108, 44},
+                       [](Brush& b) {
+                         const Vec2 ball{88, 22};
+                         const Shape flames = Drop(ball, 16, {5, 21}, 0.5f) | Drop({82, 28}, 10, {40, 40}, 0.5f) |
+                                              Drop({82, 16}, 10, {28, 4}, 0.5f);
+                         b.Fill(flames, [&](Vec2 at) {
+                           const float heat = engine::Clamp01(1.25f - (at - ball).Length() / 64);
+                           return heat > 0.5f ? Mix(Amber, Cream, 2 * heat - 1) : Mix(Ember, Amber, 2 * heat);
+                         });
+                         b.Fill(flames.Rim(2.5f), Ember.WithAlpha(0.7f));
+                       },
+                       {.cut = {.pivot = {88 / 108.f, 0.5f}, .pixelsPerUnit = Cell}});
 
 // --- Stands still
 

@@ -1,6 +1,7 @@
 #include "world/mechanics/periodic_shooter_mechanic.h"
 
 #include "app/pools/pool_runner.h"
+#include "engine/graphics/sprite_renderer.h"
 #include "world/mechanics/mechanics_for_test.h"
 
 namespace world {
@@ -49,7 +50,9 @@ TEST_F(PeriodicShooterTest, ShootsInItsDirection) {
   Run(1.2f);
   ASSERT_EQ(Shots().size(), 1u);
   EXPECT_EQ(Shots()[0]->Get<Rigidbody>().Velocity(), Vec2(-4.5f, 0));
-  EXPECT_LT(PlaceOf(Shots()[0]->GetObject()).x, 2);
+  const float place = PlaceOf(Shots()[0]->GetObject()).x;
+  EXPECT_LT(place, 2);
+  EXPECT_GT(Shots()[0]->GetObject().FindInChildren<SpriteRenderer>()->Bounds().Centre().x, place) << "its tail";
 }
 
 TEST_F(PeriodicShooterTest, StopsForGoodWhenDestroyed) {
