@@ -180,6 +180,10 @@ void Wallet::MarkCollected(const std::string& owner, const std::string& id, std:
   _changed.Publish();
 }
 
+void Wallet::ForgetCollected(const std::string& owner) {
+  if (_collectedObjects.erase(owner) > 0) _changed.Publish();
+}
+
 void Wallet::AddPurchase(const std::string& id) {
   _purchases.insert(id);
   _changed.Publish();

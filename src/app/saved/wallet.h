@@ -80,6 +80,7 @@ class Wallet : public engine::Owner {
   const CollectedIds& GetCollected(const std::string& owner) const;
   bool IsCollected(const std::string& owner, const std::string& id) const { return GetCollected(owner).contains(id); }
   void MarkCollected(const std::string& owner, const std::string& id, std::string definitionId);
+  void ForgetCollected(const std::string& owner);
   const engine::Stream<CollectedObject>& Collected() const { return _collected; }
 
   // --- Purchases with real money, by transaction: this wallet already has what each one gave, but the store may

@@ -6,6 +6,7 @@
 #include "app/saved/area_loader.h"
 #include "app/saved/edit_history.h"
 #include "app/saved/progress_service.h"
+#include "app/saved/wallet.h"
 #include "app/texts/localization.h"
 #include "engine/assets/component_type.h"
 #include "engine/base/errors.h"
@@ -25,11 +26,13 @@ using foundation::SceneId;
 REGISTER_COMPONENT(AreaSetupStep);
 
 void AreaSetupStep::Construct(AreaSetupSignals& signals, AreaContext& areas, Named<app::AreaLoader, "Local"> ownMaps,
-                              app::LevelStateHolder& progress, PromptQueue& prompts, app::MessageService& messages) {
+                              app::LevelStateHolder& progress, app::Wallet& wallet, PromptQueue& prompts,
+                              app::MessageService& messages) {
   _signals = &signals;
   _areas = &areas;
   _ownMaps = &*ownMaps;
   _progress = &progress;
+  _wallet = &wallet;
   _prompts = &prompts;
   _messages = &messages;
   signals.Return.Subscribe(UntilReset(), [this] { Model().RaiseSignal(SceneId::Menu); });
@@ -54,6 +57,9 @@ Task<> AreaSetupStep::SaveAsync(Map map) {
   if (isSaved && isOfTheGame && !std::exchange(_isOwn, true)) {  // what belongs to the map before goes with it
     _progress->ResetAll(_ownMaps->Key());
     app::EditHistory::Keep(DraftOf(*_ownMaps), std::nullopt);
+    for (const app::AreaRecord& level : co_await _ownMaps->ListAreas()) {
+      if (map->LeadsTo(level.Id)) _wallet->ForgetCollected(level.Id);
+    }
   }
   if (isSaved) _signals->Saved.Publish();
   if (!isSaved) Log::Error("the map {} could not be saved", map->GetId());

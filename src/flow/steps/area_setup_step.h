@@ -13,6 +13,7 @@ class AreaLoader;
 class CellArea;
 class LevelStateHolder;
 class MessageService;
+class Wallet;
 struct AreaEntry;
 }  // namespace app
 
@@ -25,7 +26,8 @@ class PromptQueue;
 class AreaSetupStep final : public FlowStep {
  public:
   void Construct(AreaSetupSignals& signals, AreaContext& areas, engine::Named<app::AreaLoader, "Local"> ownMaps,
-                 app::LevelStateHolder& progress, PromptQueue& prompts, app::MessageService& messages);
+                 app::LevelStateHolder& progress, app::Wallet& wallet, PromptQueue& prompts,
+                 app::MessageService& messages);
 
   static std::string DraftOf(const app::AreaLoader& maps);  // its name in the EditHistory
 
@@ -44,6 +46,7 @@ class AreaSetupStep final : public FlowStep {
   AreaContext* _areas = nullptr;
   app::AreaLoader* _ownMaps = nullptr;
   app::LevelStateHolder* _progress = nullptr;
+  app::Wallet* _wallet = nullptr;
   PromptQueue* _prompts = nullptr;
   app::MessageService* _messages = nullptr;
   TurnQueue _saving;

@@ -4,7 +4,9 @@
 #include "app/saved/edit_history.h"
 #include "app/saved/progress_data_store.h"
 #include "app/saved/progress_service.h"
+#include "app/saved/recharge_definition.h"
 #include "app/saved/save_settings.h"
+#include "app/saved/wallet.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/component_type.h"
 #include "engine/assets/content.h"
@@ -56,6 +58,7 @@ struct StepsTest : testing::Test {
     container.Bind<app::EditHistory>();
     container.Bind<app::ProgressDataStore>();
     container.Bind<app::LevelStateHolder>();
+    container.Bind<app::Wallet>().From(wallet);
     flow.Signals.Subscribe(test, [this](SceneId scene) { asked.push_back(scene); });
     screen.ShowArea.Subscribe(test, [this](const auto& area) { shown.push_back(area ? area->GetId() : "none"); });
     maps.listed = {"cave"};
@@ -69,6 +72,8 @@ struct StepsTest : testing::Test {
   std::vector<std::string> Shown() { return std::exchange(shown, {}); }
   bool IsReady() { return flow.IsReady().Value(); }
 
+  const app::RechargeCatalog boosts{{}};
+  app::Wallet wallet;
   LogCapture log;
   Stage stage;
   Owner test;
@@ -252,11 +257,13 @@ TEST_F(StepsTest, ARemixOfTheGamesMapBelongsToThePlayer) {
   step.GetObject().Destroy();
   stage.Step();
   own.listed = {copy};
+  wallet.MarkCollected(copy, "coin 1", "coin");
   Begin<AreaSetupStep>();
   next->Content.Objects = {{.Params = {{"level", "cave"}}}};
   answer(app::PromptRequest::Confirmed);
   EXPECT_TRUE(next->LeadsTo(copy) || remix->LeadsTo(copy));
   EXPECT_EQ(own.areas.size(), 1u);
+  EXPECT_FALSE(wallet.IsCollected(copy, "coin 1")) << "the new map begins with full levels";
 }
 
 TEST_F(StepsTest, TheTitleOpensOnceItIsSeen) {
