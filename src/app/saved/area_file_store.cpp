@@ -74,6 +74,15 @@ std::vector<LevelFiles> ReadLevels(const std::string& folder) {
   return levels;
 }
 
+// Sets a damaged file aside. On a full disk it stays in place, or the next start would find none at all.
+void Write(const std::string& path, const std::string& json, bool isDamaged) {
+  if (!isDamaged) return Files::Write(path, json);
+  const std::string next = path + ".next";
+  Files::Write(next, json);
+  if (Files::Exists(path)) Files::SetAside(path);
+  Files::Move(next, path);
+}
+
 void WriteAll(const std::map<std::string, std::function<void()>>& writes) {
   for (const auto& [path, write] : writes) {
     try {
@@ -209,6 +218,7 @@ engine::Task<std::shared_ptr<CellArea>> AreaFileStore::LoadArea(std::string id, 
     }
     if (logMissing) Log::Error("there is no level \"{}\"", id);
   } catch (const engine::Error&) {
+    _damaged.insert(PathOf(name));
     Log::Exception(std::current_exception(), fmt::format("loading the level \"{}\"", id));
   }
   co_return nullptr;
@@ -217,11 +227,13 @@ engine::Task<std::shared_ptr<CellArea>> AreaFileStore::LoadArea(std::string id, 
 engine::Task<bool> AreaFileStore::SaveArea(std::shared_ptr<CellArea> area) {
   try {
     area->SetState(this);
-    co_await _disk.Do([path = AreaPath(area->GetId()), json = engine::ToJson(*area),
+    const std::string path = AreaPath(area->GetId());
+    co_await _disk.Do([path, json = engine::ToJson(*area), isDamaged = _damaged.contains(path),
                        recordPath = RecordPath(area->GetId()), recordJson = engine::ToJson(area->Record)] {
-      Files::Write(path, json);
+      Write(path, json, isDamaged);
       Files::Write(recordPath, recordJson);
     });
+    _damaged.erase(path);
     co_return true;
   } catch (...) {
     Log::Exception(std::current_exception(), fmt::format("saving the level \"{}\"", area->GetId()));
@@ -299,14 +311,8 @@ engine::Task<bool> AreaFileStore::SaveEntry(std::shared_ptr<AreaEntry> entry) {
     const std::string key = MapConfigKey::Write(entry->GetConfig());
     if (key.empty()) throw engine::ArgumentError("it has no configuration, whose key is needed for the file name");
     const std::string path = EntryPath(key);
-    co_await _disk.Do([path, json = engine::ToJson(*entry), isDamaged = _damaged.contains(path)] {
-      if (!isDamaged) return Files::Write(path, json);
-      // On a full disk the damaged file stays in place, or the next start would find no map at all.
-      const std::string next = path + ".next";
-      Files::Write(next, json);
-      if (Files::Exists(path)) Files::SetAside(path);
-      Files::Move(next, path);
-    });
+    co_await _disk.Do(
+        [path, json = engine::ToJson(*entry), isDamaged = _damaged.contains(path)] { Write(path, json, isDamaged); });
     _damaged.erase(path);
     co_return true;
   } catch (...) {
