@@ -215,6 +215,11 @@ TEST_F(AreaTest, ADamagedMapIsSetAsideBeforeItIsReplaced) {
   }
   EXPECT_EQ(Files::Read(path + ".damaged"), "{\"st\"");
   EXPECT_EQ(Files::Read(path + ".damaged2"), "{}");
+
+  Files::Write(LevelFile("one"), "{");
+  EXPECT_FALSE(Result(store.LoadArea("one", true)));
+  EXPECT_TRUE(Result(store.SaveArea(MakeArea("one"))));
+  EXPECT_EQ(Files::Read(LevelFile("one") + ".damaged"), "{") << "nor is a damaged level lost";
 }
 
 TEST_F(AreaTest, ImportsASharedMapWithItsLevelsIfThereIsNone) {
@@ -231,6 +236,10 @@ TEST_F(AreaTest, ImportsASharedMapWithItsLevelsIfThereIsNone) {
   SharedMaps others(store);  // the second one can still be played, with its own progress
   EXPECT_EQ(Result(others.LoadEntry("start"))->GetId(), another.GetId());
   EXPECT_THAT(others.Key(), HasSubstr(another.GetId()));
+  Files::Delete(folder.Path() + "/levels/8 (2).map");
+  Files::Write(folder.Path() + "/levels/8 (3).map", engine::ToJson(shared));
+  ASSERT_TRUE(Result(others.LoadEntry("start")));
+  EXPECT_EQ(others.Key(), store.Key()) << "the next version continues the progress";
 }
 
 // Files as the program left them on 1 January 2027. They must never be changed.

@@ -20,8 +20,11 @@ class SharedMaps final : public AreaLoader {
   engine::Task<bool> SaveArea(std::shared_ptr<CellArea> area) override { return _store.SaveArea(std::move(area)); }
   engine::Task<bool> DeleteArea(std::string id) override { return _store.DeleteArea(std::move(id)); }
   engine::Task<std::shared_ptr<AreaEntry>> LoadEntry(std::string key) override {
-    const auto shared = co_await _store.FindSharedMap(std::move(key));
-    if (shared.Map) _key = "Shared " + shared.Map->GetId();
+    const auto shared = co_await _store.FindSharedMap(key);
+    if (!shared.Map) co_return nullptr;
+    // The next version of a map that has become the player's own continues its progress.
+    const auto own = co_await _store.LoadEntry(key);
+    _key = own && own->GetId() == shared.Map->GetId() ? _store.Key() : "Shared " + shared.Map->GetId();
     co_return shared.Map;
   }
   engine::Task<bool> SaveEntry(std::shared_ptr<AreaEntry> entry) override { return _store.SaveEntry(std::move(entry)); }
