@@ -97,10 +97,11 @@ std::optional<std::string> EditHistory::StepBack() {
   return _steps.back();
 }
 
-void EditHistory::MarkSaved(const std::string& name) {
+void EditHistory::MarkSaved(const std::string& name, std::string step) {
   Keep(_name, std::nullopt);
   _name = name;
-  if (!_steps.empty()) _saved = _steps.back();
+  _saved = std::move(step);
+  KeepLast();
 }
 
 void EditHistory::GiveUp() {

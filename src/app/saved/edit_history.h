@@ -30,10 +30,13 @@ class EditHistory {
 
   // If the state is still the same, as after a test play, the earlier steps can still be undone.
   void Begin(const std::string& name, std::string state);
-  void Add(std::string state);              // does nothing if the state is the same
-  std::optional<std::string> StepBack();    // the state to show, if there is a step to undo
-  void MarkSaved(const std::string& name);  // later changes belong to the draft of this name
-  void GiveUp();                            // discards the draft and all steps
+  void Add(std::string state);            // does nothing if the state is the same
+  std::optional<std::string> StepBack();  // the state to show, if there is a step to undo
+  std::string LastStep() const { return _steps.empty() ? "" : _steps.back(); }
+  // Later changes belong to the draft of this name. Saving takes time: `step` was the last one when it began.
+  void MarkSaved(const std::string& name, std::string step);
+  void MarkSaved(const std::string& name) { MarkSaved(name, LastStep()); }
+  void GiveUp();                                                                  // discards the draft and all steps
   static void Keep(const std::string& name, std::optional<std::string> draft);    // absent: discards the draft
   bool HasChanged() const { return !_steps.empty() && _steps.back() != _saved; }  // since it was saved
 

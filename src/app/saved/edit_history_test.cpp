@@ -41,7 +41,11 @@ TEST_F(EditHistoryTest, FindsOnlyDraftsThatWereNeitherSavedNorDiscarded) {
   history.MarkSaved("level");
   EXPECT_FALSE(history.HasChanged());
   EXPECT_EQ(DraftOfLastTime(), std::nullopt);
+  const std::string step = history.LastStep();
   history.Add("hall, door, lamp");
+  history.MarkSaved("level", step);
+  EXPECT_TRUE(history.HasChanged()) << "since saving began";
+  EXPECT_THAT(DraftOfLastTime(), Optional(Eq("hall, door, lamp")));
   history.GiveUp();
   EXPECT_EQ(history.FindDraft("level", &Parse), nullptr);
   EXPECT_EQ(DraftOfLastTime(), std::nullopt);
