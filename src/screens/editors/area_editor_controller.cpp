@@ -142,7 +142,8 @@ Task<> AreaEditorController::TryAsync() {
         missing, Localization::Get("editor.tryAnyway"), Localization::Get("editor.buildOn")));
     if (answer != PromptRequest::Confirmed) co_return;
   }
-  OnChanged();  // a thing that was put back is the last one now: the steps must end with what is played
+  // A thing that was put back is the last one now: the steps must end with what is played.
+  if (History().HasChanged()) OnChanged();
   RequestArea({}, [this](const Area& area) {
     area->IsPending = true;
     _screen->Copy.Execute(area);
