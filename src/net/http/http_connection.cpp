@@ -341,7 +341,7 @@ HttpConnection::Trust::Trust(const HttpRequest& request)
       credentials(request.ClientCredentialsProvider),
       serverNames(request.ServerNames),
       usesLibrary(request.UseTlsLibrary),
-      hasHandlers(!request.UseTlsLibrary && !request.CertificateValidation.empty()) {}
+      hasHandlers(!request.UseTlsLibrary && request.CertificateValidation) {}
 
 void HttpConnection::Connect(const HttpRequestPtr& request) {
   if (_stream) return request->Work().StartClock();

@@ -15,13 +15,15 @@ engine::TimeSpan Since(double steadySeconds) {
 }
 
 template <class Callback>
-void CallGuarded(const Callback& callback, HttpRequest& request, std::int64_t done, std::int64_t total) {
-  try {
-    if (const Callback copy = callback) copy(request, done, total);
-  } catch (...) {
-    HttpLibraryManager::GetLogger()->Exception("HttpConnection", "a progress callback failed",
-                                               std::current_exception());
-  }
+void CallGuarded(const Event<Callback>& event, HttpRequest& request, std::int64_t done, std::int64_t total) {
+  event.ForEach([&](const Callback& callback) {
+    try {
+      callback(request, done, total);
+    } catch (...) {
+      HttpLibraryManager::GetLogger()->Exception("HttpConnection", "a progress callback failed",
+                                                 std::current_exception());
+    }
+  });
 }
 
 }  // namespace

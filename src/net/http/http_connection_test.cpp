@@ -251,9 +251,12 @@ TEST_F(HttpTest, FollowsRedirects) {
   EXPECT_THAT(Outcome(*Get(server.Address() + "/a/b", next("file:///etc/passwd"))), HasSubstr("cannot redirect"));
   EXPECT_THAT(Outcome(*Get(server.Address() + "/a/b", next(""))), HasSubstr("has no Location header"));
   EXPECT_EQ(Outcome(*Get(server.Address() + "/a/b", [](auto& request) { request.MaxRedirects = 0; })), "302 ");
-  EXPECT_EQ(Outcome(*Get(server.Address() + "/a/b",
-                         [](auto& request) { request.OnBeforeRedirection = [](auto&&...) { return false; }; })),
-            "302 ");
+  const auto refused = Get(server.Address() + "/a/b", [](auto& request) {
+    for (const bool isAllowed : {true, false, true}) {
+      request.OnBeforeRedirection.Add([isAllowed](auto&&...) { return isAllowed; });
+    }
+  });
+  EXPECT_EQ(Outcome(*refused), "302 ");
 }
 
 TEST_F(HttpTest, PostsOnceIfTheRedirectLeadsBack) {

@@ -397,7 +397,7 @@ void HttpLibraryManager::AbortAll(bool allowCallbacks) {
   const std::lock_guard guard(manager.lock);
   for (const Waiting& waiting : std::exchange(manager.queue, {})) {
     const HttpRequestPtr& request = waiting.request;
-    if (!allowCallbacks) request->Callback = nullptr;
+    if (!allowCallbacks) request->Callback.Clear();
     request->Work().SetState(RequestState::Aborted);
     request->Work().CallCallback();
   }
@@ -408,7 +408,7 @@ void HttpLibraryManager::AbortAll(bool allowCallbacks) {
         if (!connection->HasWorker()) connection->Dispose();
         continue;
       }
-      if (!allowCallbacks) request->Callback = nullptr;
+      if (!allowCallbacks) request->Callback.Clear();
       AbortGuarded(*connection, ConnectionState::Closed);
       request->Work().SetState(RequestState::Aborted);
       if (connection->HasWorker()) request->Work().SetResponse(nullptr);  // its worker may still be reading it

@@ -211,7 +211,7 @@ TEST_F(HttpTest, AbortsAtAnyMoment) {
     int calls = 0;
     const auto request = Make(server.Address(), [&](HttpRequest& r) {
                            r.UseTlsLibrary = false;
-                           r.CertificateValidation.push_back([](auto&&...) { return true; });
+                           r.CertificateValidation.Add([](auto&&...) { return true; });
                            r.SetUseStreaming(isStreamed);
                            r.Callback = [&](auto&&...) { ++calls; };
                          })->Send();

@@ -39,7 +39,6 @@ HttpRequest::HttpRequest(net::Uri uri, HttpMethod method, HttpCallbackA callback
 HttpRequest::HttpRequest(net::Uri uri, HttpMethod method, bool isKeepAlive, bool disableCache, HttpCallbackA callback)
     : Uri(std::move(uri)),
       MethodType(method),
-      Callback(std::move(callback)),
       DisableRetry(method != HttpMethod::Get),
       CookiesEnabled(HttpLibraryManager::CookiesEnabled),
       MinimizeTcpLatency(HttpLibraryManager::MinimizeTcpLatencyByDefault),
@@ -52,9 +51,8 @@ HttpRequest::HttpRequest(net::Uri uri, HttpMethod method, bool isKeepAlive, bool
       _isKeepAlive(isKeepAlive),
       _disableCache(disableCache),
       _work(std::make_unique<RequestWork>(*this)) {
-  if (auto validator = HttpLibraryManager::DefaultCertificateValidator()) {
-    CertificateValidation.push_back(std::move(validator));
-  }
+  Callback = std::move(callback);
+  CertificateValidation = HttpLibraryManager::DefaultCertificateValidator();
 }
 
 HttpRequest::~HttpRequest() = default;

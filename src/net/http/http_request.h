@@ -18,6 +18,7 @@
 #include <optional>
 
 #include "engine/base/date_time.h"
+#include "net/http/event.h"
 #include "net/http/header_table.h"
 #include "net/http/types.h"
 #include "net/io/bytes.h"
@@ -68,12 +69,13 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   HttpMethod MethodType;         // when changed, DisableRetry may need to change as well: the constructor derives it
   std::optional<Bytes> RawData;  // sent unchanged, instead of form fields
   net::FormUsage FormUsage = net::FormUsage::Automatic;
-  HttpCallbackA Callback;  // for streamed bodies, also called for each batch
-  HttpCallbackA OnUpgraded;
-  DownloadProgressCallback OnDownloadProgress;
-  UploadProgressCallback OnUploadProgress;
-  BeforeRedirectionCallback OnBeforeRedirection;  // on a worker thread; return false to keep the redirecting response
-  BeforeHeaderSendCallback OnBeforeHeaderSend;    // on a worker thread; headers set here apply to this sending only
+  Event<HttpCallbackA> Callback;  // for streamed bodies, also called for each batch
+  Event<HttpCallbackA> OnUpgraded;
+  Event<DownloadProgressCallback> OnDownloadProgress;
+  Event<UploadProgressCallback> OnUploadProgress;
+  // These two are called on a worker thread.
+  Event<BeforeRedirectionCallback> OnBeforeRedirection;  // if one returns false, the redirecting response is kept
+  Event<BeforeHeaderSendCallback> OnBeforeHeaderSend;    // headers set here apply to this sending only
   int MaxFragmentQueueLength = 10;
   int MaxRedirects = INT32_MAX;
   int Priority = 0;           // lower values are sent first
@@ -101,7 +103,7 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   // handlers opens a connection of its own, which makes short pages many times slower: prefer a verifier.
   bool UseTlsLibrary;
   std::shared_ptr<net::CertificateVerifier> CertificateVerifier;
-  std::vector<CertificateValidationCallback> CertificateValidation;
+  Event<CertificateValidationCallback> CertificateValidation;
   std::shared_ptr<net::ClientCredentialsProvider> ClientCredentialsProvider;
   std::vector<std::string> ServerNames;  // announced instead of the host
 

@@ -72,7 +72,7 @@ TEST_F(TlsTest, UsesTheVerifierOfTheRequest) {
   EXPECT_EQ(Outcome(*Get(server.Address(),
                          [&](auto& r) {
                            withoutVerifier(r);
-                           r.CertificateValidation.push_back([](auto&&...) { return true; });
+                           r.CertificateValidation.Add([](auto&&...) { return true; });
                          })),
             "200 localhost ");
   HttpLibraryManager::SetDefaultCertificateValidator([](auto&&...) { return true; });

@@ -22,7 +22,7 @@ void OwnedRequest::Drop() {
   if (!_request) return;
   const std::lock_guard guard(HttpLibraryManager::Locker());  // held while callbacks run
   const HttpRequestPtr request = std::exchange(_request, nullptr);
-  request->Callback = nullptr;
+  request->Callback.Clear();
   try {
     request->Abort();
   } catch (const engine::NotImplementedError&) {  // a file being read; its end is not reported

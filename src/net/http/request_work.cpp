@@ -23,15 +23,18 @@ std::string RefererFor(const Uri& from, const Uri& to) {
   return from.Origin() + (from.Origin() == to.Origin() ? from.PathAndQuery() : "/");
 }
 
-void CallGuarded(HttpCallbackA callback, HttpRequest& request, const char* failure) {  // may replace itself
-  if (!callback) return;
+void CallGuarded(const Event<HttpCallbackA>& event, HttpRequest& request, const char* failure) {
+  if (!event) return;
   const HttpRequestPtr self = request.shared_from_this();
-  try {
-    callback(request, request.Response());
-  } catch (...) {
-    HttpLibraryManager::GetLogger()->Exception("HttpRequest", request.GetUri().Loggable() + ": " + failure,
-                                               std::current_exception());
-  }
+  const HttpResponsePtr response = request.Response();  // a callback may send the request again
+  event.ForEach([&](const HttpCallbackA& callback) {
+    try {
+      callback(request, response);
+    } catch (...) {
+      HttpLibraryManager::GetLogger()->Exception("HttpRequest", request.GetUri().Loggable() + ": " + failure,
+                                                 std::current_exception());
+    }
+  });
 }
 
 }  // namespace
@@ -90,12 +93,15 @@ void RequestWork::CallOnUpgraded() {
 }
 
 bool RequestWork::CallOnBeforeRedirection(HttpResponse& response, const Uri& target) {
-  return !_request.OnBeforeRedirection || _request.OnBeforeRedirection(_request, response, target);
+  bool isAllowed = true;
+  _request.OnBeforeRedirection.ForEach(
+      [&](const auto& callback) { isAllowed = isAllowed && callback(_request, response, target); });
+  return isAllowed;
 }
 
 bool RequestWork::CallCertificateValidation(const CertificateChain& chain, bool isTrustedBySystem) {
   bool isValid = isTrustedBySystem;
-  for (const auto& validate : _request.CertificateValidation) isValid = validate(_request, chain);
+  _request.CertificateValidation.ForEach([&](const auto& validate) { isValid = validate(_request, chain); });
   return isValid;
 }
 
@@ -160,7 +166,7 @@ std::optional<std::string> RequestWork::AskerOf(const HttpResponse& response) co
   // Others may not trust the server that this request accepts.
   const bool hasOwnTrust = _request.UseTlsLibrary
                                ? _request.CertificateVerifier != HttpLibraryManager::DefaultRequestCertificateVerifier()
-                               : !_request.CertificateValidation.empty();
+                               : bool(_request.CertificateValidation);
   if (hasOwnTrust) asker += "with its own trust\n";
   const auto* const vary = response.GetHeaderValues("vary");
   const std::string fields = vary ? fmt::format("{}", fmt::join(*vary, ",")) : "";

@@ -40,7 +40,7 @@ void RequestWork::AdaptToRedirect() {
   headers.RemoveInAnyCase("referer");
   if (!_referer.empty()) headers.Set("Referer", _referer);
   if (HasOwnOrigin()) return;
-  for (const char* secret : {"authorization", "cookie"}) headers.RemoveInAnyCase(secret);
+  for (const char* secret : {"authorization", "cookie", "x-auth-user", "x-auth-key"}) headers.RemoveInAnyCase(secret);
 }
 
 // Cookies of the request replace stored ones with the same name.
@@ -96,7 +96,7 @@ void RequestWork::EnumerateHeaders(const HeaderEnumerationCallback& callback, bo
   if (request.Credentials && HasOwnOrigin()) answer("Authorization", _serverLogin, uri, *request.Credentials);
   if (std::string cookies = CookieHeader(); !cookies.empty()) request.SetHeader("Cookie", std::move(cookies));
 
-  if (callBeforeSend && request.OnBeforeHeaderSend) request.OnBeforeHeaderSend(request);
+  if (callBeforeSend) request.OnBeforeHeaderSend.ForEach([&](const auto& callback) { callback(request); });
   if (!callback) return;
   for (const auto& [name, values] : request.Headers()) callback(name, values);
 }

@@ -93,10 +93,8 @@ class HubConnection::Core : public FrameUpdateSubscriber,
  private:
   struct Hold;
 
-  template <class... Parameters>
-  void Tell(std::function<void(HubConnection&, Parameters...)> HubConnection::* handler,
-            std::type_identity_t<Parameters>... arguments) {
-    if (_owner) Raise(Division, _owner->*handler, *_owner, arguments...);
+  void Tell(auto HubConnection::* event, auto&&... arguments) {
+    if (_owner) Raise(Division, _owner->*event, *_owner, arguments...);
   }
   bool SetState(HubConnectionState state);
 
@@ -157,7 +155,7 @@ struct HubConnection::Core::Hold {
 
 void HubConnection::Core::Leave() {
   const Hold hold(*this);
-  _owner->OnPrepareRequest = nullptr;  // must not run for the disconnect request
+  _owner->OnPrepareRequest.Clear();  // must not run for the disconnect request
   _state = Closed;
   ++_stateChanges;
   Disconnect();
@@ -463,8 +461,7 @@ net::Uri HubConnection::Core::BuildUri(HubRequestKind kind, std::string_view tra
 }
 
 void HubConnection::Core::PrepareRequest(HttpRequest& request, HubRequestKind kind) {
-  const std::function<void()> authenticate = [&] { _owner->AuthProvider->PrepareRequest(request, kind); };
-  if (_owner->AuthProvider) Raise(Division, authenticate);
+  if (_owner->AuthProvider) Guard(Division, [&] { _owner->AuthProvider->PrepareRequest(request, kind); });
   Tell(&HubConnection::OnPrepareRequest, request, kind);
 }
 

@@ -73,14 +73,14 @@ class HubConnection {
   std::string Transport() const;  // "webSockets", "serverSentEvents" or "longPolling"; empty if there is none
   std::string Protocol() const;   // the negotiated version, such as "1.5"
 
-  HubConnectionHandler OnConnected;  // not after a reconnection
-  HubConnectionHandler OnClosed;
-  HubConnectionErrorHandler OnError;    // the connection continues if it can
-  HubConnectionHandler OnReconnecting;  // at each attempt
-  HubConnectionHandler OnReconnected;
-  HubConnectionStateHandler OnStateChanged;  // also when a new attempt leaves the state unchanged
-  HubConnectionDataHandler OnNonHubMessage;
-  HubPrepareRequestHandler OnPrepareRequest;  // to add headers, for example
+  Event<HubConnectionHandler> OnConnected;  // not after a reconnection
+  Event<HubConnectionHandler> OnClosed;
+  Event<HubConnectionErrorHandler> OnError;    // the connection continues if it can
+  Event<HubConnectionHandler> OnReconnecting;  // at each attempt
+  Event<HubConnectionHandler> OnReconnected;
+  Event<HubConnectionStateHandler> OnStateChanged;  // also when a new attempt leaves the state unchanged
+  Event<HubConnectionDataHandler> OnNonHubMessage;
+  Event<HubPrepareRequestHandler> OnPrepareRequest;  // to add headers, for example
 
   // Options for Open.
   ParameterMap AdditionalQueryParams;  // added to every URI

@@ -345,6 +345,7 @@ TEST_F(HubConnectionTest, CanBeClosedOrReleasedInEachHandler) {
           server.HangUp();
         };
         _chat->OnMethodCall = [&](auto&&...) { at("server call"); };
+        if (isDropped) _chat->OnMethodCall.Add([&](auto&&...) { at("server call"); });
         connection->OnError = [&](HubConnection& self, auto&) {
           if (self.State() == Connected) at("error");
         };
@@ -358,6 +359,7 @@ TEST_F(HubConnectionTest, CanBeClosedOrReleasedInEachHandler) {
         _log.clear();
         connection->Open();
         ASSERT_TRUE(UpdateUntil([&] { return at.isDone && ActiveConnections() == 0; }));
+        EXPECT_EQ(_chat->Connection(), connection.get());
         if (isDropped) {
           EXPECT_THAT(at.late, ElementsAre());
           EXPECT_THAT(_log, ElementsAre());
@@ -466,6 +468,9 @@ TEST_F(HubConnectionTest, SendsItsHeadersOnlyToItsServer) {
   server.Set("negotiate", Answer(302, "", {"Location: " + other.Address() + "/negotiate"}));
   const auto connection = Make(server);
   connection->AuthProvider = std::make_shared<HeaderAuthenticator>("ada", "secret");
+  connection->OnPrepareRequest = [](auto&, HttpRequest& request, auto) {
+    request.OnBeforeRedirection = [](auto&&...) { return true; };
+  };
   connection->Open();
   ASSERT_TRUE(UpdateUntil(*connection, Connected));
   EXPECT_EQ(other.Last("negotiate").Header("X-Auth-User") + other.Last("negotiate").Header("X-Auth-Key"), "");

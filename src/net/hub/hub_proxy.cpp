@@ -61,8 +61,10 @@ void HubProxy::OnServerCall(const MethodCallMessage& message) {
     HttpLibraryManager::GetLogger()->Warning(Division, fmt::format("no handler for {}.{} with {} arguments", Name,
                                                                    message.Method, message.Arguments.size()));
   }
-  Raise(Division, OnMethodCall, *this, message.Method, message.Arguments);
-  if (!_connection) return;  // destroyed by the handler
+  OnMethodCall.ForEach([&](const auto& handler) {
+    if (_connection) Raise(Division, handler, *this, message.Method, message.Arguments);
+  });
+  if (!_connection) return;  // destroyed by a handler
   const auto handler = _methodHandlers.find(message.Method);
   if (handler != _methodHandlers.end()) Raise(Division, handler->second, *this, message);
 }

@@ -11,6 +11,7 @@
 #include <functional>
 #include <map>
 
+#include "net/http/event.h"
 #include "net/hub/call_arguments.h"
 #include "net/hub/server_message.h"
 #include "net/hub/types.h"
@@ -48,7 +49,9 @@ class HubProxy {
 
   // Sets the handler for the server's calls to this method, replacing any previous one.
   void On(std::string method, HubMethodHandler handler) { _methodHandlers[std::move(method)] = std::move(handler); }
-  HubServerCallHandler OnMethodCall;  // for every method, before its own handler
+  Event<HubServerCallHandler> OnMethodCall;  // for every method, before its own handler
+
+  HubConnection* Connection() const { return _connection; }  // null if there is none
 
   const std::string Name;
   ValueMap State;  // sent with every call, and updated by the server

@@ -30,10 +30,7 @@ void LongPollingTransport::Open(HubRequestKind kind) {
   request->Timeout = Host()->NegotiationResult()->ConnectionTimeout + PollGrace;
   Host()->PrepareRequest(*request, kind);
   _sentAt = std::make_shared<std::atomic<double>>(std::numeric_limits<double>::infinity());
-  request->OnBeforeHeaderSend = [sentAt = _sentAt, prepare = request->OnBeforeHeaderSend](HttpRequest& sent) {
-    if (prepare) prepare(sent);
-    *sentAt = engine::Clock::SteadySeconds();
-  };
+  request->OnBeforeHeaderSend.Add([sentAt = _sentAt](HttpRequest&) { *sentAt = engine::Clock::SteadySeconds(); });
   SendOwned(request, [this](HttpRequest& ended, const HttpResponsePtr& response) {
     const std::string failure = DescribeFailure(ended, response);
     const bool isStarted = State() == ConnectionTransportState::Started;

@@ -1,33 +1,47 @@
-// Calls a handler, if it is set. The handler may replace itself; exceptions are logged.
+// Calls handlers and logs their exceptions.
 //
 //   Raise(Division, OnError, *this, reason);
+//
+// A sender in shared pointers must hold a reference to itself. Once that is the last one, no more handlers run, because
+// their owner may be gone.
 #pragma once
 
 #include <functional>
 #include <string_view>
 #include <type_traits>
 
+#include "net/http/event.h"
 #include "net/io/settings.h"
 
 namespace net {
 
-template <class... Parameters>
-void Raise(std::string_view division, const std::function<void(Parameters...)>& handler,
-           std::type_identity_t<Parameters>... arguments) {
-  if (!handler) return;
-  const auto copy = handler;
+void Guard(std::string_view division, const auto& call) {
   try {
-    copy(arguments...);
+    call();
   } catch (...) {
     HttpSettings::GetLogger()->Exception(division, "a handler failed", std::current_exception());
   }
 }
 
-// For objects in shared pointers that call several handlers in a row while holding a reference to themselves. Returns
-// false once a handler has dropped the last other reference: no more handlers may run, because their owner may be gone.
-template <class T>
-bool IsKept(const T& object) {
-  return object.weak_from_this().use_count() > 1;
+// The handler may replace itself.
+template <class... Parameters>
+void Raise(std::string_view division, const std::function<void(Parameters...)>& handler,
+           std::type_identity_t<Parameters>... arguments) {
+  if (const auto copy = handler) Guard(division, [&] { copy(arguments...); });
+}
+
+template <class Sender>
+bool IsKept(const Sender& sender) {
+  if constexpr (requires { sender.weak_from_this(); }) return sender.weak_from_this().use_count() > 1;
+  return true;
+}
+
+template <class Sender, class... Parameters>
+void Raise(std::string_view division, const Event<std::function<void(Sender&, Parameters...)>>& event,
+           std::type_identity_t<Sender>& sender, std::type_identity_t<Parameters>... arguments) {
+  event.ForEach([&](const auto& handler) {
+    if (IsKept(sender)) Guard(division, [&] { handler(sender, arguments...); });
+  });
 }
 
 }  // namespace net

@@ -67,16 +67,9 @@ ServerSentEventSource::~ServerSentEventSource() {
   }
 }
 
-// Callers hold a reference, so that handlers may release the source. The remaining handlers are then not called.
-template <class... Parameters>
-void ServerSentEventSource::Tell(const std::function<void(ServerSentEventSource&, Parameters...)>& handler,
-                                 std::type_identity_t<Parameters>... arguments) {
-  if (IsKept(*this)) Raise(Division, handler, *this, arguments...);
-}
-
 void ServerSentEventSource::SetState(EventSourceState state) {
   const EventSourceState oldState = std::exchange(_state, state);
-  Tell(OnStateChanged, oldState, state);
+  Raise(Division, OnStateChanged, *this, oldState, state);
 }
 
 void ServerSentEventSource::Open() {
@@ -121,14 +114,14 @@ void ServerSentEventSource::Close() {
 void ServerSentEventSource::FinishClosing() {
   HttpLibraryManager::GetLogger()->Information(Division, Request->GetUri().Loggable() + ": closed");
   SetState(EventSourceState::Closed);
-  Tell(OnClosed);
+  Raise(Division, OnClosed, *this);
 }
 
 void ServerSentEventSource::OnUpgraded(const HttpResponsePtr& response) {
   const auto stream = std::dynamic_pointer_cast<EventStreamResponse>(response);
-  if (!stream) return Tell(OnError, "the response is not an event stream");
+  if (!stream) return Raise(Division, OnError, *this, "the response is not an event stream");
   HttpLibraryManager::GetLogger()->Information(Division, Request->GetUri().Loggable() + ": open");
-  Tell(OnOpen);
+  Raise(Division, OnOpen, *this);
   if (_state != EventSourceState::Connecting) return;
   stream->OnEvent = [weak = weak_from_this()](const ServerSentEvent& event) {
     if (const auto self = weak.lock()) self->OnEventReceived(event);
@@ -142,7 +135,7 @@ void ServerSentEventSource::OnRequestFinished(const HttpResponsePtr& response) {
   if (_state == EventSourceState::Closed) return;
   if (_state == EventSourceState::Closing || Request->State() == RequestState::Aborted) return FinishClosing();
   const Ending ending = Judge(*Request, response.get());
-  if (!ending.reason.empty()) Tell(OnError, ending.reason);
+  if (!ending.reason.empty()) Raise(Division, OnError, *this, ending.reason);
   // The handler may have closed the source.
   if (_state == EventSourceState::Closing || !ending.mayRetry) return FinishClosing();
   Retry();
@@ -157,9 +150,9 @@ void ServerSentEventSource::OnEventReceived(const ServerSentEvent& event) {
   if (event.Id) LastEventId = event.Id;
   if (event.RetryTime > engine::TimeSpan()) ReconnectDelay = event.RetryTime;
   if (event.Data.empty()) return;
-  Tell(OnMessage, event);
+  Raise(Division, OnMessage, *this, event);
   if (const auto handler = EventHandlers.find(event.Event); handler != EventHandlers.end()) {
-    Tell(handler->second, event);
+    Raise(Division, handler->second, *this, event);
   }
 }
 
@@ -178,14 +171,10 @@ void ServerSentEventSource::WaitSince(double seconds) {
 
 bool ServerSentEventSource::MayRetry() {
   if (!OnRetry) return Request->MethodType == HttpMethod::Get;  // a POST is not repeated unasked
-  if (!IsKept(*this)) return false;
-  const SourceRetryHandler copy = OnRetry;
-  try {
-    return copy(*this);
-  } catch (...) {
-    HttpLibraryManager::GetLogger()->Exception(Division, "a handler failed", std::current_exception());
-    return true;
-  }
+  bool mayRetry = true;
+  OnRetry.ForEach(
+      [&](const auto& handler) { Guard(Division, [&] { mayRetry = mayRetry && IsKept(*this) && handler(*this); }); });
+  return mayRetry;
 }
 
 void ServerSentEventSource::OnFrameUpdate(engine::TimeSpan) {

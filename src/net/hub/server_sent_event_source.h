@@ -13,6 +13,7 @@
 #include <optional>
 
 #include "engine/base/date_time.h"
+#include "net/http/event.h"
 #include "net/hub/types.h"
 #include "net/io/frame_update_registry.h"
 #include "net/io/uri.h"
@@ -47,13 +48,14 @@ class ServerSentEventSource : public FrameUpdateSubscriber, public std::enable_s
 
   EventSourceState State() const { return _state; }
 
-  SourceEventHandler OnOpen;
-  SourceMessageHandler OnMessage;  // an event with data
-  SourceErrorHandler OnError;
-  SourceRetryHandler OnRetry;  // return false to close instead of reconnecting, the default for a source that posts
-  SourceEventHandler OnClosed;
-  SourceStateChangedHandler OnStateChanged;                   // also if the state is unchanged
-  std::map<std::string, SourceMessageHandler> EventHandlers;  // by event name; called after OnMessage
+  Event<SourceEventHandler> OnOpen;
+  Event<SourceMessageHandler> OnMessage;  // an event with data
+  Event<SourceErrorHandler> OnError;
+  // If one returns false, the source closes instead of reconnecting. So does a source that posts, without handlers.
+  Event<SourceRetryHandler> OnRetry;
+  Event<SourceEventHandler> OnClosed;
+  Event<SourceStateChangedHandler> OnStateChanged;                   // also if the state is unchanged
+  std::map<std::string, Event<SourceMessageHandler>> EventHandlers;  // by event name; called after OnMessage
 
   engine::TimeSpan ReconnectDelay = engine::TimeSpan::FromMilliseconds(2000);  // the server may change it
   std::optional<std::string> LastEventId;  // tells the server where to continue after a reconnection
@@ -62,9 +64,6 @@ class ServerSentEventSource : public FrameUpdateSubscriber, public std::enable_s
   void OnFrameUpdate(engine::TimeSpan elapsed) override;  // called by the library
 
  private:
-  template <class... Parameters>
-  void Tell(const std::function<void(ServerSentEventSource&, Parameters...)>& handler,
-            std::type_identity_t<Parameters>... arguments);
   void SetState(EventSourceState state);
   void OnUpgraded(const HttpResponsePtr& response);
   void OnRequestFinished(const HttpResponsePtr& response);

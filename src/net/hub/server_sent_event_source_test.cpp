@@ -177,11 +177,13 @@ TEST_F(ServerSentEventSourceTest, CallsNoHandlersOnceOneHasReleasedIt) {
         return true;
       };
     };
-    source->OnOpen = at("open");
-    source->OnMessage = at("message");
-    source->EventHandlers[""] = at("named");
-    source->OnError = at("error");
-    source->OnRetry = at("retry");
+    for (int i = 0; i < 2; ++i) {
+      source->OnOpen.Add(at("open"));
+      source->OnMessage.Add(at("message"));
+      source->EventHandlers[""].Add(at("named"));
+      source->OnError.Add(at("error"));
+      source->OnRetry.Add(at("retry"));
+    }
     source->OnStateChanged = [&](auto&, auto, EventSourceState state) {
       at(state == EventSourceState::Closing ? "closing" : "state")();
     };

@@ -76,7 +76,7 @@ WebSocket::WebSocket(const Uri& uri, const std::string& origin, const std::strin
 }
 
 WebSocket::~WebSocket() {
-  OnClosed = nullptr;
+  OnClosed.Clear();
   try {
     Close();
   } catch (const std::exception& error) {
@@ -126,10 +126,9 @@ void WebSocket::OnUpgraded(const HttpResponsePtr& response) {
   HttpLibraryManager::GetLogger()->Information(Division, UpgradeRequest->GetUri().Loggable() + ": open");
   Raise(Division, OnOpen, *this);
 
-  // Forwards an event to the handler that is set when the event arrives.
-  const auto bridge = [this](auto handler) {
-    return [weak = weak_from_this(), handler](const auto&... arguments) {
-      if (const auto self = weak.lock()) Raise(Division, (*self).*handler, *self, arguments...);
+  const auto bridge = [this](auto event) {
+    return [weak = weak_from_this(), event](const auto&... arguments) {
+      if (const auto self = weak.lock()) Raise(Division, (*self).*event, *self, arguments...);
     };
   };
   _response->TextCallback = bridge(&WebSocket::OnMessage);
@@ -158,7 +157,7 @@ void WebSocket::Fail(const std::string& reason) {
   _state = WebSocketState::Closed;
   if (!OnError && !OnErrorText) HttpLibraryManager::GetLogger()->Error(Division, reason);
   Raise(Division, OnError, *this, UpgradeRequest->Exception);
-  if (IsKept(*this)) Raise(Division, OnErrorText, *this, reason);
+  Raise(Division, OnErrorText, *this, reason);
 }
 
 bool WebSocket::IsOpen() const { return _state != WebSocketState::Closed && _response && _response->CanSend(); }
@@ -168,6 +167,7 @@ int WebSocket::RoundTripAverage() const { return _response ? _response->RoundTri
 std::size_t WebSocket::QueuedBytes() const { return _response ? _response->QueuedBytes() : 0; }
 
 void WebSocket::Close() {
+  const auto self = weak_from_this().lock();  // null in the destructor
   if (_state == WebSocketState::Open) {
     _state = WebSocketState::Closing;
     _response->Close(NormalClosure, "the client is done");

@@ -15,6 +15,7 @@
 #include <string_view>
 
 #include "engine/base/date_time.h"
+#include "net/http/event.h"
 #include "net/hub/types.h"
 #include "net/io/uri.h"
 
@@ -62,14 +63,14 @@ class WebSocket : public std::enable_shared_from_this<WebSocket> {
   std::size_t QueuedBytes() const;  // not sent yet
 
   // If a socket fails, OnError and OnErrorText are called instead of OnClosed.
-  WebSocketOpenHandler OnOpen;
-  WebSocketTextHandler OnMessage;
-  WebSocketBinaryHandler OnBinary;
-  WebSocketClosedHandler OnClosed;  // code 0 if the server sent none, 1005 if the socket had not opened yet
-  WebSocketErrorHandler OnError;    // the error may be null
-  WebSocketErrorTextHandler OnErrorText;
+  Event<WebSocketOpenHandler> OnOpen;
+  Event<WebSocketTextHandler> OnMessage;
+  Event<WebSocketBinaryHandler> OnBinary;
+  Event<WebSocketClosedHandler> OnClosed;  // code 0 if the server sent none, 1005 if the socket had not opened yet
+  Event<WebSocketErrorHandler> OnError;    // the error may be null
+  Event<WebSocketErrorTextHandler> OnErrorText;
   // If set before Open, receives the fragments of split messages as they arrive, and disables compression.
-  WebSocketFragmentHandler OnFragment;
+  Event<WebSocketFragmentHandler> OnFragment;
 
   // Options for Open.
   bool AutoPing = false;      // detects a silent server

@@ -392,6 +392,7 @@ TEST_F(WebSocketTest, HandlersCanCloseReleaseAndReplaceIt) {
   _log.clear();
   socket = Connect(refusing.Address());
   socket->OnError = [&](auto&&...) { socket.reset(); };
+  socket->OnError.Add([&](auto&&...) { _log.push_back("late"); });
   ASSERT_TRUE(UpdateUntil([&] { return !socket && ActiveConnections() == 0; }));
   EXPECT_THAT(_log, ElementsAre());  // no handler runs after the socket was released
 }

@@ -53,10 +53,8 @@ class HubClient::Core : public FrameUpdateSubscriber, public std::enable_shared_
     HubCallHandler handler;
   };
 
-  template <class... Parameters>
-  void Tell(std::function<void(HubClient&, Parameters...)> HubClient::* handler,
-            std::type_identity_t<Parameters>... arguments) {
-    if (_owner) Raise(Division, _owner->*handler, *_owner, arguments...);
+  void Tell(auto HubClient::* event, auto&&... arguments) {
+    if (_owner) Raise(Division, _owner->*event, *_owner, arguments...);
   }
   void SetState(HubClientState state, const std::string& reason = {});
   void Attempt(const std::function<void()>& step);
@@ -255,11 +253,11 @@ void HubClient::Core::OnMessages(const std::vector<Message>& messages) {
 
 bool HubClient::Core::IsWanted(const Message& message) {
   bool isWanted = true;
-  const std::function<void()> ask = [&] {
-    const HubClientMessageHandler handler = _owner->OnMessage;
-    if (handler) isWanted = handler(*_owner, message);
-  };
-  if (_owner) Raise(Division, ask);
+  if (!_owner) return isWanted;
+  _owner->OnMessage.ForEach([&](const auto& handler) {
+    isWanted = true;  // unless the handler says otherwise
+    Guard(Division, [&] { isWanted = handler(*_owner, message); });
+  });
   return isWanted;
 }
 

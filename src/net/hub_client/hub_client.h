@@ -17,6 +17,7 @@
 #include <memory>
 
 #include "engine/base/enum_names.h"
+#include "net/http/event.h"
 #include "net/hub/call_arguments.h"
 #include "net/hub/convert_to.h"
 #include "net/hub/future.h"
@@ -103,11 +104,13 @@ class HubClient {
   void On(std::string_view method, std::type_identity_t<std::function<void(const T&...)>> handler);
   void On(std::string_view method, HubCallHandler handler);  // accepts any arguments
 
-  HubClientHandler OnConnected;
-  HubClientHandler OnClosed;      // after a normal close
-  HubClientErrorHandler OnError;  // closed because of an error
-  HubClientRedirectHandler OnRedirected;
-  HubClientMessageHandler OnMessage;  // before each message is handled; false drops it and the rest of its frame
+  Event<HubClientHandler> OnConnected;
+  Event<HubClientHandler> OnClosed;      // after a normal close
+  Event<HubClientErrorHandler> OnError;  // closed because of an error
+  Event<HubClientRedirectHandler> OnRedirected;
+  // Before each message is handled. If the last handler returns false, the message and the rest of its frame are
+  // dropped.
+  Event<HubClientMessageHandler> OnMessage;
 
   std::shared_ptr<HubClientAuthProvider> AuthenticationProvider = std::make_shared<DefaultHubClientAuthProvider>();
 

@@ -298,11 +298,12 @@ TEST_F(HubClientTest, IgnoresMessagesThatItsHookRejects) {
   const auto client = Connect(server);
   const std::string call = TestMessageHub::End(R"({"type":1,"target":"say"})");
   client->On("say", [&] { _log.push_back("said"); });
-  client->OnMessage = [&](HubClient&, const Message& message) {
+  client->OnMessage = [](auto&&...) { return false; };  // only the last one counts
+  client->OnMessage.Add([&](HubClient&, const Message& message) {
     _log.push_back("asked");
     if (message.target == "throw") throw engine::Error("broken");
     return message.type != MessageType::Ping;
-  };
+  });
   server.Push(TestMessageHub::End(R"({"type":6})") + call + call);
   server.Push(call + TestMessageHub::End(R"({"type":1,"target":"throw"})") + call);
   ASSERT_TRUE(UpdateUntilLogged(6));

@@ -50,9 +50,9 @@ void MultiHubSample::Connect() {
   if (!_userName.empty() && !_password.empty()) {
     _connection->AuthProvider = std::make_shared<HeaderAuthenticator>(_userName, _password);
   }
-  _connection->OnConnected = [](HubConnection& connection) {
-    for (const auto& hub : connection.Hubs()) static_cast<ListedHub&>(*hub).CallServerMethod();
-  };
+  for (const auto& hub : _connection->Hubs()) {
+    _connection->OnConnected.Add([&hub](HubConnection&) { static_cast<ListedHub&>(*hub).CallServerMethod(); });
+  }
   _connection->Open();
 }
 
