@@ -98,15 +98,15 @@ std::string UrlEncodedForm::ContentType() const { return "application/x-www-form
 
 std::string UrlEncodedForm::Build() const {
   std::string text;
-  for (const FormField& field : _fields) {
+  for (const FormField& field : _collected->Fields) {
     if (!text.empty()) text += '&';
     text += Uri::EscapeDataString(field.Name) + '=' + Uri::EscapeDataString(field.Text);
   }
   return text;
 }
 
-MultipartForm::MultipartForm(const FormBase& collected)
-    : _fields(collected.Fields), _boundary("CellarlightForm" + engine::ToHex(engine::StrongRandom(12))) {}
+MultipartForm::MultipartForm(std::shared_ptr<const FormBase> collected)
+    : _collected(std::move(collected)), _boundary("CellarlightForm" + engine::ToHex(engine::StrongRandom(12))) {}
 
 std::string MultipartForm::ContentType() const {
   return fmt::format("multipart/form-data; boundary=\"{}\"", _boundary);
@@ -114,10 +114,10 @@ std::string MultipartForm::ContentType() const {
 
 std::string MultipartForm::Build() const {
   std::size_t size = 0;
-  for (const FormField& field : _fields) size += field.Text.size() + RoomForHeaders;
+  for (const FormField& field : _collected->Fields) size += field.Text.size() + RoomForHeaders;
   std::string text, converted;
   text.reserve(size);
-  for (const FormField& field : _fields) {
+  for (const FormField& field : _collected->Fields) {
     if (std::ranges::any_of(field.MimeType, HttpExtensions::IsControl)) {
       throw engine::ArgumentError(fmt::format("the type of the form field \"{}\" contains a line break", field.Name));
     }
@@ -138,7 +138,7 @@ std::string JsonForm::ContentType() const { return "application/json"; }
 
 std::string JsonForm::Build() const {
   ValueMap map;
-  for (const FormField& field : _fields) {
+  for (const FormField& field : _collected->Fields) {
     if (!map.Add(field.Name, field.Text)) {
       throw engine::ArgumentError(fmt::format("the form has two fields \"{}\", JSON allows only one", field.Name));
     }

@@ -24,7 +24,7 @@ struct FormField {
   std::string_view GetPayload(std::string& converted) const;  // a view of the text, unless it must be converted
 };
 
-// Collects the fields. The formats derive from it and encode the fields of another, without a copy: files may be large.
+// Collects the fields. The formats derive from it and share the fields of another, because files may be large.
 class FormBase {
  public:
   virtual ~FormBase() = default;
@@ -49,39 +49,39 @@ class FormBase {
 
 class UrlEncodedForm : public FormBase {
  public:
-  explicit UrlEncodedForm(const FormBase& collected) : _fields(collected.Fields) {}
+  explicit UrlEncodedForm(std::shared_ptr<const FormBase> collected) : _collected(std::move(collected)) {}
 
  protected:
   std::string ContentType() const override;
   std::string Build() const override;
 
  private:
-  const std::vector<FormField>& _fields;
+  const std::shared_ptr<const FormBase> _collected;
 };
 
 class MultipartForm : public FormBase {
  public:
-  explicit MultipartForm(const FormBase& collected);
+  explicit MultipartForm(std::shared_ptr<const FormBase> collected);
 
  protected:
   std::string ContentType() const override;
   std::string Build() const override;
 
  private:
-  const std::vector<FormField>& _fields;
+  const std::shared_ptr<const FormBase> _collected;
   const std::string _boundary;
 };
 
 class JsonForm : public FormBase {
  public:
-  explicit JsonForm(const FormBase& collected) : _fields(collected.Fields) {}
+  explicit JsonForm(std::shared_ptr<const FormBase> collected) : _collected(std::move(collected)) {}
 
  protected:
   std::string ContentType() const override;
   std::string Build() const override;  // throws ArgumentError for a duplicate name
 
  private:
-  const std::vector<FormField>& _fields;
+  const std::shared_ptr<const FormBase> _collected;
 };
 
 }  // namespace net

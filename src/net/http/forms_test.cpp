@@ -43,7 +43,7 @@ TEST_F(FormTest, IsMultipartForLongTextsAndFiles) {
                         "\r\nContent-Disposition: form-data; name=\"photo\"; filename=\"a%22%0D%0A.png\"\r\n"
                         "Content-Type: image/png\r\nContent-Length: 4\r\n\r\n\x89PNG\r\n--" +
                         boundary + "--\r\n");
-  EXPECT_NE(MultipartForm(*_request.FieldCollector).GetData(), Body());  // different boundary
+  EXPECT_NE(MultipartForm(_request.FieldCollector).GetData(), Body());  // different boundary
 }
 
 TEST_F(FormTest, UsesTheRequestedEncoding) {
@@ -54,6 +54,16 @@ TEST_F(FormTest, UsesTheRequestedEncoding) {
                                 "e ?\r\n"));
   EXPECT_THAT(Body(), HasSubstr("charset=utf-16le\r\nContent-Length: 2\r\n\r\n" + std::string("\xe9\0\r\n", 4)));
   EXPECT_THROW(_request.AddField("c", "x", "no such"), engine::ArgumentError);
+}
+
+TEST_F(FormTest, TakesReplacedFieldsOnlyAfterARedirect) {
+  _request.AddField("a", "1");
+  EXPECT_EQ(ContentType(), "application/x-www-form-urlencoded");
+  _request.FieldCollector = std::make_shared<FormBase>();
+  _request.AddField("b", "2");
+  EXPECT_EQ(Body(), "a=1") << "the headers were already written";
+  _request.Work().RedirectTo(Uri("https://a.test/next"));
+  EXPECT_EQ(Body(), "b=2");
 }
 
 TEST_F(FormTest, RejectsUnknownUsages) {
@@ -70,7 +80,7 @@ TEST_F(FormTest, IsAJsonObjectOnRequest) {
   EXPECT_EQ(ContentType(), "application/json");
 
   _request.FieldCollector->AddField("a", "2");
-  EXPECT_THROW(JsonForm(*_request.FieldCollector).GetData(), engine::ArgumentError);
+  EXPECT_THROW(JsonForm(_request.FieldCollector).GetData(), engine::ArgumentError);
 }
 
 }  // namespace

@@ -70,6 +70,7 @@ void RequestWork::RedirectTo(Uri target) {
   StartClock();  // even if the redirect came from the cache
   _referer = RefererFor(_request.GetUri(), target);
   _serverLogin = Login(Login::With::Server);
+  _form = nullptr;  // OnBeforeRedirection may have replaced the fields
   _request.RedirectUri = std::move(target);
   _request.IsRedirected = true;
 }

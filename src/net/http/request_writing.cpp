@@ -108,19 +108,19 @@ FormBase* RequestWork::GetForm() {
   switch (_request.FormUsage) {
     case FormUsage::Automatic:
       if (fields->NeedsMultipart()) {
-        _form = std::make_shared<MultipartForm>(*fields);
+        _form = std::make_shared<MultipartForm>(fields);
       } else {
-        _form = std::make_shared<UrlEncodedForm>(*fields);
+        _form = std::make_shared<UrlEncodedForm>(fields);
       }
       break;
     case FormUsage::UrlEncoded:
-      _form = std::make_shared<UrlEncodedForm>(*fields);
+      _form = std::make_shared<UrlEncodedForm>(fields);
       break;
     case FormUsage::Multipart:
-      _form = std::make_shared<MultipartForm>(*fields);
+      _form = std::make_shared<MultipartForm>(fields);
       break;
     case FormUsage::Json:
-      _form = std::make_shared<JsonForm>(*fields);
+      _form = std::make_shared<JsonForm>(fields);
       break;
     default:
       throw engine::ArgumentError(fmt::format("unknown kind of form {}", static_cast<int>(_request.FormUsage)));
