@@ -163,7 +163,7 @@ void EventConnection::OnPacket(EventSocketTransport& transport, const SocketPack
     return SendPacket({.SocketType = SocketPacketType::Disconnect, .Namespace = packet.Namespace});
   }
   HttpLibraryManager::GetLogger()->Warning(
-      Division, fmt::format("the server sent a packet to the unknown socket \"{}\"", packet.Namespace));
+      Division, fmt::format("ignored a packet for \"{}\", where no socket is open", packet.Namespace));
 }
 
 // Heartbeat
