@@ -6,8 +6,8 @@
 //   for (const Touch& touch : input.Touches()) ...
 //
 // A press and a release between two frames are reported in two frames, so that neither is lost. A move after a press
-// waits for the next frame, too: a drag begins where the finger went down. Tests and scripts post the same events as the
-// window (see input_script.h).
+// waits for the next frame, too: a drag begins where the finger went down. Tests and scripts post the same events as
+// the window (see input_script.h).
 #pragma once
 
 #include <cstdint>
