@@ -139,6 +139,23 @@ TEST_F(Drawing, LeavesNoGapBetweenNeighboursAtAnyZoom) {
   }
 }
 
+TEST_F(Drawing, EnlargedPicturesMoveAsOne) {
+  auto texture = std::make_shared<Texture>(256, 4);
+  for (int i = 0; i < 4 * 256; ++i) texture->Set(i % 256, i / 256, i % 16 < 8 ? White : Black);
+  Sprite stripes(texture, {.pivot = {0, 0}, .pixelsPerUnit = 1});
+  const auto row = [&](int shift) {
+    DrawOnce([&](Painter& painter) { painter.Draw(stripes, {static_cast<float>(-shift), 0, 704, 32}); });
+    std::vector<float> shades;
+    for (int x = 0; x < 32; ++x) shades.push_back(screen.Picture()->Get(x, 16).r);
+    return shades;
+  };
+  const auto first = row(300);
+  for (int shift = 301; shift < 332; ++shift) {
+    const auto moved = row(shift);
+    for (int x = 0; x < 332 - shift; ++x) EXPECT_NEAR(moved[x], first[x + shift - 300], 0.02f) << shift << " at " << x;
+  }
+}
+
 TEST_F(Drawing, RepeatsATiledSpriteAndCropsTheLastTile) {
   auto texture = std::make_shared<Texture>(4, 4, Pixel{255, 0, 0, 255});
   for (int y = 0; y < 4; ++y) texture->Set(0, y, Green);

@@ -37,6 +37,34 @@ Rect Inset(const Rect& part, Vec2 whole, Vec2 by) {
 // own size, on whole pixels of the screen, a picture needs no inset and stays sharp.
 float JoiningInset(float scale, float edge) { return IsWhole(edge) ? Max(0.f, 0.5f - 0.5f / scale) : 0.5f; }
 
+// The software renderer scales all of a picture, however little of it is seen: this cuts off what lies beyond the
+// screen, in one direction. A cut must be on a whole pixel of the picture and, as nearly as possible, of the screen.
+// Otherwise the picture would tremble as it moves.
+void CutToScreen(int& from, int& fromLength, int& to, int& toLength, float screen) {
+  if (fromLength <= 0 || (to >= 0 && static_cast<float>(to + toLength) <= screen)) return;
+  const float scale = static_cast<float>(toLength) / static_cast<float>(fromLength);
+  const auto onScreen = [scale](int pixel) { return static_cast<float>(pixel) * scale; };
+  // Takes the best of the next few pixels. The first is left out: smoothing needs it.
+  const auto cut = [&](int first, int step) {
+    constexpr int Choice = 32;
+    int best = 0;
+    float least = 1;
+    for (int i = 1; i <= Choice; ++i) {
+      const int pixel = first + i * step;
+      if (pixel <= 0 || pixel >= fromLength) return Clamp(pixel, 0, fromLength);
+      const float error = std::abs(onScreen(pixel) - Round(onScreen(pixel)));
+      if (error < least - 0.001f) best = pixel, least = error;
+    }
+    return best;
+  };
+  const int start = cut(FloorToInt(static_cast<float>(-to) / scale), -1);
+  const int end = cut(CeilToInt((screen - static_cast<float>(to)) / scale), 1);
+  from += start;
+  fromLength = end - start;
+  to += RoundToInt(onScreen(start));
+  toLength = RoundToInt(onScreen(end)) - RoundToInt(onScreen(start));
+}
+
 SDL_Texture* MakeGlow(SDL_Renderer* renderer) {
   constexpr int Side = 128;
   std::vector<Pixel> pixels(Side * Side);
@@ -122,7 +150,11 @@ bool Painter::Backend::CopyUpright(SDL_Texture* page, Blend how, const Corners& 
   SDL_SetTextureAlphaMod(page, color.a);
   if (isUpright) {
     const int flip = (right.x < 0 ? SDL_FLIP_HORIZONTAL : 0) | (up.y < 0 ? SDL_FLIP_VERTICAL : 0);
-    if (flip == 0) return SDL_RenderCopy(renderer, page, &from, &to) == 0;
+    if (flip == 0) {
+      CutToScreen(from.x, from.w, to.x, to.w, size.x);
+      CutToScreen(from.y, from.h, to.y, to.h, size.y);
+      return SDL_RenderCopy(renderer, page, &from, &to) == 0;
+    }
     SDL_RenderCopyEx(renderer, page, &from, &to, 0, nullptr, static_cast<SDL_RendererFlip>(flip));
   } else {
     // SDL takes the area before the turn, around the same centre.
@@ -164,7 +196,8 @@ void Painter::Backend::DrawDarkness(std::span<const Light> lights, const Color& 
   if (!dark) {
     // SDL keeps a buffer for each size it has drawn into: round up, so that resizing a window reuses them.
     const auto side = [](float pixels) { return (ToInteger(pixels / 2) / 256 + 1) * 256; };
-    dark = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, side(size.x), side(size.y));
+    // The software renderer blends into this format twice as fast as into others.
+    dark = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, side(size.x), side(size.y));
     SDL_SetTextureScaleMode(dark, SDL_ScaleModeLinear);
     SDL_SetTextureBlendMode(dark, SDL_BLENDMODE_MOD);
   }
