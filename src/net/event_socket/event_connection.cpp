@@ -59,8 +59,9 @@ void EventConnection::OnHandshake(const std::string& text) {
   HttpLibraryManager::GetLogger()->Information(
       Division, fmt::format("{}: connected {}", _serverUri.Loggable(), Describe(_transport->Kind())));
 
+  _joining.emplace(RootNamespace);  // admitted automatically
   for (const auto& socket : _sockets) {
-    if (socket->Namespace != RootNamespace && !socket->_isAway) socket->Join();  // the root is admitted automatically
+    if (!socket->_isAway) Join(*socket);
   }
 
   const bool mayUpgrade =
@@ -156,6 +157,7 @@ void EventConnection::OnPacket(EventSocketTransport& transport, const SocketPack
   if (packet.TransportType == TransportPacketType::Pong) _isAwaitingPong = false;
   if (packet.TransportType == TransportPacketType::Ping) SendPacket({.TransportType = TransportPacketType::Pong});
   const bool isMessage = packet.TransportType == TransportPacketType::Message;
+  if (isMessage) _joining.erase(packet.Namespace);
   const auto socket = FindSocket(packet.Namespace);
   if (socket && !(isMessage && socket->_isAway)) return socket->OnPacket(packet);
   if (!isMessage) return;
@@ -286,6 +288,7 @@ void EventConnection::End(SocketManagerState next) {
   }
   _state = next;
   _handshake.reset();
+  _joining.clear();
   for (SocketPacket& packet : unsent) {
     const auto socket = packet.IsEvent() ? FindSocket(packet.Namespace) : nullptr;
     if (socket) socket->_waiting.push_back(std::move(packet));
@@ -314,11 +317,17 @@ std::shared_ptr<EventSocket> EventConnection::GetSocket(std::string_view name) {
   const auto socket = std::make_shared<EventSocket>(shared_from_this(), name);
   _sockets.push_back(socket);
   if (_handshake) {
-    socket->Join();
+    Join(*socket);
   } else if (_state == Initial && Options.AutoConnect) {
     Open();
   }
   return socket;
+}
+
+// Asks the server to admit the socket. Asked again before it has answered, the server would admit it twice.
+void EventConnection::Join(const EventSocket& socket) {
+  if (!_joining.insert(socket.Namespace).second) return;
+  SendPacket({.SocketType = SocketPacketType::Connect, .Namespace = socket.Namespace});
 }
 
 void EventConnection::RemoveSocket(EventSocket& socket) {

@@ -3,6 +3,8 @@
 // transport before continuing.
 #pragma once
 
+#include <set>
+
 #include "net/event_socket/socket_manager.h"
 #include "net/io/frame_update_registry.h"
 
@@ -25,6 +27,7 @@ class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_
 
   // For sockets.
   void SendPacket(SocketPacket packet);  // as soon as possible
+  void Join(const EventSocket& socket);
   void RemoveSocket(EventSocket& socket);
   int NextAckId() { return ++_lastAckId; }
   std::string SessionId() const { return _handshake ? _handshake->SessionId : ""; }
@@ -64,6 +67,7 @@ class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_
   std::optional<HandshakeInfo> _handshake;
 
   std::vector<std::shared_ptr<EventSocket>> _sockets;
+  std::set<std::string> _joining;  // the namespaces that the server has not admitted yet
   std::vector<SocketPacket> _pendingPackets;
   std::uint64_t _requestNumber = 0;
   int _lastAckId = 0;

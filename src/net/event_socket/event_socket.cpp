@@ -191,16 +191,10 @@ void EventSocket::OnAcknowledged(const SocketPacket& packet) {
 
 // Beginning and end
 
-// Asks the server to admit the socket.
-void EventSocket::Join() {
-  if (const auto connection = _connection.lock()) {
-    connection->SendPacket({.SocketType = SocketPacketType::Connect, .Namespace = Namespace});
-  }
-}
-
 void EventSocket::Open() {
   const auto connection = _connection.lock();
-  if (std::exchange(_isAway, false) && connection && connection->Handshake()) Join();  // or with the next connection
+  if (!connection || _isGone || !std::exchange(_isAway, false)) return;
+  if (connection->Handshake()) connection->Join(*this);  // otherwise with the next connection
 }
 
 void EventSocket::Disconnect(bool isForGood) {

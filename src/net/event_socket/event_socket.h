@@ -91,7 +91,6 @@ class EventSocket : public std::enable_shared_from_this<EventSocket> {
     bool decodesArguments;
   };
 
-  void Join();
   void OnPacket(const SocketPacket& packet);
   void OnAdmitted();
   void OnServerError(const SocketPacket& packet);

@@ -510,6 +510,22 @@ TEST_F(SocketManagerTest, SocketsLeaveAndComeBack) {
   }
 }
 
+TEST_F(SocketManagerTest, SocketsThatReturnBeforeTheyAreAdmittedJoinOnce) {
+  TestEventServer server;
+  server.IsAdmittingLate = true;
+  const auto manager = Connect(server);
+  const auto chat = manager->GetSocket("/chat");
+  chat->Disconnect(false);
+  chat->Open();
+  chat->Disconnect();
+  const auto successor = manager->GetSocket("/chat");
+  manager->GetRootSocket()->Emit("done");
+  ASSERT_TRUE(UpdateUntilCounted(server, R"(42["done"])"));
+  EXPECT_EQ(server.Count("40/chat"), 1);
+  server.Admit("/chat");
+  EXPECT_TRUE(UpdateUntil([&] { return successor->IsOpen(); }));
+}
+
 // Everything a handler can do to its manager, at every moment a handler runs.
 TEST_F(SocketManagerTest, CanBeClosedOrReleasedInEachHandler) {
   for (const EventTransportKind kind : {EventTransportKind::Polling, EventTransportKind::WebSocket}) {
