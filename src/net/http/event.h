@@ -21,6 +21,7 @@ class Event {
  public:
   Event() = default;
   Event(const Event&) = delete;
+  void operator=(const Event&) = delete;
   ~Event() { Clear(); }
 
   void operator=(Handler handler);  // replaces the one assigned before; null removes it
