@@ -186,7 +186,7 @@ engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string n
 
 // Updates the maps that came with these levels and wait to be played.
 engine::Task<> AreaFileStore::RedirectMapsAsync(Names renamed) {
-  for (const std::string& name : co_await _disk.Do([this] { return NamesIn(_areasFolder, MapEnding); })) {
+  for (const std::string& name : co_await _disk.Do([folder = _areasFolder] { return NamesIn(folder, MapEnding); })) {
     const std::string path = _areasFolder + "/" + name + std::string(MapEnding);
     try {
       const auto text = co_await _disk.Do([path] { return ReadFile(path); });
@@ -282,7 +282,7 @@ engine::Task<bool> AreaFileStore::HasEntry(std::string key) {
 
 engine::Task<AreaFileStore::SharedMap> AreaFileStore::FindSharedMap(std::string key) {
   co_await ListAreas();  // imports the levels that it leads to, some of them under other ids
-  const auto paths = co_await _disk.Do([folders = {_entriesFolder, _areasFolder}, own = EntryPath(key)] {
+  const auto paths = co_await _disk.Do([folders = std::vector{_entriesFolder, _areasFolder}, own = EntryPath(key)] {
     std::multimap<std::filesystem::file_time_type, std::string, std::greater<>> found;
     for (const std::string& folder : folders) {
       for (const std::string& name : NamesIn(folder, MapEnding)) {
