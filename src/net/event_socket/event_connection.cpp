@@ -30,8 +30,8 @@ std::string_view Describe(EventTransportKind kind) {
 
 }  // namespace
 
-EventConnection::EventConnection(const Uri& serverUri, SocketOptions options)
-    : Options(std::move(options)), _serverUri(serverUri), _transportKind(Options.TransportKind) {}
+EventConnection::EventConnection(SocketManager& manager, const Uri& serverUri, SocketOptions options)
+    : Options(std::move(options)), _manager(&manager), _serverUri(serverUri) {}
 
 // Opening
 
@@ -41,7 +41,7 @@ void EventConnection::Open() {
   _state = Opening;
   _openedAt = Clock::SteadySeconds();
   HttpLibraryManager::GetFrameUpdateRegistry().Subscribe(self);
-  if (_transportKind == EventTransportKind::Polling) {
+  if (Options.TransportKind == EventTransportKind::Polling) {
     _transport = std::make_shared<PollingEventTransport>(*this);
   } else {
     _transport = std::make_shared<WebSocketEventTransport>(*this);
@@ -104,10 +104,10 @@ void EventConnection::OnTransportOpen(EventSocketTransport& transport) {
 void EventConnection::FinishUpgrade() {
   _transport->Close();
   _transport = std::exchange(_probeTransport, nullptr);
-  _transportKind = _transport->Kind();
+  Options.TransportKind = _transport->Kind();
   _state = SocketManagerState::Open;
   HttpLibraryManager::GetLogger()->Information(
-      Division, fmt::format("{}: continues {}", _serverUri.Loggable(), Describe(_transportKind)));
+      Division, fmt::format("{}: continues {}", _serverUri.Loggable(), Describe(_transport->Kind())));
   _transport->SendAll({{.TransportType = TransportPacketType::Upgrade}});
 }
 
@@ -338,7 +338,7 @@ void EventConnection::RemoveSocket(EventSocket& socket) {
 }
 
 void EventConnection::Leave() {
-  _hasLeft = true;
+  _manager = nullptr;
   Close();
 }
 

@@ -12,12 +12,12 @@ namespace net {
 
 class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_from_this<EventConnection> {
  public:
-  EventConnection(const Uri& serverUri, SocketOptions options);
+  EventConnection(SocketManager& manager, const Uri& serverUri, SocketOptions options);
 
   void Open();
   void Close() { End(SocketManagerState::Closed); }
-  void Leave();  // closes without running any more handlers
-  bool HasLeft() const { return _hasLeft; }
+  void Leave();                                        // closes without running any more handlers
+  SocketManager* Manager() const { return _manager; }  // null after Leave
   std::shared_ptr<EventSocket> GetSocket(std::string_view name);
 
   SocketManagerState State() const { return _state; }
@@ -31,7 +31,7 @@ class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_
   void RemoveSocket(EventSocket& socket);
   int NextAckId() { return ++_lastAckId; }
   std::string SessionId() const { return _handshake ? _handshake->SessionId : ""; }
-  const SocketOptions Options;
+  SocketOptions Options;
 
   // For transports.
   Uri BuildUri(EventTransportKind kind);
@@ -58,10 +58,9 @@ class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_
   engine::TimeSpan NextReconnectDelay() const;
   void End(SocketManagerState next);
 
+  SocketManager* _manager;
   const Uri _serverUri;
-  bool _hasLeft = false;
   SocketManagerState _state = SocketManagerState::Initial;
-  EventTransportKind _transportKind;
   std::shared_ptr<EventSocketTransport> _transport;
   std::shared_ptr<EventSocketTransport> _probeTransport;  // tests whether a web socket gets through
   std::optional<HandshakeInfo> _handshake;

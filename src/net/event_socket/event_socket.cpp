@@ -32,6 +32,11 @@ EventSocketErrorCode ToErrorCode(const Value& code) {
 EventSocket::EventSocket(const std::shared_ptr<EventConnection>& connection, std::string_view name)
     : Namespace(name), _connection(connection) {}
 
+SocketManager* EventSocket::Manager() const {
+  const auto connection = _connection.lock();
+  return connection ? connection->Manager() : nullptr;
+}
+
 // Handlers
 
 int EventSocket::On(std::string_view event, EventSocketCallback callback) {
@@ -57,7 +62,7 @@ void EventSocket::EmitEvent(std::string_view event, const ValueList& arguments, 
     if (handler.event == event) called.push_back(number);
   }
   for (const int number : called) {
-    if (!connection || connection->HasLeft()) return;
+    if (!connection || !connection->Manager()) return;
     const auto handler = _handlers.find(number);
     if (handler == _handlers.end()) continue;  // removed by a previous one
     const EventSocketCallback callback = handler->second.callback;

@@ -79,6 +79,7 @@ class EventSocket : public std::enable_shared_from_this<EventSocket> {
 
   bool IsOpen() const { return _isOpen; }        // admitted by the server
   const std::string& Id() const { return _id; }  // assigned by the server
+  SocketManager* Manager() const;                // null once it is destroyed
 
   const std::string Namespace;
   bool AutoDecodePayload = true;  // false: handlers added from now on get no arguments and must decode the packet

@@ -29,12 +29,13 @@ std::optional<HandshakeInfo> HandshakeInfo::Parse(std::string_view text) {
 }
 
 SocketManager::SocketManager(const Uri& serverUri, SocketOptions options)
-    : _connection(std::make_shared<EventConnection>(serverUri, std::move(options))) {}
+    : _connection(std::make_shared<EventConnection>(*this, serverUri, std::move(options))) {}
 SocketManager::~SocketManager() { _connection->Leave(); }
 
 void SocketManager::Open() { _connection->Open(); }
 void SocketManager::Close() { _connection->Close(); }
 std::shared_ptr<EventSocket> SocketManager::GetSocket(std::string_view name) { return _connection->GetSocket(name); }
+SocketOptions& SocketManager::Options() { return _connection->Options; }
 SocketManagerState SocketManager::State() const { return _connection->State(); }
 const HandshakeInfo* SocketManager::Handshake() const { return _connection->Handshake(); }
 std::optional<EventTransportKind> SocketManager::Transport() const { return _connection->Transport(); }

@@ -39,7 +39,7 @@ enum class SocketManagerState {
 enum class EventTransportKind { Polling, WebSocket };
 
 struct SocketOptions {
-  EventTransportKind TransportKind = EventTransportKind::Polling;  // initially
+  EventTransportKind TransportKind = EventTransportKind::Polling;  // becomes WebSocket with an upgrade
   bool AutoConnect = true;                                         // with the first socket, without calling Open
 
   // Reconnection after a failure. The delay grows with each consecutive attempt, and varies randomly by up to the
@@ -78,6 +78,8 @@ class SocketManager {
   // Created on first use. Names start with a slash.
   std::shared_ptr<EventSocket> GetSocket(std::string_view name);
   std::shared_ptr<EventSocket> GetRootSocket() { return GetSocket(RootNamespace); }
+
+  SocketOptions& Options();  // may be changed at any time, for the next connection
 
   SocketManagerState State() const;
   const HandshakeInfo* Handshake() const;               // null without a connection

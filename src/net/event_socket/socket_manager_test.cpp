@@ -165,6 +165,20 @@ TEST_F(SocketManagerTest, SendsTheParametersThatTheServerExpects) {
   }
 }
 
+TEST_F(SocketManagerTest, ReconnectsWithTheOptionsThatAHandlerHasChanged) {
+  TestEventServer server;
+  server.Handshake = NoUpgrades;
+  const auto manager = Connect(server, {.ExtraQuery = {{"token", "old"}}});
+  manager->GetRootSocket()->On("reconnecting", [](EventSocket& socket, auto&&...) {
+    socket.Manager()->Options().ExtraQuery = {{"token", "new"}};
+  });
+  server.HangUp();
+  ASSERT_TRUE(UpdateUntil(*manager, Reconnecting));
+  Clock::Advance(TimeSpan::FromSeconds(1));
+  ASSERT_TRUE(UpdateUntilLogged("connect"));
+  EXPECT_THAT(server.Last("handshake").Target, testing::EndsWith("&token=new"));
+}
+
 TEST_F(SocketManagerTest, KeepsPollingIfNoWebSocketOpens) {
   TestEventServer server;
   server.Set("socket", Answer(403, "no"));
