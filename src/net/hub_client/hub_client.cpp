@@ -74,7 +74,7 @@ class HubClient::Core : public FrameUpdateSubscriber, public std::enable_shared_
   HubClient* _owner;  // null once destroyed
   HubClientState _state = Initial;
   net::Uri _uri;
-  const HubClientOptions _options;
+  HubClientOptions _options;
   const std::shared_ptr<const HubProtocol> _protocol;
 
   OwnedRequest _request;  // the negotiation
@@ -229,9 +229,10 @@ void HubClient::Core::Log(std::string_view what, const Message& message) {
 }
 
 bool HubClient::Core::SendMessage(const Message& message) {
+  if (_state != Connected) return false;
   Log("sent", message);
   _lastSentAt = Clock::SteadySeconds();
-  return _transport && _transport->Send(message);
+  return _transport->Send(message);
 }
 
 void HubClient::Core::OnFrameUpdate(engine::TimeSpan) {
@@ -302,9 +303,7 @@ std::int64_t HubClient::SendInvocation(std::string_view target, CallArguments ar
   return id;
 }
 
-void HubClient::SendCancel(std::int64_t id) {
-  if (id >= 0) _core->SendMessage({.type = MessageType::CancelInvocation, .invocationId = std::to_string(id)});
-}
+bool HubClient::SendMessage(const Message& message) { return _core->SendMessage(message); }
 
 FuturePtr<bool> HubClient::Invoke(std::string_view target, CallArguments arguments) {
   const auto future = std::make_shared<Future<bool>>();
@@ -319,6 +318,7 @@ void HubClient::On(std::string_view method, HubCallHandler handler) {
   _core->_subscriptions.push_back({std::string(method), std::move(handler)});
 }
 
+HubClientOptions& HubClient::Options() { return _core->_options; }
 HubClientState HubClient::State() const { return _core->_state; }
 const net::Uri& HubClient::Uri() const { return _core->_uri; }
 const NegotiationResponse* HubClient::NegotiationResult() const {

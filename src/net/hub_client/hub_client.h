@@ -98,6 +98,9 @@ class HubClient {
   std::int64_t SendInvocation(std::string_view target, CallArguments arguments, HubMessageCallback callback = {},
                               bool isStreamed = false);
 
+  // Sends a message as it is, such as a ping. False without a connection. Throws if the protocol cannot encode it.
+  bool SendMessage(const Message& message);
+
   // Adds a handler for the server's calls to this method, whose name is case-insensitive. Each argument is converted to
   // its T; calls with a different number of arguments are logged and ignored.
   template <class... T>
@@ -114,6 +117,8 @@ class HubClient {
 
   std::shared_ptr<HubClientAuthProvider> AuthenticationProvider = std::make_shared<DefaultHubClientAuthProvider>();
 
+  HubClientOptions& Options();  // may be changed at any time
+
   HubClientState State() const;
   const net::Uri& Uri() const;                           // after any redirects
   const NegotiationResponse* NegotiationResult() const;  // null if there is none
@@ -121,7 +126,6 @@ class HubClient {
 
  private:
   class Core;
-  void SendCancel(std::int64_t id);
 
   const std::shared_ptr<Core> _core;  // outlives this object while calling a handler
 };
@@ -157,7 +161,7 @@ FuturePtr<StreamItems<T>> HubClient::Stream(std::string_view target, CallArgumen
 template <class T>
 void HubClient::CancelStream(StreamItemContainer<T>& stream) {
   stream.IsCanceled = true;
-  SendCancel(stream.Id);
+  if (stream.Id >= 0) SendMessage({.type = MessageType::CancelInvocation, .invocationId = std::to_string(stream.Id)});
 }
 
 template <class... T>

@@ -56,6 +56,7 @@ TEST_F(HubClientTest, CallsTheServerAndIsCalled) {
   client->On("SAY", [&](const ValueList& arguments) { _log.push_back(Value(arguments).ToText()); });
   client->On("say", [&] { _log.push_back("no arguments"); });
   EXPECT_EQ(client->SendInvocation("Early", {}), -1);
+  EXPECT_FALSE(client->SendMessage({.type = MessageType::Ping}));
   client->StartConnect();
   ASSERT_TRUE(UpdateUntilLogged(1));
   EXPECT_THAT(_log, ElementsAre("connected"));
@@ -277,6 +278,8 @@ TEST_F(HubClientTest, PingsWhenItHasNothingElseToSend) {
   };
   EXPECT_EQ(pingsAfter(14.9), 0);
   EXPECT_EQ(pingsAfter(14.9), 0);
+  EXPECT_EQ(pingsAfter(15), 1);
+  client->Options().PingInterval = TimeSpan();
   EXPECT_EQ(pingsAfter(15), 1);
 }
 
