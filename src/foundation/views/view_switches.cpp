@@ -21,7 +21,7 @@ Facing Turned(int quarterTurns, bool isFlipped) {
 
 }  // namespace
 
-void FacingVisibilitySwitch::Bind(const engine::Stream<TileOrientation>& orientation) {
+void FacingVisibilitySwitch::BindOrientation(const engine::ReadOnlyProperty<TileOrientation>& orientation) {
   orientation.Subscribe(*this, [this](const TileOrientation& now) { Show(Classify(now)); });
 }
 
@@ -38,7 +38,7 @@ Facing FacingVisibilitySwitch::Classify(const TileOrientation& orientation) {
   return Turned(turns == 3 ? 1 : turns, orientation.FlipY);
 }
 
-void FacingOffsetSwitch::Bind(const engine::Stream<TileOrientation>& orientation) {
+void FacingOffsetSwitch::BindOrientation(const engine::ReadOnlyProperty<TileOrientation>& orientation) {
   _defaultPosition = _target->LocalPosition();
   orientation.Subscribe(*this, [this](const TileOrientation& now) { Apply(Classify(now)); });
 }
@@ -58,6 +58,10 @@ engine::Vec3 FacingOffsetSwitch::DefaultPosition() const {
 
 Facing FacingOffsetSwitch::Classify(const TileOrientation& orientation) {
   return Turned(std::abs(engine::RoundToInt(static_cast<float>(orientation.Angle) / 90)), orientation.FlipY);
+}
+
+void LevelGroupSwitch::BindOrientation(const engine::ReadOnlyProperty<TileOrientation>& orientation) {
+  Bind(orientation.Select([](const TileOrientation& now) { return now.Variant; }));
 }
 
 void LevelGroupSwitch::Bind(const engine::Stream<int>& level) {

@@ -1,16 +1,23 @@
-// Parts of a view that follow a value without code of their own: the orientation of a tile or a level decides what is
-// shown, or where. The owner of the value binds them once.
+// Parts of a prefab that follow the orientation of their object, without code of their own: it decides what is shown,
+// or where. WorldEntity finds them among its children.
 //
-//   _pipes->Bind(Orientation);
+//   "FacingVisibilitySwitch": {"entries": [{"target": "#bracket", "facings": [1]}]}   // only when turned sideways
 #pragma once
 
 #include <vector>
 
 #include "engine/objects/component.h"
-#include "engine/streams/stream.h"
+#include "engine/streams/property.h"
 #include "foundation/cells/tile_orientation.h"
 
 namespace foundation {
+
+class EntityPart : public engine::Component {
+ public:
+  // Called once, when the object has its orientation.
+  virtual void BindOrientation(const engine::ReadOnlyProperty<TileOrientation>& orientation) = 0;
+  virtual int VariantCount() const { return 1; }  // that it can show
+};
 
 enum class Facing : int { Upright = 0, Sideways = 1, UpsideDown = 2 };
 
@@ -24,11 +31,11 @@ struct FacingVisibilityEntry {
   }
 };
 
-class FacingVisibilitySwitch final : public engine::Component {
+class FacingVisibilitySwitch final : public EntityPart {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("entries", &FacingVisibilitySwitch::_entries)); }
 
-  void Bind(const engine::Stream<TileOrientation>& orientation);
+  void BindOrientation(const engine::ReadOnlyProperty<TileOrientation>& orientation) override;
   void Show(Facing facing) const;
   // An angle is rounded to quarter turns, and 270 degrees counts as upside down. Throws unless QuarterTurns is 0 to 3.
   static Facing Classify(const TileOrientation& orientation);
@@ -48,14 +55,14 @@ struct FacingOffsetEntry {
 };
 
 // If a facing has no entry, the target returns to where it was when this was bound.
-class FacingOffsetSwitch final : public engine::Component {
+class FacingOffsetSwitch final : public EntityPart {
  public:
   static auto Fields() {
     return engine::FieldList(engine::Field("target", &FacingOffsetSwitch::_target),
                              engine::Field("entries", &FacingOffsetSwitch::_entries));
   }
 
-  void Bind(const engine::Stream<TileOrientation>& orientation);
+  void BindOrientation(const engine::ReadOnlyProperty<TileOrientation>& orientation) override;
   void Apply(Facing facing) const;
   engine::Vec3 DefaultPosition() const;
   // Uses the angle only: quarter turns do not move the target.
@@ -77,11 +84,13 @@ struct LevelGroup {
   }
 };
 
-// Shows the group of the current level; levels beyond the last group show group 0.
-class LevelGroupSwitch final : public engine::Component {
+// Shows the group whose level is the object's variant. Levels beyond the last group show group 0.
+class LevelGroupSwitch final : public EntityPart {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("groups", &LevelGroupSwitch::_groups)); }
 
+  void BindOrientation(const engine::ReadOnlyProperty<TileOrientation>& orientation) override;
+  int VariantCount() const override { return Count(); }
   void Bind(const engine::Stream<int>& level);
   void ShowLevel(int level) const;
   int Count() const { return static_cast<int>(_groups.size()); }

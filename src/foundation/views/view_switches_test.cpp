@@ -57,7 +57,7 @@ TEST_F(ViewSwitchesTest, ShowTheObjectsOfTheFacing) {
     "FacingVisibilitySwitch": {"entries": [{"target": "#foot", "facings": [0, 2]}, {"target": "#bracket", "facings": [1]}]},
     "children": [{"name": "foot"}, {"name": "bracket"}]
   })");
-  view.Get<FacingVisibilitySwitch>().Bind(orientation);
+  view.Get<FacingVisibilitySwitch>().BindOrientation(orientation);
   EXPECT_THAT(Shown(view), ElementsAre(true, false));
   orientation.Set({.QuarterTurns = 1});
   EXPECT_THAT(Shown(view), ElementsAre(false, true));
@@ -69,7 +69,7 @@ TEST_F(ViewSwitchesTest, MoveATargetAndReturnIt) {
     "children": [{"name": "lamp", "position": [0, 2]}]
   })");
   const engine::Transform& lamp = view.GetTransform().Child(0);
-  view.Get<FacingOffsetSwitch>().Bind(orientation);
+  view.Get<FacingOffsetSwitch>().BindOrientation(orientation);
   orientation.Set({.Angle = 90});
   EXPECT_EQ(lamp.LocalPosition(), (Vec3{5, 0, 0}));
   orientation.Set({});

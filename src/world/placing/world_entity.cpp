@@ -7,9 +7,9 @@
 #include "engine/streams/combine.h"
 #include "engine/streams/timer.h"
 #include "foundation/cells/grid_coords.h"
+#include "foundation/views/view_switches.h"
 #include "world/bodies/falling_remains.h"
 #include "world/placing/cell_block_model.h"
-#include "world/placing/entity_part.h"
 
 namespace world {
 
@@ -37,9 +37,9 @@ void WorldEntity::Initialize(app::WorldObjectDefinition& definition, app::Placed
   if (parent) GetTransform().SetParent(parent, false);
 
   Orientation.Set(ReadOrientation());
-  for (auto* part : GetObject().FindAllInChildren<EntityPart>(true)) {
+  for (auto* part : GetObject().FindAllInChildren<foundation::EntityPart>(true)) {
     part->BindOrientation(Orientation);
-    if (const auto* looks = dynamic_cast<ValuePart*>(part)) _variantCount = looks->Value();
+    _variantCount = std::max(_variantCount, part->VariantCount());
   }
   OnInitialized();
   engine::CombineLatest(Position, Orientation).Subscribe(*this, [this] {

@@ -3,7 +3,10 @@
 #include <fmt/format.h>
 #include <gmock/gmock.h>
 
+#include <nlohmann/json.hpp>
+
 #include "engine/assets/component_type.h"
+#include "engine/assets/object_file.h"
 #include "engine/data/json.h"
 #include "engine/graphics/sprite_renderer.h"
 #include "engine/objects/stage.h"
@@ -206,6 +209,24 @@ TEST_F(WorldEntityTest, PartsFollowItsRotationAndVariant) {
   EXPECT_EQ(picture.GetSprite()->Name(), "earth_1");
   EXPECT_EQ(look.GetTransform().LocalScale(), Vec2(-2, 2));
   EXPECT_EQ(look.GetTransform().LocalRotation(), -90);
+}
+
+TEST_F(WorldEntityTest, ShowsWhatItsPrefabHasForAFacingAndAVariant) {
+  definition.AllowRotationSteps = true;
+  auto& lamp = ReadObject(ParseJson(R"({
+    "WorldEntity": {},
+    "FacingVisibilitySwitch": {"entries": [{"target": "#bracket", "facings": [1]}]},
+    "LevelGroupSwitch": {"groups": [{"level": 0, "objects": ["#tin"]}, {"level": 1, "objects": ["#gold"]}]},
+    "children": [{"name": "bracket"}, {"name": "tin"}, {"name": "gold"}]
+  })"),
+                          "lamp.json");
+  auto& entity = lamp.Get<WorldEntity>();
+  entity.Initialize(definition, {.VariantIndex = 1, .RotationSteps = 1}, definition, nullptr);
+  const auto isShown = [&](int child) { return lamp.GetTransform().Child(child).GetObject().IsActive(); };
+  EXPECT_TRUE(isShown(0) && !isShown(1) && isShown(2));
+  EXPECT_EQ(entity.GetVariantCount(), 2);
+  entity.Orientation.Set({});
+  EXPECT_TRUE(!isShown(0) && isShown(1) && !isShown(2));
 }
 
 TEST_F(WorldEntityTest, EssentialObjectsProtectTheirGround) {
