@@ -67,13 +67,31 @@ ServerSentEventSource::~ServerSentEventSource() {
   }
 }
 
+// The library itself holds one reference to the source for each level of nested calls. Once there are no others, the
+// owner has released the source, and no more handlers run.
+void ServerSentEventSource::ForEach(const auto& event, const auto& call) {
+  ++_callDepth;
+  event.ForEach([&](const auto& handler) {
+    if (weak_from_this().use_count() > _callDepth) Guard(Division, [&] { call(handler); });
+  });
+  --_callDepth;
+}
+
+void ServerSentEventSource::Tell(const auto& event, const auto&... arguments) {
+  ForEach(event, [&](const auto& handler) { handler(*this, arguments...); });
+}
+
 void ServerSentEventSource::SetState(EventSourceState state) {
   const EventSourceState oldState = std::exchange(_state, state);
-  Raise(Division, OnStateChanged, *this, oldState, state);
+  Tell(OnStateChanged, oldState, state);
 }
 
 void ServerSentEventSource::Open() {
   const auto self = shared_from_this();
+  Connect();
+}
+
+void ServerSentEventSource::Connect() {
   if (_state != EventSourceState::Initial && _state != EventSourceState::Retrying &&
       _state != EventSourceState::Closed) {
     return;
@@ -114,14 +132,14 @@ void ServerSentEventSource::Close() {
 void ServerSentEventSource::FinishClosing() {
   HttpLibraryManager::GetLogger()->Information(Division, Request->GetUri().Loggable() + ": closed");
   SetState(EventSourceState::Closed);
-  Raise(Division, OnClosed, *this);
+  Tell(OnClosed);
 }
 
 void ServerSentEventSource::OnUpgraded(const HttpResponsePtr& response) {
   const auto stream = std::dynamic_pointer_cast<EventStreamResponse>(response);
-  if (!stream) return Raise(Division, OnError, *this, "the response is not an event stream");
+  if (!stream) return Tell(OnError, "the response is not an event stream");
   HttpLibraryManager::GetLogger()->Information(Division, Request->GetUri().Loggable() + ": open");
-  Raise(Division, OnOpen, *this);
+  Tell(OnOpen);
   if (_state != EventSourceState::Connecting) return;
   stream->OnEvent = [weak = weak_from_this()](const ServerSentEvent& event) {
     if (const auto self = weak.lock()) self->OnEventReceived(event);
@@ -135,7 +153,7 @@ void ServerSentEventSource::OnRequestFinished(const HttpResponsePtr& response) {
   if (_state == EventSourceState::Closed) return;
   if (_state == EventSourceState::Closing || Request->State() == RequestState::Aborted) return FinishClosing();
   const Ending ending = Judge(*Request, response.get());
-  if (!ending.reason.empty()) Raise(Division, OnError, *this, ending.reason);
+  if (!ending.reason.empty()) Tell(OnError, ending.reason);
   // The handler may have closed the source.
   if (_state == EventSourceState::Closing || !ending.mayRetry) return FinishClosing();
   Retry();
@@ -150,9 +168,9 @@ void ServerSentEventSource::OnEventReceived(const ServerSentEvent& event) {
   if (event.Id) LastEventId = event.Id;
   if (event.RetryTime > engine::TimeSpan()) ReconnectDelay = event.RetryTime;
   if (event.Data.empty()) return;
-  Raise(Division, OnMessage, *this, event);
+  Tell(OnMessage, event);
   if (const auto handler = EventHandlers.find(event.Event); handler != EventHandlers.end()) {
-    Raise(Division, handler->second, *this, event);
+    Tell(handler->second, event);
   }
 }
 
@@ -172,14 +190,13 @@ void ServerSentEventSource::WaitSince(double seconds) {
 bool ServerSentEventSource::MayRetry() {
   if (!OnRetry) return Request->MethodType == HttpMethod::Get;  // a POST is not repeated unasked
   bool mayRetry = true;
-  OnRetry.ForEach(
-      [&](const auto& handler) { Guard(Division, [&] { mayRetry = mayRetry && IsKept(*this) && handler(*this); }); });
+  ForEach(OnRetry, [&](const auto& handler) { mayRetry = mayRetry && handler(*this); });
   return mayRetry;
 }
 
 void ServerSentEventSource::OnFrameUpdate(engine::TimeSpan) {
   const double waited = engine::Clock::SteadySeconds() - _waitingSince;
-  if (_state == EventSourceState::Retrying && waited >= ReconnectDelay.TotalSeconds()) Open();
+  if (_state == EventSourceState::Retrying && waited >= ReconnectDelay.TotalSeconds()) Connect();
   // A handler may have started another wait.
   if (_state != EventSourceState::Retrying) HttpLibraryManager::GetFrameUpdateRegistry().Unsubscribe(this);
 }

@@ -64,7 +64,10 @@ class ServerSentEventSource : public FrameUpdateSubscriber, public std::enable_s
   void OnFrameUpdate(engine::TimeSpan elapsed) override;  // called by the library
 
  private:
+  void ForEach(const auto& event, const auto& call);
+  void Tell(const auto& event, const auto&... arguments);
   void SetState(EventSourceState state);
+  void Connect();
   void OnUpgraded(const HttpResponsePtr& response);
   void OnRequestFinished(const HttpResponsePtr& response);
   void OnEventReceived(const ServerSentEvent& event);
@@ -74,6 +77,7 @@ class ServerSentEventSource : public FrameUpdateSubscriber, public std::enable_s
   void FinishClosing();
 
   EventSourceState _state = EventSourceState::Initial;
+  int _callDepth = 0;             // 2 if a handler has called Close, whose handlers are running
   int _retryCount = 0;            // since a stream was last accepted
   std::optional<double> _sentAt;  // the latest request; this and the next in steady seconds
   double _waitingSince = 0;

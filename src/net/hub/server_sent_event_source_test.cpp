@@ -168,12 +168,13 @@ TEST_F(ServerSentEventSourceTest, CallsNoHandlersOnceOneHasReleasedIt) {
     client.Send(target == "/error" ? Answer(404, "") : EventStreamHead() + "data: a\n\ndata: b\n\n");
     if (target == "/open" || target == "/message") client.WaitForEnd();
   });
-  for (const std::string moment : {"open", "message", "error", "retry", "closing"}) {
+  for (const std::string moment :
+       {"open", "message", "error", "retry", "reopening", "closing", "closing-in-a-handler"}) {
     auto source = std::make_shared<ServerSentEventSource>(Uri(server.Address() + "/" + moment));
     const auto at = [&](const char* now) {
       return [&, now](auto&&...) {
         EXPECT_TRUE(source) << now << " after " << moment;
-        if (moment == now) source.reset();
+        if (moment.starts_with(now)) source.reset();
         return true;
       };
     };
@@ -183,11 +184,15 @@ TEST_F(ServerSentEventSourceTest, CallsNoHandlersOnceOneHasReleasedIt) {
       source->EventHandlers[""].Add(at("named"));
       source->OnError.Add(at("error"));
       source->OnRetry.Add(at("retry"));
+      source->OnStateChanged.Add([&](auto&, EventSourceState from, EventSourceState to) {
+        at(to == EventSourceState::Closing ? "closing" : from == EventSourceState::Retrying ? "reopening" : "state")();
+      });
     }
-    source->OnStateChanged = [&](auto&, auto, EventSourceState state) {
-      at(state == EventSourceState::Closing ? "closing" : "state")();
-    };
     source->OnClosed = at("closed");
+    source->OnMessage.Add([&](auto& self, auto&) {
+      if (moment == "closing-in-a-handler") self.Close();
+    });
+    source->ReconnectDelay = TimeSpan::FromMilliseconds(1);
     moment == "closing" ? source->Close() : source->Open();
     ASSERT_TRUE(UpdateUntil([&] { return !source && ActiveConnections() == 0; })) << moment;
   }
