@@ -71,10 +71,10 @@ std::string_view FormField::GetPayload(std::string& converted) const {
 }
 
 void FormBase::AddField(std::string name, std::string text, std::string_view encoding) {
-  if (!IsUtf8(encoding)) OpenEncoder(std::string(encoding));
+  if (!encoding.empty() && !IsUtf8(encoding)) OpenEncoder(std::string(encoding));
   Fields.push_back({.Name = std::move(name),
                     .Text = std::move(text),
-                    .MimeType = fmt::format("text/plain; charset={}", encoding),
+                    .MimeType = encoding.empty() ? "" : fmt::format("text/plain; charset={}", encoding),
                     .Encoding = std::string(encoding)});
 }
 

@@ -29,7 +29,8 @@ class FormBase {
  public:
   virtual ~FormBase() = default;
 
-  // Characters that the encoding lacks become question marks. An unknown encoding throws ArgumentError.
+  // Characters that the encoding lacks become question marks. An unknown encoding throws ArgumentError; with an empty
+  // one, a multipart form sends the text as it is, without a content type.
   void AddField(std::string name, std::string text, std::string_view encoding = "utf-8");
   bool IsEmpty() const { return Fields.empty(); }
   bool NeedsMultipart() const;  // for a file, or a text of more than 256 characters

@@ -50,10 +50,12 @@ TEST_F(FormTest, UsesTheRequestedEncoding) {
   _request.FormUsage = FormUsage::Multipart;
   _request.AddField("a", "Grüße 😀", "iso-8859-1");
   _request.AddField("b", "é", "utf-16le");
+  _request.AddField("c", "é", "");
   EXPECT_THAT(Body(), HasSubstr("charset=iso-8859-1\r\nContent-Length: 7\r\n\r\nGr\xfc\xdf"
                                 "e ?\r\n"));
   EXPECT_THAT(Body(), HasSubstr("charset=utf-16le\r\nContent-Length: 2\r\n\r\n" + std::string("\xe9\0\r\n", 4)));
-  EXPECT_THROW(_request.AddField("c", "x", "no such"), engine::ArgumentError);
+  EXPECT_THAT(Body(), HasSubstr("name=\"c\"\r\nContent-Length: 2\r\n\r\né\r\n"));
+  EXPECT_THROW(_request.AddField("d", "x", "no such"), engine::ArgumentError);
 }
 
 TEST_F(FormTest, TakesReplacedFieldsOnlyAfterARedirect) {
