@@ -45,6 +45,8 @@ class DeflateCodecStream : public Stream {
   void SetLength(std::int64_t length) override;  // of the inner stream
   void Dispose() override;
 
+  void SetFlushKind(CodecFlush flush) { _options.flush = flush; }  // of later writes
+
  protected:
   // Hooks for formats that wrap the data.
   virtual bool ReadHead() { return true; }   // false: incomplete so far
@@ -73,7 +75,7 @@ class DeflateCodecStream : public Stream {
 
   Stream* _inner;  // null after Dispose
   const CodecDirection _direction;
-  const CodecOptions _options;
+  CodecOptions _options;
   State _state = State::NotStarted;
   DeflateCodec _codec;
   PooledBuffer _workBuffer;

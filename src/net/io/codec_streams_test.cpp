@@ -106,6 +106,17 @@ TEST(CodecStreams, EachMessageIsCompleteAndUsesTheEarlierOnes) {
   EXPECT_TRUE(packed.CanWrite());
 }
 
+TEST(CodecStreams, MakeAllThatWasWrittenReadableOnRequest) {
+  PooledMemoryStream packed;
+  DeflateCodecStream writer(packed, Compress);
+  writer.Write(AsBytes("one, "));
+  EXPECT_EQ(packed.Length(), 0);
+  writer.SetFlushKind(CodecFlush::SyncFlush);
+  writer.Write(AsBytes("two"));
+  packed.Seek(0);
+  EXPECT_EQ(Unpacked<DeflateCodecStream>(packed), "one, two");
+}
+
 // The head, the data and the trailing eight bytes may each be split across pieces.
 TEST(GzipCodecStream, AcceptsItsDataInPieces) {
   const std::string text = SomeText(300), gzip = Packed<GzipCodecStream>(text);
