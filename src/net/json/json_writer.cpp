@@ -73,6 +73,12 @@ void JsonWriter::WriteString(std::string_view text) {
   EndValue();
 }
 
+void JsonWriter::WriteJson(std::string_view value) {
+  BeginValue();
+  _text += value;
+  EndValue();
+}
+
 std::string JsonWriter::TakeText() {
   std::string text = std::move(_text);
   Reset();

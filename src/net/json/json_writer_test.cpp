@@ -28,9 +28,11 @@ TEST(JsonWriter, WritesBracketsAndCommas) {
               w.WriteArrayEnd();
               w.WritePropertyName("c");
               w.WriteString("x");
+              w.WritePropertyName("d");
+              w.WriteJson(R"({"e":[1.10]})");
               w.WriteObjectEnd();
             }),
-            R"({"a":1,"b":[[],null,true],"c":"x"})");
+            R"({"a":1,"b":[[],null,true],"c":"x","d":{"e":[1.10]}})");
 }
 
 TEST(JsonWriter, WritesPureAscii) {
