@@ -29,7 +29,7 @@ std::optional<HandshakeInfo> HandshakeInfo::Parse(std::string_view text) {
 }
 
 SocketManager::SocketManager(const Uri& serverUri, SocketOptions options)
-    : _connection(std::make_shared<EventConnection>(*this, serverUri, std::move(options))) {}
+    : ServerUri(serverUri), _connection(std::make_shared<EventConnection>(*this, serverUri, std::move(options))) {}
 SocketManager::~SocketManager() { _connection->Leave(); }
 
 void SocketManager::Open() { _connection->Open(); }

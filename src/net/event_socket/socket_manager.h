@@ -86,6 +86,8 @@ class SocketManager {
   std::optional<EventTransportKind> Transport() const;  // nullopt without a connection
   int ReconnectAttempt() const;                         // 0 while connected
 
+  const Uri ServerUri;
+
  private:
   const std::shared_ptr<EventConnection> _connection;  // outlives this object while calling a handler
 };
