@@ -590,6 +590,7 @@ TEST_F(HttpTest, QuittingEndsAllRequestsAtOnce) {
   }
   UpdateUntil([&] { return server.ConnectionCount() > 0; });
   HttpUpdateDelegator::OnBeforeApplicationQuit = [] { return false; };
+  HttpUpdateDelegator::OnBeforeApplicationQuit.Add([] { return true; });
   HttpUpdateDelegator::OnApplicationQuit();
   EXPECT_TRUE(log.empty());
   HttpUpdateDelegator::OnBeforeApplicationQuit = nullptr;

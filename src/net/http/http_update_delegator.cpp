@@ -80,13 +80,17 @@ std::shared_ptr<void> HttpUpdateDelegator::OnApplicationForegroundStateChanged(P
 }
 
 void HttpUpdateDelegator::OnApplicationQuit() {
-  try {
-    if (OnBeforeApplicationQuit && !OnBeforeApplicationQuit()) {
-      HttpLibraryManager::GetLogger()->Information(Division, "the shutdown is postponed");
-      return;
+  bool isPostponed = false;
+  OnBeforeApplicationQuit.ForEach([&](const auto& mayQuit) {
+    try {
+      if (!mayQuit()) isPostponed = true;
+    } catch (...) {
+      HttpLibraryManager::GetLogger()->Exception(Division, "a quit handler failed", std::current_exception());
     }
-  } catch (...) {
-    HttpLibraryManager::GetLogger()->Exception(Division, "the quit handler failed", std::current_exception());
+  });
+  if (isPostponed) {
+    HttpLibraryManager::GetLogger()->Information(Division, "the shutdown is postponed");
+    return;
   }
   isThreadRunning = false;
   if (isCreated.exchange(false)) HttpLibraryManager::OnQuit();
@@ -97,7 +101,7 @@ void HttpUpdateDelegator::Reset() {
   isCreated = false;
   isSetUp = false;
   instanceMaker = nullptr;
-  OnBeforeApplicationQuit = nullptr;
+  OnBeforeApplicationQuit.Clear();
 }
 
 }  // namespace net

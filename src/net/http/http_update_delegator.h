@@ -10,6 +10,7 @@
 #include <memory>
 
 #include "engine/base/date_time.h"
+#include "net/http/event.h"
 #include "net/io/settings.h"
 
 namespace net {
@@ -29,7 +30,7 @@ class HttpUpdateDelegator {
   static inline Setting<bool> IsThreaded{false};
   static inline Setting<int> ThreadFrequencyInMs{100};
 
-  static inline std::function<bool()> OnBeforeApplicationQuit;  // return false to postpone the shutdown
+  static inline Event<std::function<bool()>> OnBeforeApplicationQuit;  // if one returns false, the shutdown waits
 
   // Calls the handler when the program pauses or resumes, until the returned token is destroyed. Thread-safe.
   static std::shared_ptr<void> OnApplicationForegroundStateChanged(std::function<void(bool isPaused)> handler);
