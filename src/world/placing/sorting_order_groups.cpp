@@ -31,7 +31,7 @@ void CellOrderGroups::SetBaseOrder(int order) {
 }
 
 void CellOrderGroups::Apply() const {
-  for (const auto& group : _groups) group.Apply(_baseOrder, _hasHeights);
+  for (const auto& group : _groups) group.Apply(_baseOrder, group.HasHeights);
 }
 
 }  // namespace world

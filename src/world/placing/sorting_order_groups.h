@@ -109,13 +109,18 @@ class SortingOrderComponent final : public engine::Component,
   int _baseOrder = 0;
 };
 
-// For the map. The order follows parts that move up and down.
+struct CellOrderGroup : SortingOrderGroup<foundation::CellOrderLayer, foundation::CellOrderLayerFilter> {
+  bool HasHeights = true;  // the order follows parts that move up and down
+
+  static auto Fields() {
+    return engine::FieldList(SortingOrderGroup::Fields(), engine::Field("heights", &CellOrderGroup::HasHeights));
+  }
+};
+
+// For the map.
 class CellOrderGroups final : public engine::Component {
  public:
-  static auto Fields() {
-    return engine::FieldList(engine::Field("groups", &CellOrderGroups::_groups),
-                             engine::Field("heights", &CellOrderGroups::_hasHeights));
-  }
+  static auto Fields() { return engine::FieldList(engine::Field("groups", &CellOrderGroups::_groups)); }
 
   void SetBaseOrder(int order);
 
@@ -125,8 +130,7 @@ class CellOrderGroups final : public engine::Component {
  private:
   void Apply() const;
 
-  std::vector<SortingOrderGroup<foundation::CellOrderLayer, foundation::CellOrderLayerFilter>> _groups;
-  bool _hasHeights = true;
+  std::vector<CellOrderGroup> _groups;
   int _baseOrder = 0;
 };
 

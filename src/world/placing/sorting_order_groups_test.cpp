@@ -80,6 +80,11 @@ TEST_F(SortingOrderGroupsTest, MapPartsAreSortedByCellAndHeight) {
   thing.Child(2).GetTransform().SetLocalPosition(Vec2{0, 0.375f});
   stage.Step();
   EXPECT_THAT(OrdersOf(thing), ElementsAre(-699, -686, -722));
+
+  auto& flat = Make("CellOrderGroups", "ObjectBody\", \"heights\": false, \"filter\": \"Object");
+  flat.Child(0).GetTransform().SetLocalPosition(Vec2{0, 0.125f});
+  stage.Step();
+  EXPECT_THAT(OrdersOf(flat), ElementsAre(13, 14, 16));
 }
 
 }  // namespace
