@@ -15,6 +15,7 @@
 #include "engine/audio/audio_source.h"
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
+#include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/objects/stage.h"
 #include "engine/streams/worker.h"
@@ -87,9 +88,9 @@ class WavFile {
       out.write(reinterpret_cast<const char*>(i < bytes / 4 ? &first : &second), 2);
     }
   }
-  ~WavFile() { std::filesystem::remove(path); }
 
-  const std::filesystem::path path = std::filesystem::temp_directory_path() / "cellarlight_audio_test.wav";
+  const TemporaryFolder folder;
+  const std::filesystem::path path = folder.Path() + "/sound.wav";
 };
 
 TEST_F(Audio, ReadsTheLengthOfARealFileWithoutADevice) {
@@ -125,16 +126,14 @@ class Recorder {
     AudioOutput::Open();
     unsetenv("SDL_AUDIODRIVER");
   }
-  ~Recorder() {
-    ForgetDriver();
-    std::filesystem::remove(path);
-  }
+  ~Recorder() { ForgetDriver(); }
   void Listen() const {
     const auto end = std::filesystem::file_size(path) + 12000;
     while (std::filesystem::file_size(path) < end) std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
 
-  const std::filesystem::path path = std::filesystem::temp_directory_path() / "cellarlight_audio_test.raw";
+  const TemporaryFolder folder;
+  const std::filesystem::path path = folder.Path() + "/output.raw";
 
  private:
   static void ForgetDriver() {
