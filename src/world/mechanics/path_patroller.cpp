@@ -139,10 +139,9 @@ void PathPatroller::Face() {
 }
 
 void PathPatroller::Turn(bool isRight) {
-  constexpr float FlipDelay = 0.15f;  // the middle of the turning motion
   _animator->SetTrigger(isRight ? TurnRight : TurnLeft);
   _turn.Clear();
-  engine::Timer(FlipDelay).Subscribe(_turn, [this, isRight] { _skeleton->SetFlipped(!isRight); });
+  engine::Timer(_flipDelay).Subscribe(_turn, [this, isRight] { _skeleton->SetFlipped(!isRight); });
 }
 
 // Obstacles are things that can be pushed or that roll: a cart, a boulder, the panel of a gate. The creature turns back

@@ -45,7 +45,7 @@ class PathPatroller final : public PathMechanic {
     return engine::FieldList(PathMechanic::Fields(), Field("follower", &P::_follower),
                              Field("dealer", &P::_contactDealer), Field("parts", &P::_parts),
                              Field("animator", &P::_animator), Field("skeleton", &P::_skeleton),
-                             Field("sounds", &P::_sounds));
+                             Field("sounds", &P::_sounds), Field("flipDelay", &P::_flipDelay));
   }
 
   void Awake() override;
@@ -73,6 +73,7 @@ class PathPatroller final : public PathMechanic {
   engine::Ref<engine::Animator> _animator;
   engine::Ref<engine::Skeleton> _skeleton;
   engine::Ref<app::AudioService> _sounds;
+  float _flipDelay = 0.15f;  // seconds until the middle of its turning motion, when it is mirrored
 
   engine::Ref<PathPatrollerDefinition> _patroller;
   engine::Property<bool> _canMove;
