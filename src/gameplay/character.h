@@ -107,8 +107,8 @@ class IFlightControl {
   virtual ~IFlightControl() = default;
 
   virtual const engine::ReadOnlyProperty<bool>& IsActive() const = 0;
-  virtual float Remaining() const = 0;
-  virtual bool Consume(float seconds) = 0;  // false: that was the last of it
+  virtual const engine::ReadOnlyProperty<float>& Remaining() const = 0;  // in seconds
+  virtual bool Consume(float seconds) = 0;                               // false: that was the last of it
   virtual const Settings& GetSettings() const = 0;
 };
 

@@ -91,7 +91,7 @@ void CharacterAnimatorView::BindFlight(const CharacterBody& body) {
 
 void CharacterAnimatorView::ShowRemaining(const CharacterBody& body) {
   const auto control = body.FlightControl.Value();
-  if (control) _label->SetText(std::to_string(engine::CeilToInt(control->Remaining())));
+  if (control) _label->SetText(std::to_string(engine::CeilToInt(control->Remaining().Value())));
 }
 
 // After a blow that it survives, the character cannot be hurt for a while, and blinks.

@@ -269,11 +269,14 @@ TEST_F(MotionTest, UsesZonesInPassingEvenInTheAir) {
 
 struct Balloon final : IFlightControl {
   const engine::ReadOnlyProperty<bool>& IsActive() const override { return isActive; }
-  float Remaining() const override { return left; }
-  bool Consume(float seconds) override { return (left -= seconds) > 0; }
+  const engine::ReadOnlyProperty<float>& Remaining() const override { return left; }
+  bool Consume(float seconds) override {
+    left.Set(left.Value() - seconds);
+    return left.Value() > 0;
+  }
   const Settings& GetSettings() const override { return settings; }
 
-  float left = 1;
+  engine::Property<float> left{1};
   engine::Property<bool> isActive{true};
   Settings settings{.SpeedX = engine::Curve::Linear(0, 0, 1, 2), .SpeedY = engine::Curve::Linear(0, 0, 1, 2)};
 };

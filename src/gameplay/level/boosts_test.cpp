@@ -136,7 +136,7 @@ TEST_F(BoostsTest, TheSteamLastsAFewSeconds) {
   Give(Jet, 1);
   const auto jet = Use(Jet);
   auto& flight = *Body().FlightControl.Value();
-  const float seconds = flight.Remaining();
+  const float seconds = flight.Remaining().Value();
   EXPECT_TRUE(Body().FlightEnabled.Value());
   EXPECT_TRUE(flight.Consume(seconds - 1));
   EXPECT_FALSE(flight.Consume(1));

@@ -76,7 +76,7 @@ class SpawnedStreamLogic final : public SpawnedLogicOf<FlightDefinition>,
   using SpawnedLogicOf::SpawnedLogicOf;
 
   const engine::ReadOnlyProperty<bool>& IsActive() const override { return _isActive; }
-  float Remaining() const override { return _amount.Value(); }
+  const engine::ReadOnlyProperty<float>& Remaining() const override { return _amount; }
   bool Consume(float seconds) override;
   const Settings& GetSettings() const override { return Config().Flight; }
   void Drain();  // uses up the rest
