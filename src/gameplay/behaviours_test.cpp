@@ -1,3 +1,4 @@
+#include "engine/animation/animator.h"
 #include "gameplay/character_behaviours.h"
 #include "gameplay/character_for_test.h"
 #include "world/deeds/update_dispatcher.h"
@@ -64,6 +65,17 @@ TEST_F(BehavioursTest, PickupsInPassingDoNotQueue) {
   Run(0.1f);
   ASSERT_EQ(Kind(), MotionKind::Jump);
   run({.Object = nullptr, .StartState = 2, .EndState = 3});  // no gestures in the air
+}
+
+TEST_F(BehavioursTest, LooksAsIfFallingUntilItStandsWhenHeldInTheAir) {
+  const auto& figure = *character->FindInChildren<engine::Animator>();
+  Gesture<foundation::UpCommand>();
+  Run(0.1f);
+  dispatcher.Run(TimerParams{.State = 0, .Duration = 2});
+  Run(0.1f);
+  EXPECT_EQ(figure.State(), "fall");
+  Run(1.2f);
+  EXPECT_EQ(figure.State(), "rest");
 }
 
 TEST_F(BehavioursTest, IsInvulnerableWhileLeaving) {

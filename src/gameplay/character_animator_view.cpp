@@ -46,6 +46,10 @@ void CharacterAnimatorView::BindMotion(const CharacterBody& body, const world::B
   body.AnimationKind.Subscribe(*this, [this](MotionKind kind) { _figure->SetInteger("kind", static_cast<int>(kind)); });
   body.DigAxis.Subscribe(*this, [this](int axis) { _figure->SetInteger("digAxis", axis); });
   follow("halted", body.Status->IsDepleted);
+  follow("standing",
+         CombineLatest(body.Contacts.Grounded, movement.RelativeVelocity).Select([](bool isGrounded, Vec2 velocity) {
+           return isGrounded && std::abs(velocity.y) < 0.05f;
+         }));
   follow("walking", CombineLatest(movement.TargetVelocity, body.AnimationKind).Select([](Vec2 wanted, MotionKind kind) {
     return std::abs(wanted.x) > 0.25f && kind == MotionKind::Walk;
   }));
@@ -153,16 +157,22 @@ void CharacterAnimatorView::HandleEvent(const CharacterEvent& event) {
 
 void CharacterAnimatorView::SetFacing(bool isRight) {
   if (std::exchange(_isFacingRight, isRight) == isRight) return;
+  _figure->SetTrigger(isRight ? "turnRight" : "turnLeft");
   engine::Kill(_turn);
   _turn = engine::ScaleXTo(*_turning, isRight ? 1.f : -1.f, _flipDelay);
 }
 
 void CharacterAnimatorView::SetSkinFlags(bool isGuarded, bool canFly) {
   if (isGuarded == _isGuarded && canFly == _canFly) return;
-  const bool isGain = isGuarded != _isGuarded ? isGuarded : canFly;
+  const bool isHelmet = isGuarded != _isGuarded;
+  const bool isGain = isHelmet ? isGuarded : canFly;
   _isGuarded = isGuarded;
   _canFly = canFly;
-  _figure->SetTrigger(isGain ? "gain" : "lose");
+  if (isHelmet) {
+    _figure->SetTrigger(isGain ? "helmetOn" : "helmetOff");
+  } else {
+    _figure->SetTrigger(isGain ? "steamPackOn" : "steamPackOff");
+  }
   _pendingSkin.Clear();
   engine::Timer(isGain ? 0 : 0.3f).Subscribe(_pendingSkin, [this] { ShowSkin(); });
 }

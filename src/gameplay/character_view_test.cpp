@@ -107,6 +107,7 @@ TEST_F(CharacterViewTest, ShowsProtectionAndRemovesItAMomentAfterAHit) {
   Body().Status->LifeRequests.Publish();
   Run(0.1f);
   ExpectSkin("guarded");
+  EXPECT_EQ(figure->State(), "joy");
   Body().Status->Hits.Execute({world::HitKind::Blast});
   Run(0.1f);
   ExpectSkin("guarded");
