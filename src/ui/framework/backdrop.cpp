@@ -9,15 +9,13 @@ namespace ui {
 
 using namespace engine;
 
-static constexpr float FadeSeconds = 0.2f;
-
 void Backdrop::Show(const ShadowRequest& request) {
   if (_root.HasEnded()) return;
   if (!_canvas) Create();
   // A lighter request never lightens what is dark already.
   const Color now = _image->GetColor();
   MoveBelow(request);
-  FadeIn(request.Color.a > now.a ? request.Color : now);
+  FadeIn(request.Color.a > now.a ? request.Color : now, request.Duration, request.Delay);
   _requests.push_back(request);
 }
 
@@ -28,7 +26,7 @@ void Backdrop::Remove(const UiViewState& window, float seconds) {
     FadeOut(seconds);
     return;
   }
-  FadeIn(_requests.back().Color);
+  FadeIn(_requests.back().Color, seconds);
   // Stays above the window below until this one is gone.
   _change.Clear();
   if (seconds <= 0) return MoveBelow(_requests.back());
@@ -54,13 +52,13 @@ void Backdrop::MoveBelow(const ShadowRequest& request) {
   if (request.Window) _canvas->SetSortingOrder(request.Window->SortingOrder.Value() - 1);
 }
 
-void Backdrop::FadeIn(const Color& color) {
+void Backdrop::FadeIn(const Color& color, float seconds, float delay) {
   KillTweens(*_image);
   if (!_canvas->IsEnabled()) {
     _image->SetColor(color.WithAlpha(0));
     _canvas->SetEnabled(true);
   }
-  ColorTo(*_image, color, FadeSeconds).SetRealTime();
+  ColorTo(*_image, color, seconds).SetDelay(delay).SetRealTime();
 }
 
 void Backdrop::FadeOut(float seconds) {

@@ -20,7 +20,7 @@ class Backdrop {
  private:
   void Create();
   void MoveBelow(const ShadowRequest& request);
-  void FadeIn(const engine::Color& color);
+  void FadeIn(const engine::Color& color, float seconds, float delay = 0);
   void FadeOut(float seconds);
 
   engine::Component& _root;

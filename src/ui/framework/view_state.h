@@ -48,6 +48,8 @@ struct ShadowRequest {
 
   engine::Ref<UiViewState> Window;
   engine::Color Color = DefaultColor;
+  float Delay = 0;  // seconds until it begins to darken
+  float Duration = 0.2f;
 };
 
 class UiViewState final : public engine::Object {

@@ -203,6 +203,13 @@ TEST_F(WindowManagerTest, TheBackdropIsBelowTheTopmostWindowThatNeedsIt) {
   Wait(0.3f);
   EXPECT_EQ(canvas.SortingOrder(), 99);
   EXPECT_TRUE(canvas.IsEnabled());
+
+  auto& map = StateOf<MapWindow>();
+  map.ShadowRequest.Execute({.Window = map, .Color = {0, 0, 0, 1}, .Delay = 0.3f, .Duration = 0.1f});
+  Wait(0.2f);
+  EXPECT_EQ(image.GetColor(), ShadowRequest::DefaultColor);
+  Wait(0.3f);
+  EXPECT_EQ(image.GetColor(), Color(0, 0, 0, 1));
   Find<MapWindow>().GetObject().Destroy();
   stage.Steps(3);
   EXPECT_FALSE(canvas.IsEnabled());
