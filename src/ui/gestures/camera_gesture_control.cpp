@@ -35,6 +35,7 @@ void CameraGestureControl::Construct(ObjectPointerEvents& pointer, TouchInputEve
     if (drag.phase == PointerPhase::Moved) OnDrag(drag);
     if (drag.phase == PointerPhase::Ended) OnRelease();
   });
+  if (!_isZoomable) return;
   touches.PinchBegan.Subscribe(*this, [this](const PinchTouches& pinch) {
     SetZoom(GetCamera().OrthographicSize(), ZoomAtOnce);
     _pinchDistance = pinch.Distance();

@@ -12,7 +12,9 @@ namespace ui {
 
 class CameraGestureControl : public CameraZoomPan {
  public:
-  static auto Fields() { return CameraZoomPan::Fields(); }
+  static auto Fields() {
+    return engine::FieldList(CameraZoomPan::Fields(), engine::Field("zooms", &CameraGestureControl::_isZoomable));
+  }
   using ConstructFirst = engine::Classes<CameraBoundsBase>;
 
   void Construct(ObjectPointerEvents& pointer, TouchInputEvents& touches);
@@ -30,6 +32,7 @@ class CameraGestureControl : public CameraZoomPan {
   void Glide();
   void ReturnInside();
 
+  bool _isZoomable = true;  // by the player
   bool _isDragging = false, _isGliding = false;
   engine::Vec2 _glideVelocity, _glideAcceleration;
   float _pinchDistance = 0;

@@ -214,6 +214,18 @@ TEST_F(Cameras, APinchZoomsWithinTheLimitsOfTheLevel) {
   EXPECT_EQ(control.MaxSize(), 5) << "zooming out of a small level never zooms in";
 }
 
+TEST_F(Cameras, PlayersCannotZoomIfTheSceneForbidsIt) {
+  auto& control = rig.WorldCamera.Value()->GetObject().Add<RectGestureCamera>();
+  FromJson(R"({"zooms": false})", control);
+  Inject(control);
+  bounds.Value.Set({0, 0, 40, 20});
+  Down({300, 250});
+  Down({700, 250}, 2);
+  Move({600, 250}, 2);
+  stage.Steps(3);
+  EXPECT_EQ(Size(), 5);
+}
+
 TEST_F(Cameras, EachLevelIsFirstShownFromItsMiddle) {
   auto& control = AddControl<RectGestureCamera>({0, 0, 40, 20});
   control.MoveTarget({35, 2});
