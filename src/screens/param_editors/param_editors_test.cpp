@@ -190,6 +190,19 @@ TEST_F(ParamEditorsTest, AnAreaIsDraggedByItsSidesWithinItsLimits) {
   }
 }
 
+TEST_F(ParamEditorsTest, TheHandlesOfAnAreaPointOutwards) {
+  TakeUp([](Organ& it) {
+    it.Add<RectParamDefinition>("area", JsonSafe::Serialize(Rect{-1, -1, 2, 2}).c_str(), Options(EditorKind::Rect));
+  });
+  Click("shape");
+  std::map<std::string, std::vector<int>> rotations;
+  for (const auto* handle : scene->FindAllInChildren<GizmoHandle>()) {
+    rotations[handle->Name()].push_back(RoundToInt(handle->GetTransform().LocalRotation()));
+  }
+  EXPECT_THAT(rotations["edge"], ElementsAre(180, 90, -90, 0)) << "bottom, left, right, top";
+  EXPECT_THAT(rotations["corner"], ElementsAre(90, 180, 0, -90)) << "bottom left, bottom right, top left, top right";
+}
+
 TEST_F(ParamEditorsTest, APointIsDraggedInSteps) {
   Vector2ParamDefinition* goal = nullptr;
   Organ& organ = TakeUp([&](Organ& it) {

@@ -52,16 +52,20 @@ bool RectAreaGizmo::Setup(foundation::ParamDefinition& param) {
     for (const int x : {-1, 0, 1}) {
       const Vec2Int side{x, y};
       if (SidesMovedBy(side) & locked) continue;
-      AddHandle(side, side == Vec2Int() ? *_whole : CopyKnob(x == 0 || y == 0 ? *_edgeTemplate : *_cornerTemplate));
+      AddHandle(side, side == Vec2Int() ? *_whole : CopyKnob(side));
     }
   }
   CombineLatest(_area->Value, ObjectPosition(), Cameras().Scale()).Subscribe(*this, [this] { Place(); });
   return true;
 }
 
-GizmoHandle& RectAreaGizmo::CopyKnob(const GizmoHandle& pattern) const {
+GizmoHandle& RectAreaGizmo::CopyKnob(Vec2Int side) const {
+  const bool isEdge = side.x == 0 || side.y == 0;
+  const GizmoHandle& pattern = isEdge ? *_edgeTemplate : *_cornerTemplate;
+  const Vec2 drawnFor = isEdge ? Vec2(0, 1) : Vec2(-1, 1);
   auto& knob = Instantiate(pattern, pattern.GetTransform().Parent());
   knob.GetObject().SetActive(true);
+  knob.GetTransform().SetLocalRotation(SignedAngle(drawnFor, Vec2(side)));
   knob.Init(Cameras());
   return knob;
 }

@@ -25,7 +25,7 @@ class RectAreaGizmo final : public ParamGizmo {
 
   bool Setup(foundation::ParamDefinition& param) override;
   void Refresh() override;
-  GizmoHandle& CopyKnob(const GizmoHandle& pattern) const;
+  GizmoHandle& CopyKnob(engine::Vec2Int side) const;
   void AddHandle(engine::Vec2Int side, GizmoHandle& knob);
   void Drag(const Handle& handle, engine::Vec2 target);
   void Place();
