@@ -26,7 +26,7 @@ class ParamDefinition {
   virtual ~ParamDefinition() = default;
 
   const std::string Key;
-  const bool IsPersistent;  // saved with the object
+  bool IsPersistent;  // saved with the object
   engine::Property<ParamText> Text;
   engine::Property<bool> Flag;  // locked: the editor shows it but cannot change it
   std::optional<ParamSet> Spec;

@@ -34,6 +34,7 @@ struct Lift final : WorldEntity {
     for (int i = 0; i < speeds; ++i) {
       speed = &AddParamDefinition<FloatParamDefinition>("speed", ParamFormat::FloatToInvariant(1.5f), {});
     }
+    AddParamDefinition<foundation::BoolParamDefinition>("preview", "False", {}).IsPersistent = false;
   }
   int speeds = 1;
   FloatParamDefinition* speed = nullptr;
