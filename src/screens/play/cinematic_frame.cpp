@@ -13,6 +13,8 @@ void CinematicFrame::Construct(foundation::ReactiveStateModel& controls) {
   _topBarMinY = _topBar->AnchorMin().y;
   _bottomBarMaxY = _bottomBar->AnchorMax().y;
   Bind(controls.Visible);
+  // The first time, the shutter is about to open: players would see the controls fade.
+  controls.Visible.Changes().Take(1).Subscribe(*this, [this](bool isHidden) { Animate(isHidden, true); });
 }
 
 void CinematicFrame::Bind(const ReadOnlyProperty<bool>& isHidden) {

@@ -134,6 +134,11 @@ TEST_F(PlayControlsTest, DarkBarsReplaceThemWhileThereIsNothingToDo) {
   EXPECT_FALSE(IsShown("top bar"));
   EXPECT_TRUE(safe.IsInteractable());
 
+  character.Kind.Set(MotionKind::Arriving);
+  EXPECT_EQ(safe.Alpha(), 0) << "the shutter is about to open";
+  character.Kind.Set(MotionKind::Idle);
+  Wait(0.7f);
+
   character.Kind.Set(MotionKind::Leaving);
   ASSERT_FALSE(controls.Visible.Value());
   Wait(0.3f);
