@@ -12,12 +12,17 @@ REGISTER_COMPONENT(CommandMenuWindow);
 
 void CommandMenuWindow::Construct(flow::CutsceneSignals& title, flow::LevelProgression& levels) {
   _playButton->Bind(*this, title.SecondLoadRequest);
-  _playOwnButton->Bind(*this, title.LoadRequest);
-  _buildMapButton->Bind(*this, title.ReloadRequest);
-  _buildLevelsButton->Bind(*this, title.FinishRequest);
-  _remixMapButton->Bind(*this, title.SecondReloadRequest);
-  _firstLevelsButton->Clicked().Subscribe(*this, [&levels] { levels.Reset(); });
-  app::DebugSwitches::HasGifts().Subscribe(*this, [this](bool isOn) { _forTesters->SetActive(isOn); });
+  const auto bind = [this](const Ref<Button>& button, Command<>& command) {
+    if (button) button->Bind(*this, command);
+  };
+  bind(_playOwnButton, title.LoadRequest);
+  bind(_buildMapButton, title.ReloadRequest);
+  bind(_buildLevelsButton, title.FinishRequest);
+  bind(_remixMapButton, title.SecondReloadRequest);
+  if (_forTesters) {
+    _firstLevelsButton->Clicked().Subscribe(*this, [&levels] { levels.Reset(); });
+    app::DebugSwitches::HasGifts().Subscribe(*this, [this](bool isOn) { _forTesters->SetActive(isOn); });
+  }
   title.Played.Where([](bool isOver) { return isOver; }).Take(1).Subscribe(*this, [this] {
     State().OpenCommand.Execute();
   });

@@ -1,4 +1,4 @@
-// The title: where the player can go. Testers see a little more.
+// The title: where the player can go. Testers see a little more. All buttons but the first can be left out.
 #pragma once
 
 #include "engine/ui/controls.h"

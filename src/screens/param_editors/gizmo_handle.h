@@ -20,13 +20,15 @@ class GizmoHandle : public WorldAnchoredElement, public engine::TakesDrag {
 
   void Init(CameraRig& cameras);
   void SetInteractable(bool isInteractable);  // initially it is not
-  void SetColor(const engine::Color& color) { _colored->SetColor(color); }
+  void SetColor(const engine::Color& color) {
+    if (_colored) _colored->SetColor(color);
+  }
 
   void OnBeginDrag(const engine::PointerEvent& event) override;
   void OnDrag(const engine::PointerEvent& event) override;
 
  private:
-  engine::Ref<engine::Graphic> _colored;
+  engine::Ref<engine::Graphic> _colored;  // may be absent
 
   CameraRig* _cameras = nullptr;
   bool _isInteractable = false;

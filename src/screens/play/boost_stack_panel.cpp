@@ -37,6 +37,7 @@ void BoostOfferView::ShowState(const RechargeState& state) {
 // --- All of them
 
 void BoostStackPanel::Construct(gameplay::ChargeSpawner& boosts, gameplay::CharacterContext& character) {
+  if (!_panelRoot) return;
   _model = &boosts;
   _character = &character;
   _toggleButton->Clicked().Subscribe(*this, [this] { Animate(!_isExpanded); });
@@ -57,6 +58,7 @@ void BoostStackPanel::Build() {
 }
 
 void BoostStackPanel::Update() {
+  if (!_panelRoot) return;
   const MotionKind motion = _character->Kind.Value();
   const bool canAct = motion == MotionKind::Idle || motion == MotionKind::Walk;
   for (const auto& [boost, view] : _cards) {

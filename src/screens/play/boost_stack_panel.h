@@ -56,8 +56,8 @@ class BoostStackPanel final : public UiViewBase {
   void Animate(bool isExpanded, bool isInstant = false);
   void SetOpening(float share);
 
+  engine::Ref<engine::GameObject> _panelRoot;  // without it, there are no boosts here
   engine::Ref<engine::Button> _toggleButton;
-  engine::Ref<engine::GameObject> _panelRoot;
   engine::Ref<BoostOfferView> _cardTemplate;
   engine::Ref<engine::CanvasGroup> _fade;
   engine::Ref<engine::LinearLayout> _layout;

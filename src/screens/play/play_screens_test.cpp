@@ -1,7 +1,10 @@
 // The screens of a level, each as in the game.
+#include <nlohmann/json.hpp>
+
 #include "app/content/tile_content_library.h"
 #include "app/saved/player_flags.h"
 #include "app/saved/player_settings.h"
+#include "engine/assets/object_file.h"
 #include "flow/requests/haptic_requests.h"
 #include "flow/requests/result_window_model.h"
 #include "foundation/ticks/time_shortcut.h"
@@ -301,6 +304,19 @@ TEST_F(ResultWindowTest, StarsLightUpOneAfterAnother) {
   Wait(0.5f);
   EXPECT_FALSE(IsOpen());
   EXPECT_THAT(chosen, ElementsAre("on"));
+}
+
+TEST_F(ResultWindowTest, DesignsCanLeaveOutTheBoostsTheGlowAndTheCircleOfRewards) {
+  for (const char* design : {R"({"prefab": "windows/play_controls", "BoostStackPanel": {"boosts": null}})",
+                             R"({"prefab": "windows/result", "ResultWindow": {"glow": null, "rewardLayout": null}})"}) {
+    const HoldWaking hold;
+    made = ReadObject(ParseJson(design), "design");
+    Inject(*made, run.container);
+  }
+  End(LevelOutcome::Won);
+  Wait(0.5f);
+  EXPECT_TRUE(IsOpen());
+  EXPECT_EQ(log.Count(LogLevel::Exception), 0);
 }
 
 TEST_F(ResultWindowTest, AVideoDoublesTheCoinsAndContinues) {

@@ -119,20 +119,26 @@ void ResultWindow::ShowRewards(const board::ObjectStateRegistry& registry) {
   for (const auto& [id, record] : registry.GetRecords()) {
     if (!record.PaysCoins()) rewards.push_back(record);
   }
-  KillTweens(*_glow);
-  KillTweens(*_rewardLayout);
   _rewardList->GetObject().SetActive(!rewards.empty());
   _rewardList->Fill(rewards);
+  if (_glow) StartGlow();
+  if (_rewardLayout) SpinRewards(static_cast<float>(rewards.size()));
+}
 
+void ResultWindow::StartGlow() {
+  KillTweens(*_glow);
   _glow->SetLocalRotation(0);
   _glow->SetLocalScale({1, 1});
   RotateTo(*_glow, 360, 20).SetEase(Ease::Linear).SetLoops(-1).SetRealTime();
   ScaleTo(*_glow, 1.2f, 5).SetLoops(-1, LoopStyle::Yoyo).SetRealTime();
+}
+
+void ResultWindow::SpinRewards(float count) {
+  KillTweens(*_rewardLayout);
   // Evenly on both sides of the character's head.
-  const auto count = static_cast<float>(rewards.size());
   const float end = 90 - 180 * (count - 1) / Max(count, 1.f);
   _rewardLayout->StartAngle = end;
-  if (rewards.size() < 2) return;
+  if (count < 2) return;
   _rewardLayout->StartAngle = end - 360;
   TweenTo<float>(
       *_rewardLayout, [this] { return _rewardLayout->StartAngle; },

@@ -51,6 +51,8 @@ class ResultWindow final : public UiViewBase {
   void ShowCoins(const foundation::AmountPair& coins);
   void ShowStars(bool areCounted);
   void ShowRewards(const board::ObjectStateRegistry& registry);
+  void StartGlow();
+  void SpinRewards(float count);
   void Celebrate();
   void ShowDoubled(flow::ResultWindowModel& model);
 
@@ -61,7 +63,7 @@ class ResultWindow final : public UiViewBase {
   engine::Ref<StarCounterView> _collectedCounter;
   engine::Ref<engine::Label> _coinsText;
   engine::Ref<RewardGridView> _rewardList;
-  engine::Ref<RectLayout> _rewardLayout;
+  engine::Ref<RectLayout> _rewardLayout;  // may be absent, as may the glow
   engine::Ref<engine::Transform> _glow;
   engine::Ref<engine::Skeleton> _character;
   std::vector<AnimationSequence> _successSequences, _failureSequences;
