@@ -1,5 +1,5 @@
 // A motion animates the parts of an object with keys, and makes calls at set times: a shutter closes its halves, then
-// says so. Animators and skeletons play motions.
+// reports it. Animators and skeletons play motions.
 //
 //   { "length": 0.4,
 //     "tracks": [ { "part": "left", "property": "x", "times": [0, 0.4], "values": [-9, 0] } ],

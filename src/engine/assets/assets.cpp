@@ -252,7 +252,7 @@ std::shared_ptr<AssetLoad> Begin(Owner& owner, std::function<void(AssetLoad& loa
   return load;
 }
 
-// Counts the load as a user of something loaded, until it is released.
+// Counts the load as a user of `loaded` until the load is released.
 void Use(AssetLoad& load, const std::shared_ptr<Loaded>& loaded) {
   ++loaded->users;
   load.giveBack.push_back([loaded] {
@@ -352,7 +352,7 @@ Asset* Assets::FindSingle(const std::type_info& type) {
   const std::string address = std::string("config/") + registered->name;
   Object* const found = Find(address, Description<Ref<Asset>>::type);
   if (found && typeid(*found) == type) return static_cast<Asset*>(found);
-  const bool hasSettings = !Content::List("config", RecordEnding).empty();  // otherwise this is not a game's content
+  const bool hasSettings = !Content::List("config", RecordEnding).empty();  // without any, this is not a game's content
   return registered->make && hasSettings ? &Store::Get().AddUsual(address, *registered) : nullptr;
 }
 

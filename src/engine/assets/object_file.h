@@ -15,7 +15,7 @@
 namespace engine {
 
 // Builds the object that a document describes, with its children. Throws a FormatError that names the file, the object
-// and what was expected; whatever was built by then is destroyed.
+// and what was expected; everything built so far is destroyed.
 GameObject& ReadObject(const Json& json, const std::string& file, Transform* parent = nullptr);
 // The same for a scene, whose objects become children of a new object.
 GameObject& ReadScene(const Json& json, const std::string& file, Transform* parent = nullptr);

@@ -47,7 +47,7 @@ class AudioMixer final : public Asset {
   float _duration = 0;
 };
 
-// What a source is routed to; without a mixer it plays at its own volume.
+// The mixer group of a source. Without a mixer, the source plays at its own volume.
 struct AudioGroup {
   Ref<AudioMixer> mixer;
   std::string name;

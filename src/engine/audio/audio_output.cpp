@@ -133,7 +133,7 @@ int ChannelFor(float volume) {
   return softest;
 }
 
-// The sound's channel, or -1 if that plays something else by now.
+// The sound's channel, or -1 if another sound has taken it.
 int ChannelOf(std::uint64_t sound) {
   const auto found = std::ranges::find(playing, sound, &Playing::sound);
   return sound == 0 || found == std::end(playing) ? -1 : static_cast<int>(found - playing);
@@ -223,7 +223,7 @@ void AudioOutput::PrepareDecoder() {
   const char* before = SDL_getenv("SDL_AUDIODRIVER");
   const std::string kept = before ? before : "";
   SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
-  while (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);  // a driver without a device may be left
+  while (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);  // may be left over from a failed Open
   isOpen = OpenDevice();
   SDL_setenv("SDL_AUDIODRIVER", kept.c_str(), 1);
   if (!isOpen) throw IoError(fmt::format("sounds cannot be decoded: {}", Mix_GetError()));

@@ -21,7 +21,7 @@ class AudioSystem : public System {
     std::erase_if(playing, [](AudioSource* source) { return !source->Advance(Clock::RealDelta()); });
   }
 
-  std::vector<AudioSource*> playing;  // each thing in a level has a dozen silent ones
+  std::vector<AudioSource*> playing;  // only these: each object in a level has a dozen silent ones
 };
 REGISTER_SYSTEM(AudioSystem, Sound);
 

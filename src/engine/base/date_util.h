@@ -1,4 +1,4 @@
-// Compares times of which some may not be set.
+// Compares times that may not be set.
 //
 //   mine.FinishedAt = DateTimeUtil::EarliestSet(mine.FinishedAt, theirs.FinishedAt);
 #pragma once

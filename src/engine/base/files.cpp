@@ -149,7 +149,7 @@ std::string Files::DataFolder() {
 
 bool Files::LockDataFolder() {
   static int file = -1;  // closed, and so unlocked, when the program ends
-  // Other users could lock a file that they can read, and the game would not start.
+  // Readable by the owner only: other users could otherwise lock it and keep the game from starting.
   if (file < 0) file = ::open((DataFolder() + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
   return file < 0 || ::flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
@@ -186,7 +186,7 @@ void Files::Write(const std::string& path, std::string_view content, std::string
   }
 }
 
-// The new files are written to a folder of their own. Once all are complete, the folder is renamed to what
+// The new files are written to a folder of their own. Once all are complete, the folder gets the name that
 // FinishWriting looks for; that rename commits the change.
 void Files::WriteTogether(const std::map<std::string, std::string>& contents) {
   FinishWriting();

@@ -23,7 +23,7 @@ Handlers& TheHandlers() {
 
 std::atomic<int> silenced = 0;
 
-// A handler may log, but must not call itself without end.
+// A handler may log, but must not recurse endlessly.
 constexpr int DeepestNesting = 4;
 thread_local int nesting = 0;
 
@@ -40,7 +40,7 @@ void Print(const LogLine& line) {
 }  // namespace
 
 void Log::Write(LogLevel level, std::string text) {
-  // The text may quote servers and files of other players, which must not control the terminal.
+  // The text may contain data from servers or other players, which must not control the terminal.
   std::ranges::replace_if(text, [](char c) { return c >= 0 && c < ' ' && c != '\n'; }, ' ');
   const LogLine line{level, std::move(text)};
   if (silenced == 0) Print(line);

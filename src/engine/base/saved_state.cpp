@@ -74,7 +74,7 @@ void SavedState::Collect(Part& part, Contents& files) {
 void SavedState::Begin(bool isAwaited) {
   Contents files;
   std::vector<Part*> written;
-  // One at a time, since writing one may change another: energy has grown, and a reminder with it.
+  // One at a time, since writing one part may change another.
   while (Part* part = FindChanged()) {
     written.push_back(part);
     Collect(*part, files);

@@ -5,7 +5,7 @@
 //   _saving.Touch();   // they have changed: saved after 2 seconds without another change, or sooner
 //
 // Main thread only. The device (engine/device) saves when changes are due, when the game is paused and when it quits.
-// Never call Save in the middle of a step of the game: it might keep a payment without the goods.
+// Never call Save in the middle of a step of the game: it might store a payment without the goods.
 #pragma once
 
 #include <functional>

@@ -1,4 +1,4 @@
-// Converts numbers to text and back, whatever the device's language: with a decimal point and no group separators.
+// Converts numbers to text and back, regardless of the device's language: with a decimal point and no group separators.
 //
 //   ToText(0.1f) is "0.1", ToText(1e20) "1E+20", ToText(1.0) "1", ToText(true) "True"
 //   Format("{0} of {1:.2f} m", "3", 2.5f) is "3 of 2.50 m"

@@ -3,8 +3,8 @@
 //
 //   void Construct(WindowModel& windows, Named<AreaLoader, "Local"> areas, HintSource* hints);
 //
-// References must be bound; a pointer is null if nothing is. If a type is bound more than once, the identifier is part
-// of the parameter's type.
+// A reference must have a binding; a pointer is null without one. If a type is bound more than once, the identifier is
+// part of the parameter's type.
 //
 // If both a base class and a class derived from it have a Construct, the base class lists itself. Its own then runs
 // first:

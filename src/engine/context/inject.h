@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// Calls Construct on all components of the tree that have not had it yet, in tree order.
+// Calls Construct, in tree order, on all components of the tree that have not been injected yet.
 void Inject(GameObject& tree, Resolver& resolver);
 
 // Copies a prefab and injects its components before they wake. If that fails, none of them wakes.

@@ -31,7 +31,7 @@ void CopyHolder(const HolderType& type, const void* from, void* to, const Copied
   });
 }
 
-// The element may exist only during the call that shows it.
+// The element may exist only during the callback.
 void CopyHeld(const HolderType& type, const void* from, void* to, const CopiedObjects& copied) {
   bool isThere = false;
   type.Show(from, [&](const void* shown, const void*) {

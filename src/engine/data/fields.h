@@ -1,5 +1,5 @@
 // A record or component lists its fields once; JSON, scene files and copying all follow that list, in its order. This
-// header is light, as it only notes the fields. To read or write them, include json.h in a .cpp file.
+// header is light, as it only declares the fields. To read or write them, include json.h in a .cpp file.
 //
 //   struct Timer {
 //     std::string id;

@@ -270,7 +270,7 @@ class Reader {
     const std::string& name = json.get_ref<const std::string&>();
     try {
       _references->Point(type, reference, name);
-    } catch (const Error& error) {  // perhaps about another file that was read for this one
+    } catch (const Error& error) {  // may come from the file that is referred to
       const JsonError placed(place, error.what(), error.Inner());
       if (!_references->CanMiss(name, placed)) throw placed;
       type.point(reference, nullptr);
@@ -342,7 +342,7 @@ void ReadHandwritten(const Json& json, const RecordType& type, void* record, con
 }
 
 std::string detail::WriteJson(const ValueType& type, const void* value, JsonStyle style) {
-  // Replaces invalid UTF-8: one damaged text must not cost the whole save.
+  // Replaces invalid UTF-8: one damaged text must not make the whole save fail.
   return WriteValue(type, value)
       .dump(style == JsonStyle::Indented ? 2 : -1, ' ', false, Json::error_handler_t::replace);
 }

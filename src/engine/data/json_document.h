@@ -33,7 +33,7 @@ class JsonError : public FormatError {
 };
 [[noreturn]] void ThrowUnexpected(const JsonPlace& place, std::string_view expected, const Json& found);
 
-// Finds the objects that files refer to by name. This base class knows none and throws.
+// Finds the objects that files refer to by name. This base class finds none and throws.
 class References {
  public:
   virtual ~References() = default;

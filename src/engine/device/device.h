@@ -1,5 +1,5 @@
-// The device on which the program runs, as far as the game needs to know it. Everything can be set, so that tests and
-// the panel of the outside services can simulate other devices.
+// The device on which the program runs. Everything can be set, so that tests and the panel of the outside services can
+// simulate other devices.
 //
 //   Device& device = Device::Get();
 //   device.isPaused.Subscribe(*this, [this](bool isPaused) { ... });
@@ -31,8 +31,8 @@ class Device final : public System {
   std::string language;  // such as "de" or "pt_BR"; initially from the environment
   bool IsMobilePlatform() const { return platform == Platform::Phone; }
 
-  Property<bool> isOnline{true};   // until the network is found to be gone
-  Property<bool> isPaused{false};  // in the background; changes are saved when it gets there
+  Property<bool> isOnline{true};   // false while the network is unreachable
+  Property<bool> isPaused{false};  // in the background; pausing saves all changes
   Property<bool> canSave{true};    // false while nothing can be written, as on a full disk
   Property<Orientation> orientation{Orientation::Landscape};
   Property<Rect> safeArea{Rect{0, 0, 1, 1}};  // not hidden by notches or rounded corners, as a fraction of the screen

@@ -1,6 +1,6 @@
-// Stand-ins for all services outside the program: ads, the store, notifications and others. Each does what its
-// interface says, as far as that is possible locally. `calls` records what they were asked to do, and `questions` what
-// waits for an answer.
+// Stand-ins for all services outside the program: ads, the store, notifications and others. Each implements its
+// interface as far as possible locally. `calls` records the calls that they receive, and `questions` holds the
+// decisions that they wait for.
 //
 //   Outside& outside = Outside::Get();
 //   outside.ads.RewardedVideo().Show();

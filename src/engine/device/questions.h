@@ -1,5 +1,5 @@
-// Questions from the stand-ins for outside services: was the video watched to the end, was the purchase paid? A person
-// answers on a panel and a test in its code; an unattended run gives the first answer by itself.
+// Questions from the stand-ins for outside services: was the video watched to the end, was the purchase paid? Users
+// answer on a panel, tests in code; an unattended run picks the first answer.
 //
 //   outside.questions.Answer("watched");
 #pragma once

@@ -20,7 +20,7 @@ constexpr const char* Latin = "OpenSans-Semibold.ttf";
 constexpr const char* BoldLatin = "OpenSans-ExtraBold.ttf";
 constexpr const char* Chinese = "wqy-microhei.ttc";
 
-// Letters of another shape are better than none.
+// Falls back to another typeface, which is better than no text.
 Font& Open(const char* file, const char* otherwise, bool isThickened = false) {
   const std::filesystem::path folder(ENGINE_FONT_FOLDER);
   try {
@@ -47,7 +47,7 @@ REGISTER_ASSET_FILE(Font, ".ttf .ttc", [](const std::string& file) {
 
 }  // namespace
 
-// The four stay until the program ends, like the font library itself.
+// These four fonts live until the program ends, like the font library itself.
 Font& Font::Asian() {
   static Font& font = Open(Chinese, Latin);
   return font;

@@ -24,7 +24,7 @@ struct PanelLook {
   Color edgeColor{0, 0, 0, 0};  // transparent: a darker `color`
   float shadow = 0;             // how far it reaches; 0: none
   Color shadowColor{0, 0, 0, 0.35f};
-  float pixelsPerUnit = 1;  // the lasting scale of the painter's map; a tween's may be left out
+  float pixelsPerUnit = 1;  // the permanent scale of the painter's map; that of a tween may be left out
 };
 
 // In units of the painter's map; the radius shrinks in small areas. The edge lies inside the area, the shadow outside.

@@ -83,8 +83,8 @@ class Renderer : public Sorted, private MoveListener {
   void OnDisable() override;
 
  protected:
-  // Renderers that report every change of their bounds, except by moving, are asked for them only then: thousands of
-  // static ones cost nothing. Others are asked in each frame.
+  // A renderer that reports every change of its bounds, except by moving, is asked for them only after changes, so that
+  // thousands of static ones cost nothing. Others are asked in each frame.
   enum class TellsBounds { No, Yes };
   explicit Renderer(TellsBounds tellsBounds = TellsBounds::No) : _tellsBounds(tellsBounds) {}
   void BoundsChanged() { OnMoved(); }

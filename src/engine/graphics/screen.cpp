@@ -17,7 +17,7 @@ Vec2Int size{1280, 720};
 
 [[noreturn]] void Fail(const char* what) { throw NotSupportedError(fmt::format("{}: {}", what, SDL_GetError())); }
 
-// Without a display the video library picks a driver that shows nothing. That is only fine if it was asked for.
+// Without a display the video library picks a driver that shows nothing. Accept that driver only if it was requested.
 void RequireDisplay() {
   if (SDL_getenv("SDL_VIDEODRIVER")) return;
   const std::string_view driver = SDL_GetCurrentVideoDriver();

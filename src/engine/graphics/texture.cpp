@@ -183,7 +183,7 @@ void Texture::Resize(int width, int height) {
   ++_version;
 }
 
-// A pink checkerboard, which nobody mistakes for the right picture.
+// A pink checkerboard, which cannot be mistaken for the right picture.
 void Texture::BecomePlaceholder() {
   constexpr int Side = 32, Square = 8;
   Resize(Side, Side);

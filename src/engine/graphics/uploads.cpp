@@ -10,7 +10,8 @@ namespace engine {
 namespace {
 
 constexpr int PageSide = 2048, FirstPageSide = 1024;
-// Sprites are aligned to this, with as much space around them, so that no pixel at a quarter of the size mixes two.
+// Sprites are aligned to this and have as much space around them, so that no pixel mixes two sprites, even at a quarter
+// of the size.
 constexpr int Margin = 4;
 constexpr std::uint64_t FramesKept = 256;
 

@@ -184,7 +184,7 @@ void Gui::Label(std::string_view text, const GuiOptions& options) {
   const float room = Max(Min(system.layout.Room().x, options.maxWidth), 1.f);
   const char* const begin = text.data() ? text.data() : "";
   const char* const end = begin + text.size();
-  // Ask for the whole width, even if there is less room now: the next pass makes more.
+  // Request the full width even if there is less room now: the next pass will provide it if possible.
   const float whole = std::ceil(ImGui::CalcTextSize(begin, end).x);
   const ImVec2 size = ImGui::CalcTextSize(begin, end, false, room);
   const Vec2 wanted = Fit({whole, Max(size.y, ImGui::GetFontSize())}, options);
@@ -234,7 +234,7 @@ void EditText(std::string& text, const GuiOptions& options, ImGuiInputTextFlags 
   constexpr std::size_t MaxTyped = 4096;
   std::string buffer = text;
   buffer.resize(text.size() + MaxTyped);
-  ImGui::PushID(&text);  // a field in the same place on the next screen is another one
+  ImGui::PushID(&text);  // not to be confused with a field in the same place on the next screen
   ImGui::PushStyleVar(ImGuiStyleVar_FramePadding, {10, (area.height - ImGui::GetFontSize()) / 2});
   ImGui::PushStyleVar(ImGuiStyleVar_FrameRounding, Rounding);
   ImGui::PushStyleColor(ImGuiCol_FrameBg, ToColor(Cream));

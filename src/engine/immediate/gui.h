@@ -11,7 +11,7 @@
 //   };
 //
 // For tools and samples; the game's own windows use engine/ui. Coordinates are pixels from the upper left corner.
-// Everything also works without a display: GuiRecord tells what is shown, presses buttons and types.
+// Everything also works without a display: GuiRecord lists the controls, presses buttons and types.
 #pragma once
 
 #include <functional>

@@ -44,7 +44,7 @@ class GuiLayout {
 
  private:
   struct Measure {
-    Vec2 size;  // of all that does not grow
+    Vec2 size;  // of the items that do not grow
     int growing = 0, flexible = 0;
     bool growsAcross = false;
 

@@ -15,7 +15,7 @@ namespace {
 using testing::Contains;
 using testing::ElementsAre;
 
-// Draws what a test tells it to.
+// A screen whose content the test provides.
 class Sketch final : public GuiScreen {
  public:
   explicit Sketch(Gui::Content content) : _content(std::move(content)) {}

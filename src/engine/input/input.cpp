@@ -103,7 +103,7 @@ bool Input::TakeTouch(const InputEvent& event) {
   const auto place = std::ranges::find(_fingers, event.source) - _fingers.begin();
   const bool isKnown = place < std::ssize(_fingers);
   if (event.kind == Kind::TouchDown) {
-    if (isKnown) {  // its last touch is reported as ended first, even if the window never said so
+    if (isKnown) {  // the window missed the end of the last touch: report that first
       TouchPhase& last = _touches[static_cast<std::size_t>(place)].phase;
       if (last == TouchPhase::Stationary || last == TouchPhase::Moved) last = TouchPhase::Cancelled;
       return false;

@@ -88,8 +88,8 @@ class Input final : public System {
   bool IsKeyUp(Key key) const { return _keys.IsUp(static_cast<std::int64_t>(key)); }
   bool IsAnythingPressed() const;  // a finger, button or key, in this frame
 
-  // Typed text, in UTF-8. Call ListenToText in each frame in which it is wanted: at other times, input methods for
-  // Chinese or Japanese must not take the keys that steer.
+  // Typed text, in UTF-8. Call ListenToText in each frame that needs it. At other times text input is off, because
+  // input methods for Chinese or Japanese would intercept the keys that control the game.
   const std::string& TypedText() const { return _text; }
   void ListenToText() { _isTextWanted = true; }
 

@@ -12,7 +12,7 @@
 //   film 0.5 /tmp/walk  # from now on saves one every half second: /tmp/walk000.png, /tmp/walk001.png
 //   quit
 //   click Play          # the button with this name or text; waits until nothing covers it
-//   expect 40 energy    # waits until this can be read somewhere
+//   expect 40 energy    # waits until this text is visible
 //
 // Other modules add actions with AddAction. A script that fails also reports the current state, collected by the
 // functions added with AddReport.

@@ -65,7 +65,7 @@ TEST_F(Inputs, ADragBeginsWhereItWasPressedHoweverSlowTheFrame) {
 TEST_F(Inputs, AFingerThatGoesDownTwiceWasLiftedInBetween) {
   Post(Kind::TouchDown, 77);
   stage.Steps(2);
-  Post(Kind::TouchDown, 77);  // the window missed that it was lifted
+  Post(Kind::TouchDown, 77);  // the window missed the release
   Post(Kind::KeyDown, 'w');
   stage.Step();
   EXPECT_THAT(Touches(), ElementsAre(std::pair(0, TouchPhase::Cancelled)));

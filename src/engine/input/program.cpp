@@ -138,7 +138,7 @@ void Program::Run(const std::function<float(float seconds)>& beforeFrame) {
     const bool isLookedAt = !_options.isHeadless || (_screen && _screen->IsFrameAwaited());
     _stage->Step(passing, isLookedAt);
     if (_screen) _screen->CheckPictures();
-    if (HasOwnTime()) WorkerJob::WaitAsAtExit();  // frames that take no time would be over before a file is read
+    if (HasOwnTime()) WorkerJob::WaitAsAtExit();  // otherwise many frames would pass while a file is read
     if (_screen && WantsOtherSize()) _screen->ToggleFullScreen();
     if (isLast) break;
   }

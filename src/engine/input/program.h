@@ -23,7 +23,7 @@ struct ProgramOptions {
   std::string screenshot;  // of the last frame
   std::string input;       // a script to play
   Vec2Int size{1280, 720};
-  bool isInRealTime = false;  // also without a window: for programs that wait for others
+  bool isInRealTime = false;  // even without a window, for programs that wait for other programs
 
   // Handles the program's own options. `value` returns the option's argument. False if there is no such option.
   using Other = std::function<bool(const std::string& option, const std::function<std::string()>& value)>;

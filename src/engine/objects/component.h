@@ -54,7 +54,8 @@ class Component : public Object, public Owner {
   bool MarkConstructed() { return !std::exchange(_isConstructed, true); }
   // Inside a catch block: logs the exception, once per component. For errors that would recur in each frame.
   void ReportOnce(std::string_view what);
-  // A new component of the same type, to copy one that is not registered and has no fields. Null if it needs more.
+  // Makes another component of this type, for copying an unregistered one. Null if the type has Fields or no default
+  // constructor.
   std::unique_ptr<Component> MakeAnother() const;
 
   // --- Called by the engine. Exceptions are logged, and the frame goes on.

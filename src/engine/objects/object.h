@@ -1,5 +1,5 @@
-// References that know whether their object is alive. A Ref is absent if it was never set or its object was destroyed;
-// using an absent one throws instead of reading freed memory.
+// References that can tell whether their object is alive. A Ref is absent if it was never set or its object was
+// destroyed; using an absent one throws instead of reading freed memory.
 //
 //   Ref<Door> door = room.Find<Door>();
 //   if (door) door->Open();

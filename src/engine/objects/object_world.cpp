@@ -45,8 +45,8 @@ ObjectWorld::ObjectWorld()
       _aside(std::make_unique<Scene>("aside")) {
   if (theWorld) throw InvalidOperationError("there is already a Stage");
   theWorld = this;
-  // Makes malloc merge small blocks when they are freed. Otherwise every larger block that is freed goes through all of
-  // them, over and over while thousands of objects are destroyed.
+  // Makes malloc merge small blocks when they are freed. Otherwise it walks through all of them whenever a larger block
+  // is freed, which is slow when thousands of objects are destroyed.
   mallopt(M_MXFAST, 0);
 }
 
@@ -93,7 +93,8 @@ void ObjectWorld::UpdateList::Run() {
   if (isAnyIdle) DropWhoIsOff();
 }
 
-// Returns the new index of the component at `next`. Returned ones that belong before it wait for the next round.
+// Inserts components that were enabled again, and returns the new index of the component at `next`. Those inserted
+// before it wait for the next round.
 std::size_t ObjectWorld::UpdateList::TakeInReturned(std::size_t next) {
   const auto number = [](const Component* component) { return component->_number; };
   const auto last = next > 0 ? _components[next - 1]->_number : 0;

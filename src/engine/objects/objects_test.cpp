@@ -19,7 +19,7 @@ using testing::HasSubstr;
 
 std::vector<std::string> calls;
 
-// Records what happens to it.
+// Records its callbacks.
 class Witness : public Component {
  public:
   explicit Witness(std::string name = "a") : name(std::move(name)) {}

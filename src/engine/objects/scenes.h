@@ -34,7 +34,7 @@ class Scenes {
   using Loaded = std::function<void(bool isLoaded)>;
 
   static Scene& Active();
-  // Calls `done` at the end of the load, with false if there is no such scene; then the old one stays.
+  // Calls `done` at the end of the load, with false if there is no such scene; in that case the old one stays.
   static void Load(std::string name, Loaded done = nullptr);
 
   static void Keep(GameObject& object);          // takes a root out of its scene: it survives loads

@@ -23,7 +23,7 @@ class System {
   virtual void PhysicsStep(float) {}  // after the fixed callbacks
   virtual void Animate() {}           // after timers and tasks
   virtual void Layout() {}            // after marked objects are destroyed
-  virtual void Draw() {}              // last; skipped in headless frames that nobody sees
+  virtual void Draw() {}              // last; skipped in headless frames that are not saved
   virtual void OnSceneUnloaded() {}   // all its objects are destroyed
 };
 

@@ -25,7 +25,7 @@ void Siblings::DropDead() const {
   std::erase_if(_all, [](const Transform* transform) { return !Object::IsAlive(transform->Id()); });
 }
 
-// Setting the same value is not a move: that happens to hundreds of bodies and limbs in each frame.
+// Ignores an unchanged value: hundreds of bodies and limbs set one in each frame.
 void Transform::SetLocalPosition(Vec3 position) {
   if (Same(position, _position)) return;
   _position = position;

@@ -27,8 +27,8 @@ class Siblings {
   mutable bool _areAnyDead = false;
 };
 
-// Notified when its object has moved, by itself or with a parent, or changed its layer. It must only take note of this,
-// so that drawing and physics need to look at few of many objects.
+// Notified when its object has moved, by itself or with a parent, or changed its layer. The listener must only record
+// this; drawing and physics can then skip all objects that have not changed.
 class MoveListener {
  public:
   virtual void OnMoved() = 0;

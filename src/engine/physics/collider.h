@@ -1,4 +1,4 @@
-// Colliders give an object a form: a box, a circle, a capsule or a convex polygon, placed by the object's transform.
+// Colliders give an object a shape: a box, a circle, a capsule or a convex polygon, placed by the object's transform.
 // They belong to the Rigidbody on their object or on the nearest parent with one; without it they are static ground. A
 // trigger lets everything through and only reports touches.
 //
@@ -6,7 +6,7 @@
 //   box.SetSize({1, 0.5f});
 //   box.SetTrigger(true);       // OnTriggerEnter and OnTriggerExit instead of OnContact...
 //
-// Form and place follow the transform at once, also on an inactive object. A form without area, such as that of an
+// Shape and place follow the transform at once, also on an inactive object. A shape without area, such as that of an
 // object scaled to 0, touches nothing.
 #pragma once
 
@@ -56,7 +56,7 @@ class Collider : public Component, private MoveListener {
     field = value;
     Changed();
   }
-  void Changed();  // its form or surface
+  void Changed();  // its shape or surface
   Vec2 ToWorld(Vec2 point) const;
 
  private:
@@ -141,7 +141,7 @@ class CapsuleCollider final : public Collider {
   Vec2 _size{1, 2};
 };
 
-// The smallest convex form around its points.
+// The smallest convex shape around its points.
 class PolygonCollider final : public Collider {
  public:
   static auto Fields() { return FieldList(Collider::Fields(), Field("points", &PolygonCollider::_points)); }

@@ -1,5 +1,5 @@
-// Joints tie the body on their object to another body or, without one, to the place of the object. They keep the two as
-// they are placed when the joint wakes.
+// Joints tie the body on their object to another body or, without one, to the place of the object. A joint preserves
+// the placement that the two have when it wakes.
 //
 //   auto& gate = panel.Add<SliderJoint>();  // beside its Rigidbody
 //   gate.SetLimits(Vec2{-1, 0});
@@ -37,7 +37,7 @@ class Joint : public Component {
     b2Body& other;
   };
   void Changed();
-  void Resettle();  // takes over the current places
+  void Resettle();  // adopts the current places
   bool IsSettled() const { return _isSettled; }
   Transform* Frame() const;  // of the connected body, or else the parent's; null is the world
 
@@ -159,7 +159,7 @@ class TargetJoint final : public Joint {
   b2Joint* Make(const Ends& ends) const override;
   void Drive(b2Joint& joint) const override;
 
-  std::optional<Vec2> _target;  // by default, where the body is first
+  std::optional<Vec2> _target;  // by default, the body's initial position
   float _force = 10000;
   Vec2 _heldTarget;
 };

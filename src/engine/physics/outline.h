@@ -1,4 +1,5 @@
-// The exact form of a collider in the world: a convex shape, grown by a radius. One point is a circle, two a capsule.
+// The exact shape of a collider in the world: a convex polygon, grown by a radius. One point makes a circle, two a
+// capsule.
 #pragma once
 
 #include <vector>

@@ -58,7 +58,7 @@ int Physics::CastLine(Vec2 from, Vec2 to, std::span<CastHit> hits, const Collide
     if (filter.Accepts(collider) && collider.Contains(from)) Note(all, {collider, from, -way.Normalized(), 0});
   });
 
-  // Not done with Box2D's own cast, which computes the hit with every form in the way before asking whether it counts.
+  // Box2D's own cast would be slower: it computes the hit with every shape in the way before asking whether it counts.
   struct Ray {
     float RayCastCallback(const b2RayCastInput& line, int32 box) {
       const auto& [area, fixture, part, id] = *static_cast<b2FixtureProxy*>(boxes.GetUserData(box));

@@ -4,8 +4,8 @@
 //   std::array<CastHit, 10> hits;
 //   const int count = Physics::CastLine(feet, feet - Vec2{0, 0.2f}, hits, {.layers = ground, .hasTriggers = false});
 //
-// A cast also reports colliders in which it starts, at distance 0. It pays no attention to ignored pairs, nor to which
-// layers touch.
+// A cast also reports colliders in which it starts, at distance 0. Ignored pairs and the rules for which layers touch
+// do not affect it.
 #pragma once
 
 #include <span>

@@ -367,7 +367,7 @@ TEST_F(PhysicsTest, AFrozenBodyFallsWhenItsBlockIsDestroyed) {
 TEST_F(PhysicsTest, AKinematicZoneAndAKinematicBodyMeetOnce) {
   auto& zone = Box("zone", {0, 0}, {2, 2}, true);
   BodyOf(zone, BodyType::Kinematic);
-  auto& still = Box("still", {0, 0.5f}, {2, 2}, true);  // has no body: sees moving colliders, not static ones
+  auto& still = Box("still", {0, 0.5f}, {2, 2}, true);  // has no body: detects moving colliders, not static ones
   auto& block = Box("block", {0, 0.5f});
   auto& mover = Box("mover", {-3, 0});
   auto& body = BodyOf(mover, BodyType::Kinematic);
@@ -428,7 +428,7 @@ TEST_F(PhysicsTest, HoweverAColliderIsRemovedItsTouchesEnd) {
     Run(Step);
     EXPECT_THAT(diary.Take(), ElementsAre("+(box)")) << c.name;
   }
-  box.Body()->Destroy();  // the rest is ground, which a static zone does not see
+  box.Body()->Destroy();  // the rest is ground, which a static zone does not detect
   Run(3 * Step);
   EXPECT_THAT(diary.Take(), ElementsAre("-(box)"));
   std::array<Ref<Collider>, 4> found;
@@ -632,7 +632,7 @@ TEST_F(PhysicsTest, MistakesAreReportedAndDoNoHarm) {
   Box("thin", {0, 0}, {1, 0.001f});
   Make("empty", {0, 0}).Add<PolygonCollider>();
   Make("point", {0, 0}).Add<CircleCollider>().SetRadius(0);
-  Box("growing", {0, 0}).GetTransform().SetLocalScale({0, 0});  // not a mistake: it is growing
+  Box("growing", {0, 0}).GetTransform().SetLocalScale({0, 0});  // not a mistake: it may be about to appear
   Make("loose", {0, 0}).Add<HingeJoint>();
   Run(3 * Step);
   EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("\"flat\" has no area"), HasSubstr("\"thin\" has no area"),

@@ -15,19 +15,19 @@
 namespace engine {
 namespace {
 
-// Lighter bodies are squeezed out from under what lies on them.
+// Lighter bodies are squeezed out from under their load.
 constexpr float MinMass = 0.02f;
-// Smaller forms are lost in the distance that Box2D keeps between forms.
+// Smaller shapes are lost in the distance that Box2D keeps between shapes.
 constexpr float MinEdge = 0.005f;
 constexpr float MinArea = 1e-5f;
 // Crowds of bodies in one place would stall the game for minutes; levels in play have at most 75 contacts. Beyond this
 // number, bodies are simulated less exactly: one that crosses half a cell in a step can slip through something.
 constexpr int ManyContacts = 500;
-// Beyond this number, bodies no longer push each other. They still rest on the ground, or they would fall for ever; a
-// few contacts with it are enough for each.
+// Beyond this number, bodies no longer push each other. Each keeps a few contacts with the ground, which are enough to
+// rest on it.
 constexpr int MaxContacts = 2000;
 constexpr int MaxGroundContacts = 8;
-// Rounding moves a form by less than this within its body.
+// Rounding moves a shape by less than this within its body.
 constexpr float SameForm = 1e-4f;
 
 // Beyond this, floats are too coarse for physics. NaN counts as outside.
@@ -108,7 +108,7 @@ void AddCircle(Vec2 centre, float radius, Shapes& shapes) {
   shapes.push_back(std::move(shape));
 }
 
-// Empty for a form without area.
+// Empty if `form` has no area.
 Shapes MakeShapes(const Outline& form) {
   Shapes shapes;
   const auto isUsable = [](Vec2 p) { return IsWithinWorld(p.x, p.y); };
@@ -231,8 +231,8 @@ void PhysicsWorld::TakeMotion() {
                           transform.Rotation() != body->_body->GetAngle() * RadiansToDegrees;
     if (hasMoved) write(*body);
   }
-  // Children of moved objects were carried along: bodies among them go back to where physics has them, parents first.
-  // Everything else is checked before the next step.
+  // Moving an object has also moved its children: return the bodies among them to their simulated places, parents
+  // first. Everything else is checked before the next step.
   for (bool isSettled = false; !isSettled;) {
     isSettled = true;
     for (auto* body : _bodies) {
@@ -267,7 +267,8 @@ void PhysicsWorld::FindOverlaps() {
       // If both move, it is enough that one of them finds the pair.
       if (otherBody.GetType() == b2_kinematicBody && other._number < own._number) return;
       if (!b2TestOverlap(fixture.GetAABB(0), found.GetAABB(0))) return;
-      // Solid pairs do not start to touch here, but touch until they part: one may just have changed its type.
+      // Solid pairs never begin to touch here, but those that already touch do so until they part: one of the bodies
+      // may just have changed its type.
       if (!fixture.IsSensor() && !found.IsSensor() && !Touches::Has(own, other)) return;
       if (!Listener::AreTouching(own, other)) return;
       if (!b2TestOverlap(fixture.GetShape(), 0, found.GetShape(), 0, body.GetTransform(), otherBody.GetTransform())) {
@@ -302,7 +303,7 @@ void PhysicsWorld::FindOverlaps() {
   _overlaps = std::move(overlaps);
 }
 
-// --- Bringing up to date
+// --- Updating from the components
 
 void PhysicsWorld::NoteDue(Collider& collider) { _due.push_back(collider); }
 
@@ -343,7 +344,7 @@ void PhysicsWorld::Update(Rigidbody& body) {
   const Place place(body.GetTransform());
   if (!body._isSimulated || first != &body || !place.IsUsable()) {
     if (first != &body) {
-      // A new body may stand beside one that is destroyed in this frame.
+      // Not an error if the first one is destroyed in this frame: the other one replaces it.
       if (!first->IsDoomed()) Log::Error("\"{}\" has two bodies: only the first one moves it", body.Name());
     } else if (body._isSimulated) {
       Log::Error("body \"{}\" has left the world: it is at ({}, {})", body.Name(), place.position.x, place.position.y);
@@ -438,7 +439,7 @@ void PhysicsWorld::LeaveGround(Collider& collider) {
 void PhysicsWorld::Build(Collider& collider) {
   for (auto* fixture : std::exchange(collider._fixtures, {})) collider._host->DestroyFixture(fixture);
   const auto shapes = MakeShapes(collider._built);
-  // An object scaled to 0 is appearing or disappearing; a form that has no area of its own is a mistake.
+  // An object scaled to 0 is appearing or disappearing; a shape that has no area of its own is a mistake.
   const Vec2 scale = collider.GetTransform().LossyScale();
   if (shapes.empty() && std::abs(scale.x * scale.y) > 0.01f && !std::exchange(collider._isKnownAsFlat, true)) {
     Log::Error("{} on \"{}\" has no area: it touches nothing", TypeName(typeid(collider)), collider.Name());
@@ -483,7 +484,7 @@ bool PhysicsWorld::IsFrozen(const Rigidbody& body) {
   return body._type == BodyType::Dynamic && (body._constraints & Freeze::All) == Freeze::All;
 }
 
-// Box2D derives the mass from the forms; here they only determine how it is distributed.
+// Box2D derives the mass from the shapes; here they only determine how it is distributed.
 void PhysicsWorld::ApplyMass(Rigidbody& body) {
   body._isMassStale = false;
   auto& b = *body._body;
@@ -529,7 +530,7 @@ void PhysicsWorld::ApplyMass(Rigidbody& body) {
   }
 }
 
-// --- Coming and going
+// --- Adding and removing
 
 void PhysicsWorld::Add(Rigidbody& body) {
   _bodies.push_back(&body);

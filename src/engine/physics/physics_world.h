@@ -32,7 +32,7 @@ class PhysicsWorld final : public System {
   void Add(Rigidbody& body);
   void Remove(Rigidbody& body);
   void TakeOut(Rigidbody& body);  // with its colliders; reports the end of their touches
-  void Release(Rigidbody& body);  // it will not come back
+  void Release(Rigidbody& body);  // when it is destroyed
   void Remove(Collider& collider);
   void Add(Joint& joint);
   void Remove(Joint& joint);
@@ -62,8 +62,8 @@ class PhysicsWorld final : public System {
 
   std::unique_ptr<Listener> _listener;
   std::unique_ptr<b2World> _world;
-  b2Body* _ground;               // what joints without a second body hold on to
-  b2Body* _newGround = nullptr;  // still takes colliders
+  b2Body* _ground;               // the other end of joints without a second body
+  b2Body* _newGround = nullptr;  // has room for more colliders
   Touches _touches;
 
   std::vector<Rigidbody*> _bodies;

@@ -5,7 +5,7 @@
 //   ball.Add<CircleCollider>();
 //   body.SetVelocity({3, 0});
 //
-// Angles are in degrees, also in velocities. A disabled or unsimulated body takes its colliders out of the world.
+// Angles and angular velocities are in degrees. A disabled or unsimulated body takes its colliders out of the world.
 #pragma once
 
 #include <string>

@@ -12,7 +12,7 @@ class Alarm : public Link {
 
   void Set(Deadline deadline);  // replaces an earlier setting
   void Set(Duration delay) { Set(Deadline(delay)); }
-  void SetAgain(Duration period);  // counts from when it was due, unless that has passed too
+  void SetAgain(Duration period);  // counts from the last due time, unless the new one has passed too
   bool IsSet() const { return !IsAlone(); }
 
   // Rings the alarms that are due, by due time, then in the order in which they were set. Alarms set in the meantime

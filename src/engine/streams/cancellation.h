@@ -1,4 +1,4 @@
-// Tells work that outlives its caller that nobody is waiting for it any more. Copies share the flag.
+// Tells work that outlives its caller that its result is no longer needed. Copies share the flag.
 #pragma once
 
 #include <memory>

@@ -53,7 +53,7 @@ class Latest final : public LatestJoint {
     ((index == I ? void(std::get<I>(_values) = *static_cast<const T*>(value)) : void()), ...);
   }
   void Emit() override {
-    const std::tuple<T...> now = _values;  // a handler may cause newer ones
+    const std::tuple<T...> now = _values;  // a copy: a handler may publish newer ones
     OnNext(&now);
   }
 

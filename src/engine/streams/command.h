@@ -1,4 +1,4 @@
-// An action that can be requested, and may be impossible at the moment.
+// An action that may be unavailable at times.
 //
 //   Command<int> dig{hasShovel};
 //   dig.Subscribe(*this, [this](int depth) { ... });

@@ -25,7 +25,7 @@ class ObservableList {
   const std::vector<T>& Values() const { return _values; }
   auto begin() const { return _values.begin(); }
   auto end() const { return _values.end(); }
-  int IndexOf(const T& value) const {  // -1 when it is not there
+  int IndexOf(const T& value) const {  // -1 if it is missing
     const auto found = std::find(_values.begin(), _values.end(), value);
     return found == _values.end() ? -1 : static_cast<int>(found - _values.begin());
   }

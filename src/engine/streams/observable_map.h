@@ -20,7 +20,7 @@ class ObservableMap {
   auto begin() const { return _entries.begin(); }  // pairs of key and value
   auto end() const { return _entries.end(); }
   bool Contains(const K& key) const { return _places.contains(key); }
-  const V* Find(const K& key) const {  // null when it is not there
+  const V* Find(const K& key) const {  // null if it is missing
     const auto place = _places.find(key);
     return place == _places.end() ? nullptr : &_entries[place->second].second;
   }

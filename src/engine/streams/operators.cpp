@@ -1,4 +1,4 @@
-// The operators that need not know the type of their values.
+// The operators that do not depend on the type of their values.
 #include <algorithm>
 #include <memory>
 
@@ -50,7 +50,7 @@ struct TakeStep final : Step {
   Step* Fresh() const override { return new TakeStep(left); }
   void Handle(const void* value, Output& output) override {
     if (--left > 0) return output.Next(value);
-    End();  // first: a handler of the last value may cause another one
+    End();  // first: handling the last value may publish another one
     try {
       output.Next(value);
     } catch (...) {

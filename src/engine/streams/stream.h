@@ -24,7 +24,7 @@
 
 namespace engine {
 
-struct Unit {  // the value of a stream that only says "now"
+struct Unit {  // the value of a stream that only signals events
   bool operator==(const Unit&) const = default;
 };
 

@@ -289,7 +289,7 @@ TEST(Operators, RetryContinuesAHotSourceWithItsNextValue) {
   EXPECT_EQ(log.Count(LogLevel::Exception), 1);
 }
 
-// What a tick scheduler does with values, in short.
+// A minimal tick scheduler.
 struct Queue {
   template <class T>
   void Enqueue(const Cancellation& cancellation, T value, std::function<void(const T&)> deliver) {

@@ -74,7 +74,7 @@ Link& Wait::ForEndOfFrame() {
 bool Wait::Begin(Routine& routine) {
   _routine = &routine;
   const bool isOver = !routine.HasEnded() && IsOver();
-  if (routine.HasEnded()) return true;  // goes no further
+  if (routine.HasEnded()) return true;  // stays suspended
   if (!isOver) JoinBefore(_ring);
   return !isOver;
 }

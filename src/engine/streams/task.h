@@ -7,7 +7,7 @@
 //     const std::string text = co_await LoadText("door.txt");
 //     co_await Opened.Take(1);                    // a stream: its last value, once it completes
 //   }
-//   Run(door.OpenAsync(2));                       // nobody waits for it; exceptions are logged
+//   Run(door.OpenAsync(2));                       // not awaited; exceptions are logged
 //
 // The owner is the object or the first argument that is an Owner; a Scope among them takes precedence, and ending it
 // stops the task. Awaiting a stopped task throws a CancelledError. After a co_await, the owner is alive.
@@ -28,7 +28,7 @@ namespace engine {
 struct Outcome {
   Outcome() = default;
   Outcome(const Outcome&) = delete;
-  ~Outcome();  // logs an error that nobody has seen
+  ~Outcome();  // logs an error that no awaiter has received
 
   void Finish();  // resumes the awaiters
 
@@ -141,7 +141,7 @@ class [[nodiscard]] Task {
   std::shared_ptr<OutcomeOf<T>> _outcome;
 };
 
-// Runs a task that nobody waits for.
+// Runs a task without awaiting it.
 template <class T>
 void Run(Task<T>) {}
 

@@ -41,7 +41,7 @@ Task<int> Fail(Owner&, bool isLater) {
   throw IoError("broken");
 }
 
-// Awaits a task and notes how it went.
+// Awaits a task and records the outcome.
 Task<> Report(Owner&, Task<int> task, std::string* heard) {
   try {
     const int result = co_await task;

@@ -1,9 +1,9 @@
-// Runs work on another thread if it would hold up a frame. The result is delivered on the main thread; the job finishes
-// even if nobody waits for it any more.
+// Runs slow work on another thread, so that it does not hold up a frame. The result is delivered on the main thread;
+// the job finishes even if its result is no longer needed.
 //
 //   const std::string text = co_await OnWorker([path] { return ReadFile(path); });
 //
-// The function must take copies, and not touch anything of the game.
+// The function must work on copies, and not access the state of the game.
 //
 // At exit the program waits for its workers, so that files are written to the end. Network requests are not worth that
 // wait: OnWorker([...] { ... }, AtExit::Drop).

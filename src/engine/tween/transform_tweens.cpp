@@ -31,7 +31,7 @@ class Swings {
   std::vector<Vec2> _points;
 };
 
-// `rest()` is read when the shaking starts; `show(rest, offset)` sets what is seen.
+// `rest()` is read when the shaking starts; `show(rest, offset)` applies each offset.
 template <class Rest, class Show>
 Tween& Shake(Transform& transform, float seconds, float vibrato, float angle, Rest rest, Show show) {
   auto start = std::make_shared<decltype(rest())>();

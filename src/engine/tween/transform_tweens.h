@@ -18,7 +18,7 @@ Tween& ScaleYTo(Transform& transform, float scale, float seconds);
 // Local; may pass 360.
 Tween& RotateTo(Transform& transform, float degrees, float seconds);
 
-// Swings to random sides, `vibrato` times per second, ever more weakly, and ends where it began.
+// Swings in random directions, `vibrato` times per second and with decreasing strength, and ends where it began.
 Tween& ShakePosition(Transform& transform, float seconds, float strength, float vibrato = 10);
 Tween& ShakeRotation(Transform& transform, float seconds, float degrees, float vibrato = 10);
 

@@ -136,7 +136,7 @@ float Tween::Progress(float time) const {
   return time >= _duration ? 1 : time <= 0 ? 0 : Eased(_ease, time / _duration);
 }
 
-// Exact enough that a tween which gets there is over.
+// A double, so that rounding does not keep a tween from reaching its end.
 double Tween::Length() const { return _delay + static_cast<double>(_duration) * Max(_loops, 1); }
 
 void Tween::Advance(float seconds) {

@@ -1,4 +1,4 @@
-// A tween moves a value to an end value over time. It belongs to a target and ends with it. It moves only in its own
+// A tween moves a value to an end value over time. It is owned by its target and ends with it. It moves only in its own
 // step of the frame, so no tween completes inside the call that creates it.
 //
 //   ScaleTo(box.GetTransform(), 1.2f, 0.3f).SetEase(Ease::OutBack).OnComplete([this] { Open(); });
@@ -42,7 +42,7 @@ class Tween : public Object, public Life {
   Tween& OnComplete(std::function<void()> call);                     // not when it is killed
 
   float Duration() const { return _duration; }  // of one loop
-  void JumpTo(float seconds);                   // in its own time, without the delay; goes on from there
+  void JumpTo(float seconds);                   // time within the tween, without the delay; continues from there
   void Complete();                              // jumps to the end and completes; an endless one stops where it is
   void Kill() { End(); }                        // stops where it is
 

@@ -137,7 +137,7 @@ void AddBelowControls(std::vector<Hit>& hits, const Hit& hit) {
   hits.insert(std::find_if(hits.rbegin(), hits.rend(), isFree).base(), hit);
 }
 
-// Adds what lies under the point, in drawing order.
+// Adds the graphics under the point, in drawing order.
 void SearchTree(std::vector<Hit>& hits, Vec2 worldPoint, const GameObject& object, GroupState state, bool isTop) {
   if (!object.IsActive()) return;
   const Parts parts(object);

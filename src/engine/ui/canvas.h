@@ -28,7 +28,7 @@ constexpr auto NamesOf(CanvasPlace) {
 class Canvas final : public Component {
  public:
   static constexpr Vec2 MinSize{1280, 720};  // swapped on upright screens
-  static constexpr float MinHit = 72;        // a finger: smaller controls also respond beside their picture
+  static constexpr float MinHit = 72;        // a fingertip: smaller controls also respond to touches beside them
 
   static auto Fields() {
     return FieldList(Field("place", &Canvas::_place, SavedAs<ByName>), Field("camera", &Canvas::_camera),
@@ -100,7 +100,7 @@ class CanvasGroup final : public Component, public Fadable {
 // Clips its children to its rectangle, for drawing and for hits.
 class ClipArea final : public Component {};
 
-// What lies under a point of the screen, topmost first.
+// A graphic under a point of the screen. HitsAt returns the topmost one first.
 struct Hit {
   Ref<Graphic> graphic;
   Ref<GameObject> object;

@@ -147,7 +147,7 @@ void InputField::Update() {
   Show();
 }
 
-// One letter at once, and many while the key is held.
+// True when Backspace is pressed, then repeatedly while it is held.
 bool InputField::IsErasing() {
   constexpr double Pause = 0.4, Pace = 0.04;
   const bool isNew = Input::Get().IsKeyDown(Key::Backspace);
@@ -211,7 +211,7 @@ void Dropdown::Open() {
   constexpr float FarAround = 20000;
   constexpr float MaxRows = 6;  // more are scrolled
   const auto count = static_cast<float>(_options.size());
-  // A touch beside the list only closes it, and does not reach what lies there.
+  // A touch outside the list only closes it, and does not reach the controls there.
   auto& around = AddRect(*this, "around");
   around.SetSize(Vec2(1, 1) * FarAround);
   auto& shield = around.GetObject().Add<Canvas>();
@@ -234,7 +234,7 @@ void Dropdown::Open() {
   for (int i = 0; i < static_cast<int>(_options.size()); ++i) {
     auto& row = AddRect(rows, "option");
     row.SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetSize({0, Row}).SetPosition({0, -Row * static_cast<float>(i)});
-    // A copy has a font for the same texts, and shrinks long ones.
+    // A copy of the label has the right font, and shrinks long texts.
     auto& label = _label ? Instantiate(*_label, &row.GetTransform()) : row.GetObject().Add<Label>();
     label.SetText(_options[static_cast<std::size_t>(i)]);
     label.SetTakesHits(true);
@@ -302,7 +302,7 @@ Button* FindButton(const std::string& name) {
   return nullptr;
 }
 
-// Waits until there is such a button and it stands still.
+// Waits until the button exists and has stopped moving.
 bool ClickByName(const std::string& name) {
   auto* button = FindButton(name);
   if (!button) return false;

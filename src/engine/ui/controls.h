@@ -1,8 +1,8 @@
-// Controls for the player. Their looks come from graphics; a Panel on the same object sinks while pressed.
+// Interactive controls. Graphics define their look; a Panel on the same object sinks while pressed.
 //
 //   auto& button = AddRect(window, "pay").GetObject().Add<Button>();
 //   button.Clicked().Subscribe(*this, [this] { Pay(); });
-//   button.Bind(*this, payCommand);   // or: executes the command, and is locked while that cannot execute
+//   button.Bind(*this, payCommand);   // or: executes the command; locked while it cannot execute
 #pragma once
 
 #include <string>
@@ -15,7 +15,7 @@
 
 namespace engine {
 
-// What all controls share: they can be locked, by themselves or by a group around them.
+// The base of all controls. A control can be locked by itself or by a group around it.
 class Control : public Component {
  public:
   static auto Fields() { return FieldList(Field("interactable", &Control::_isInteractable)); }
@@ -87,7 +87,7 @@ class Slider final : public Control, public TakesPress, public TakesDrag {
   }
 
   float Value() const { return _value; }
-  void SetValue(float value);          // clamped; publishes Changed if it is another one
+  void SetValue(float value);          // clamped; publishes Changed if the value differs
   void SetValueSilently(float value);  // the same without Changed
   void SetRange(float min, float max, bool isWhole = false);
   float Min() const { return _min; }
@@ -188,7 +188,7 @@ class ScrollArea final : public Component, public TakesDrag, public TakesScroll 
   void LateUpdate() override { Move(0); }  // the content may have shrunk
 
  private:
-  float Hidden() const;  // how much longer the content is
+  float Hidden() const;  // by how much the content exceeds the area
   void Move(float units);
 
   Ref<RectTransform> _content;

@@ -18,7 +18,7 @@ Ref<Component> HandlerAt(const Ref<GameObject>& object) {
   return handler ? dynamic_cast<Component*>(handler) : nullptr;
 }
 
-// Exceptions from a handler are logged, and the other events go on.
+// Logs exceptions from the handler, so that the remaining events are still sent.
 template <class H, class F>
 void Send(const Ref<Component>& to, F call) {
   if (!to) return;

@@ -3,7 +3,7 @@
 //   class Stick : public Graphic, public TakesDrag { void OnDrag(const PointerEvent& e) override { ... } };
 //
 // An event goes to the topmost graphic under the pointer or, if that does not handle it, to its nearest parent that
-// does. Controls that get a press are also told of its end, wherever that happens.
+// does. A control that gets a press also gets the release, wherever that happens.
 #pragma once
 
 #include <map>

@@ -1,4 +1,4 @@
-// What a control looks like. One object has at most one graphic; its children are drawn on top of it.
+// The look of a control. An object has at most one graphic; its children are drawn on top of it.
 #pragma once
 
 #include <memory>
@@ -107,7 +107,7 @@ class Label final : public Graphic {
   Label() { SetTakesHits(false); }
 
   const std::string& Text() const { return _text; }
-  void SetText(const std::string& text);  // an equal one changes nothing
+  void SetText(const std::string& text);  // does nothing if the text is the same
   Ref<Font> GetFont() const { return _font; }
   void SetFont(Ref<Font> font) { _font = font; }
   Ref<Material> GetMaterial() const { return _material; }
@@ -140,7 +140,7 @@ class Label final : public Graphic {
     float pixelsPerUnit = 0;
     TextLayout layout;
   };
-  // Computed anew only if something differs from the last time.
+  // Recomputed only if something has changed since the last call.
   const TextLayout& LayOut(std::unique_ptr<Laid>& last, Vec2 area, float pixelsPerUnit) const;
 
   std::unique_ptr<Laid> _drawn;

@@ -21,7 +21,7 @@ class LayoutElement final : public Component {
 
   Vec2 Size() const { return _size; }  // a side of 0 is left to the child
   void SetSize(Vec2 size) { _size = size; }
-  // Makes it as high, in a column, or as wide, in a row, as the text of the Label on the same object; at most `size`.
+  // Fits the height, in a column, or the width, in a row, to the text of the Label on the same object, up to `size`.
   bool FitsText() const { return _fitsText; }
   void SetFitsText(bool fitsText) { _fitsText = fitsText; }
   bool IsIgnored() const { return _isIgnored; }
@@ -119,8 +119,8 @@ class GridLayout final : public LayoutGroup {
   int _maxColumns = 1000;
 };
 
-// Keeps its rectangle as wide as it was made, or as its parent has room for. With "scales" it scales the rectangle
-// down instead, for bars that are as wide as their content.
+// Keeps its rectangle at its original width, or narrower if the parent has less room. With "scales" it scales the
+// rectangle down instead, for bars that are as wide as their content.
 class WidthLimit final : public LayoutGroup {
  public:
   static auto Fields() {

@@ -104,7 +104,7 @@ void RectTransform::Refresh(const RectTransform* parent, Vec2 parentSize) {
   }
 }
 
-// Layouts write the same values in each frame. They matter only if the parent is another one or has another size.
+// Layouts write the same values in each frame. They matter only if the parent or its size has changed.
 void RectTransform::RefreshIfChanged(bool isWritten) {
   const auto* parent = Parent();
   const Vec2 parentSize = parent ? parent->FullSize() : Vec2();

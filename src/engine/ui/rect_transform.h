@@ -42,7 +42,7 @@ class RectTransform final : public Component {
 
   RectTransform* Parent() const;
 
-  // Puts this one and all below in place. This happens once per frame for all, and at once after a change.
+  // Places this rectangle and all below it. Runs once per frame for all rectangles, and immediately after a change.
   void Refresh();
 
   void Awake() override { Refresh(); }

@@ -210,7 +210,7 @@ TEST_F(Ui, ADropdownOpensAListAndShowsTheChoice) {
   stage.Step();
   InputScript script("click blue", "test");
   script.Step(0);
-  script.Step(0);  // it stands still
+  script.Step(0);  // the button has stopped moving
   stage.Steps(3);
   EXPECT_THAT(choices, ElementsAre(2));
   EXPECT_EQ(Scenes::FindAll<Button>().size(), 0u) << "closed again";
