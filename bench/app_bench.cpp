@@ -1,5 +1,5 @@
-// Times loading and saving for a player who has opened everything, and getting an object that is often needed: from a
-// pool, or newly created.
+// Measures loading and saving for a player who has opened everything, and compares pooled objects with newly created
+// ones.
 #include <benchmark/benchmark.h>
 
 #include "app/pools/pool_runner.h"
@@ -53,7 +53,7 @@ void Load(benchmark::State& state) {
 }
 BENCHMARK(Load)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-// The number in a busy frame.
+// Objects needed in a busy frame.
 constexpr int Needed = 50;
 
 // A small effect with two pictures.

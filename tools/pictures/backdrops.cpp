@@ -1,5 +1,5 @@
 // The background of a level, in parallax layers: a distant town in the rock, vaults in front of it, and roots and ferns
-// close to the eye. Each wraps sideways. They are drawn at half size, because distance is soft.
+// close to the eye. Each wraps sideways. They are drawn at half size, because distant things look soft.
 #include "engine/base/maths.h"
 #include "picture.h"
 

@@ -1,5 +1,5 @@
-// Draws one picture. All things of the game are shaded by Solid, so they look made by one hand: lit from the top left,
-// with a darker rim, and an uneven grain where the material has one.
+// Draws one picture. Solid shades everything in the game, for one consistent style: lit from the top left, with a
+// darker rim, and an uneven grain where the material has one.
 //
 //   brush.Solid(Circle(brush.Middle(), 30), Amber);                       // a round thing
 //   brush.Inside(body, [&] { brush.Fill(Stroke(lines, 2), Ink.WithAlpha(0.3f)); });
@@ -47,9 +47,9 @@ class Brush {
   // A thin, irregular crack, lit along its lower side.
   void Crack(Vec2 from, float degrees, float length, float width = 2);
 
-  // Clips everything that `draw` does to the shape.
+  // Clips everything that `draw` paints to the shape.
   void Inside(const Shape& shape, const std::function<void()>& draw);
-  // Whatever leaves the picture on the left comes back on the right: for pictures that tile.
+  // For pictures that tile: shapes that cross the left or right edge continue at the opposite one.
   void SetWrapping(bool isWrapping) { _isWrapping = isWrapping; }
 
   float Chance(float from, float to);  // random, but always the same for the same picture

@@ -1,4 +1,4 @@
-// The touch controls. The stick is of old iron, and transparent, because the level matters more.
+// The touch controls. The stick is old iron, and transparent, so that it does not hide the level.
 #include "picture.h"
 
 namespace pictures {

@@ -1,4 +1,4 @@
-// The colors of the game. Get shades in between only from Mix.
+// The colors of the game. Use Mix for any shade in between.
 #pragma once
 
 #include "engine/base/vec.h"
@@ -24,7 +24,7 @@ inline constexpr Color Lamp = Color::FromHex(0xffd27a);
 inline constexpr Color Amber = Color::FromHex(0xf4a340);
 inline constexpr Color Ember = Color::FromHex(0xe0603f);
 inline constexpr Color Rose = Color::FromHex(0xd94f70);
-// Few and strong: what matters.
+// Strong, for the few things that matter.
 inline constexpr Color Moss = Color::FromHex(0x5fae6b);
 inline constexpr Color Leaf = Color::FromHex(0xa5d46a);
 inline constexpr Color Teal = Color::FromHex(0x2fa5a0);

@@ -1,4 +1,4 @@
-// Shapes to be filled, defined by the distance of a point to the rim: below 0 inside. Positions are in pixels from the
+// Shapes to be filled, defined by a point's distance from the rim, negative inside. Positions are in pixels from the
 // lower left corner.
 //
 //   const Shape moon = Circle({48, 48}, 30) - Circle({60, 54}, 26);

@@ -10,7 +10,7 @@ namespace {
 
 using engine::Clamp01;
 
-// Covers mere decoration, or players would try to use it.
+// Dims mere decoration, so that players do not try to use it.
 constexpr Color Aside = Mix(Haze, Slate, 0.5f).WithAlpha(0.62f);
 
 const Picture crate("things/crate", {96, 96},

@@ -366,7 +366,7 @@ void Melody(Synth& s, std::string_view notes) {
     if (note == ' ') continue;
     if (note != '.') {
       const bool isHigh = note < 'a';
-      s.Play(Tone{.at = at + s.Chance(0, 0.03f),  // nobody plays exactly on the beat
+      s.Play(Tone{.at = at + s.Chance(0, 0.03f),  // no musician plays exactly on the beat
                   .pitch = isHigh ? 2 * Pitches[note - 'A'] : Pitches[note - 'a'],
                   .seconds = 3.2f,
                   .volume = s.Chance(0.4f, 0.55f),

@@ -1,5 +1,5 @@
-// Makes one sound from tones, noise and reverb. Times are in seconds, pitches in hertz. Only the proportions of volumes
-// matter, because the total loudness is set at the end. Phones play nothing below 200 hertz: heavy sounds need some
+// Makes one sound from tones, noise and reverb. Times are in seconds, pitches in hertz. Only relative volumes
+// matter, because the total loudness is set at the end. Phones play nothing below 200 hertz, so heavy sounds need some
 // energy above that, too.
 //
 //   synth.Play(Tone{.pitch = 110, .end = 55, .seconds = 0.2f});      // a thud
