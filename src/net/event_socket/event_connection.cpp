@@ -93,7 +93,8 @@ Uri EventConnection::BuildUri(EventTransportKind kind) {
   return _serverUri.WithQuery(query);
 }
 
-// Upgrading from polling to the web socket: first the server must answer there, then the last poll must end.
+// Upgrading from polling to the web socket: first the server must answer over the web socket, then the last poll must
+// end.
 
 void EventConnection::OnTransportOpen(EventSocketTransport& transport) {
   if (&transport == _probeTransport.get()) {
@@ -121,7 +122,8 @@ bool EventConnection::DropProbe(const EventSocketTransport& transport) {
 
 // Packets
 
-// A socket's disconnect packet is sent separately, by a later update, because many servers drop events right before it.
+// A socket's disconnect packet is sent separately, by a later update, because many servers drop events sent right
+// before it.
 
 void EventConnection::SendPacket(SocketPacket packet) {
   const bool mayGo = _pendingPackets.empty() && !IsGoodbye(packet);
@@ -324,7 +326,7 @@ std::shared_ptr<EventSocket> EventConnection::GetSocket(std::string_view name) {
   return socket;
 }
 
-// Asks the server to admit the socket. Asked again before it has answered, the server would admit it twice.
+// Asks the server to admit the socket, unless a request is pending: the server would admit it twice.
 void EventConnection::Join(const EventSocket& socket) {
   if (!_joining.insert(socket.Namespace).second) return;
   SendPacket({.SocketType = SocketPacketType::Connect, .Namespace = socket.Namespace});

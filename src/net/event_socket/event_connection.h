@@ -62,7 +62,7 @@ class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_
   const Uri _serverUri;
   SocketManagerState _state = SocketManagerState::Initial;
   std::shared_ptr<EventSocketTransport> _transport;
-  std::shared_ptr<EventSocketTransport> _probeTransport;  // tests whether a web socket gets through
+  std::shared_ptr<EventSocketTransport> _probeTransport;  // tests whether a web socket works
   std::optional<HandshakeInfo> _handshake;
 
   std::vector<std::shared_ptr<EventSocket>> _sockets;

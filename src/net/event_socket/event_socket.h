@@ -72,8 +72,9 @@ class EventSocket : public std::enable_shared_from_this<EventSocket> {
   bool Emit(std::string_view event, CallArguments arguments = {});
   bool EmitWithAck(std::string_view event, EventSocketCallback onAcknowledged, CallArguments arguments = {});
 
-  // After sending what was emitted. For good, the handlers are removed, and the last socket also closes the manager.
-  // Otherwise the socket stays away, even from later connections, until Open; what it emits waits for that.
+  // Events emitted while the socket was open are sent first. Disconnecting for good removes the handlers, and closes
+  // the manager with its last socket. Otherwise the socket stays disconnected, even on later connections, until Open,
+  // and queues the events emitted in the meantime.
   void Disconnect(bool isForGood = true);
   void Open();
 

@@ -18,7 +18,7 @@ class EventSocketTransport : public std::enable_shared_from_this<EventSocketTran
 
   virtual EventTransportKind Kind() const = 0;
   virtual void Open() = 0;
-  virtual void SendAll(const std::vector<SocketPacket>& packets) = 0;  // while IsSending, only final ones before Close
+  virtual void SendAll(const std::vector<SocketPacket>& packets) = 0;  // while IsSending, only right before Close
   virtual void Poll() {}                                               // called once a frame
   virtual void Close() { _isClosed = true; }                           // packets already sent still go out
 

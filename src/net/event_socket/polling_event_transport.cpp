@@ -23,7 +23,7 @@ void PollingEventTransport::SendAll(const std::vector<SocketPacket>& packets) {
   const auto request =
       std::make_shared<HttpRequest>(_connection.BuildUri(Kind()), HttpMethod::Post, true, true, nullptr);
   request->SetHeader("Content-Type", "application/octet-stream");
-  request->WaitsForNews = true;  // a ping that waits for long downloads would come too late
+  request->WaitsForNews = true;  // a ping queued behind long downloads would be too late
   request->RawData.emplace();
   for (const SocketPacket& packet : packets) {
     Log("sent", packet);
@@ -33,7 +33,7 @@ void PollingEventTransport::SendAll(const std::vector<SocketPacket>& packets) {
   Post(request);
 }
 
-// The request keeps this transport alive until it has arrived, even after Close.
+// The request keeps this transport alive until the response arrives, even after Close.
 void PollingEventTransport::Post(const HttpRequestPtr& request) {
   const HttpCallbackA onEnded =
       IfOpen([this](const HttpRequest& ended, const HttpResponsePtr& response) { HasFailed(ended, response); });
@@ -51,7 +51,7 @@ void PollingEventTransport::Post(const HttpRequestPtr& request) {
 
 void PollingEventTransport::Close() {
   EventSocketTransport::Close();
-  if (!_isSending) _pollRequest.Drop();  // a server that sees a poll break off accepts nothing more
+  if (!_isSending) _pollRequest.Drop();  // after an aborted poll, servers reject further packets
 }
 
 bool PollingEventTransport::HasFailed(const HttpRequest& request, const HttpResponsePtr& response) {

@@ -1,4 +1,4 @@
-// Uses plain HTTP requests: one is always waiting for packets from the server, another carries ours.
+// Uses plain HTTP requests: one waits for packets from the server, another sends ours.
 #pragma once
 
 #include <deque>

@@ -1,5 +1,5 @@
 // A connection to a server, shared by any number of event sockets. It starts with polling, upgrades to a web socket if
-// one gets through, detects interruptions and reconnects.
+// the network allows it, detects interruptions and reconnects.
 //
 //   SocketManager _manager{Uri("https://server.test/events/")};
 //
@@ -61,7 +61,7 @@ struct HandshakeInfo {
   static std::optional<HandshakeInfo> Parse(std::string_view text);  // nullopt if incomplete
 
   std::string SessionId;
-  std::vector<std::string> UpgradeTransports;  // by the server's names
+  std::vector<std::string> UpgradeTransports;  // as named by the server
   engine::TimeSpan PingInterval;
   engine::TimeSpan PingTimeout;
 };

@@ -540,7 +540,6 @@ TEST_F(SocketManagerTest, SocketsThatReturnBeforeTheyAreAdmittedJoinOnce) {
   EXPECT_TRUE(UpdateUntil([&] { return successor->IsOpen(); }));
 }
 
-// Everything a handler can do to its manager, at every moment a handler runs.
 TEST_F(SocketManagerTest, CanBeClosedOrReleasedInEachHandler) {
   for (const EventTransportKind kind : {EventTransportKind::Polling, EventTransportKind::WebSocket}) {
     for (const std::string moment :

@@ -1,7 +1,7 @@
 // Basic and Digest authentication with servers and proxies.
 //
 // Requests authenticate concurrently, so each keeps the challenge it received (Login), and a challenge is immutable
-// (DigestAuth). They share only the knowledge of which passwords were accepted where (DigestStore).
+// (DigestAuth). They share only the record of which passwords were accepted where (DigestStore).
 #pragma once
 
 #include <atomic>
@@ -75,7 +75,7 @@ class Login {
   int _challenges = 0;
 };
 
-// Remembers where on each server which credentials were accepted, and for which challenge.
+// Remembers which credentials each server accepted, for which paths and which challenge.
 class DigestStore {
  public:
   // Returns the first Digest challenge that we can answer, or else Basic, or else null. A header may contain several.

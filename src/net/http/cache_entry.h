@@ -1,5 +1,5 @@
 // Cache metadata of one stored response: how long it stays fresh, and how to revalidate it. The response itself, head
-// and decoded body, is in a file of its own.
+// and decoded body, is in a separate file.
 #pragma once
 
 #include <string>

@@ -26,7 +26,7 @@ class Cookie {
   bool IsUnexpired() const;
   bool IsSentTo(const Uri& uri) const;            // by host and path
   bool HasIdentityOf(const Cookie& other) const;  // the same name, domain and path, so one replaces the other
-  bool IsCopyOf(const Cookie& other) const;       // and the other has not been set again since
+  bool IsCopyOf(const Cookie& other) const;       // with the same value and times
   std::uint32_t EstimateSize() const;             // counted towards the jar's size limit
   std::string ToString() const { return Name + "=" + Value; }
 

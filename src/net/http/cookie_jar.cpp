@@ -98,7 +98,7 @@ struct CookieIndex : std::map<Identity, std::shared_ptr<Cookie>> {
   }
 };
 
-// Other programs may share the file. Merges their changes, except for cookies that we have changed, too.
+// Other programs may share the file. Merges their changes, except to cookies that this program has also changed.
 void TakeInOthers(Jar& jar, const Cookies& theirs) {
   const CookieIndex before(jar.stored);
   CookieIndex now(theirs);
@@ -107,7 +107,7 @@ void TakeInOthers(Jar& jar, const Cookies& theirs) {
     const auto stored = before.Find(*own);
     const auto other = now.Find(*own);
     const bool isUntouched = own == stored;
-    if (isUntouched && !other) continue;  // they have deleted it
+    if (isUntouched && !other) continue;  // another program has deleted it
     const bool isReplaced = isUntouched && !other->IsCopyOf(*stored);
     if (other) own->SetLastAccessTime(std::max(own->LastAccessTime(), other->LastAccessTime()));
     merged.push_back(isReplaced ? other : own);
@@ -177,7 +177,7 @@ void CookieJar::Save() {
     std::optional<Cookies> theirs;
     try {
       if (files->FileExists(FileIn(folder))) theirs = ReadFile(FileIn(folder));
-    } catch (const std::exception&) {  // ours replace a damaged file
+    } catch (const std::exception&) {  // our cookies replace a damaged file
     }
     Cookies kept;
     {
@@ -214,7 +214,7 @@ Cookies CookieJar::SetFromResponse(const std::vector<std::string>& headers, cons
     const std::shared_ptr<Cookie> cookie = Cookie::Parse(header, uri);
     if (!cookie) continue;
     const auto stored = FindSame(jar.cookies, *cookie);
-    // Anybody between us and a server without TLS can forge this header, and could replace a login.
+    // Without TLS, an attacker on the network could forge this header and replace a login.
     const bool isProtected = stored != jar.cookies.end() && (*stored)->SecureOnly;
     if (isProtected && !ProtocolFactory::IsSecureScheme(uri)) continue;
     if (cookie->Value.empty() || !cookie->IsUnexpired()) {  // this is how servers delete cookies
@@ -224,7 +224,7 @@ Cookies CookieJar::SetFromResponse(const std::vector<std::string>& headers, cons
     if (stored == jar.cookies.end()) {
       jar.cookies.push_back(cookie);
     } else {
-      // It keeps its original creation time, so MaxAge, which counts from there, is extended by the time since then.
+      // The cookie keeps its original creation time. MaxAge counts from then, so it is extended by the time since.
       const double age = (cookie->CreationTime - (*stored)->CreationTime).TotalSeconds();
       if (cookie->MaxAgeSeconds > 0) cookie->MaxAgeSeconds += std::llround(std::max(age, 0.0));
       cookie->CreationTime = (*stored)->CreationTime;

@@ -159,7 +159,7 @@ TEST_F(CookieTest, SurvivesARestartUnlessItIsForTheSession) {
   EXPECT_THAT(CookieJar::GetAll(), IsEmpty());
 }
 
-// Two programs sharing a folder. Each starts with the file as it was when that program was started.
+// Two programs share a folder: one saves its cookies after the other has loaded older ones.
 TEST_F(CookieTest, SurvivesWhenAnotherProgramSaves) {
   const std::filesystem::path file = _folder / "Cookies" / "Library", first = _folder / "first",
                               second = _folder / "second";

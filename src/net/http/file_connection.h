@@ -9,7 +9,7 @@ class FileConnection : public HttpConnectionBase {
  public:
   using HttpConnectionBase::HttpConnectionBase;
 
-  void Abort(ConnectionState newState) override;  // the request ends soon, but this throws NotImplementedError
+  void Abort(ConnectionState newState) override;  // the request still ends, but this throws NotImplementedError
 
  protected:
   Outcome WorkerMain(const HttpRequestPtr& request) override;

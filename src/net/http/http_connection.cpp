@@ -29,9 +29,9 @@ namespace {
 
 constexpr std::size_t MaxShortBody = 1 << 12;  // short enough to be sent without blocking
 
-// Servers close idle connections, and few say when. This is the shortest idle time, in seconds, that has cost a request
-// to this server which must not be resent. A program that sends at just that pace would otherwise lose one request
-// after another.
+// The shortest idle time, in seconds, after which this server dropped a request that must not be resent. Few servers
+// announce when they close idle connections, and a program that sends requests at just that pace would otherwise lose
+// one after another.
 std::atomic<double>& ShortestPatience(const std::string& server) {
   static std::mutex lock;
   static auto* const all = new std::map<std::string, std::atomic<double>>;  // never destroyed: threads outlive main
@@ -112,8 +112,8 @@ std::optional<Uri> TargetOfRedirect(HttpRequest& request, HttpResponse& response
     HttpLibraryManager::GetLogger()->Information("HttpConnection", "a redirect was refused");
     return std::nullopt;
   }
-  // Servers often answer a posted form with a redirect back to its page. Posting it there again would repeat the order,
-  // endlessly.
+  // Servers often answer a posted form with a redirect to the same page. Posting the form there again would repeat the
+  // order endlessly.
   const bool isBack =
       target.Origin() == request.GetUri().Origin() && target.PathAndQuery() == request.GetUri().PathAndQuery();
   if (isBack && ChangesPages(request.MethodType) && response.StatusCode <= 302) return std::nullopt;
@@ -256,7 +256,7 @@ HttpConnectionBase::Outcome HttpConnection::Serve(const HttpRequestPtr& request)
     const bool isAsked = work.CanAnswerChallenge(*response);
     if (auto target = TargetOfRedirect(*request, *response)) {
       Dispose();
-      // Most likely a loop, which lasts until the timeout: spare the server.
+      // Most likely a loop, which only ends with the timeout, so spare the server.
       if (request->RedirectCount > 20) std::this_thread::sleep_for(std::chrono::milliseconds(100));
       return {.redirectTarget = std::move(target)};
     }
@@ -311,7 +311,7 @@ bool HttpConnection::StreamBody(const HttpRequestPtr& request, const ResponseRea
     return true;
   } catch (const std::exception&) {
     CheckIsWanted();
-    if (request->Downloaded > 0) throw;  // the caller already has a part of it
+    if (request->Downloaded > 0) throw;  // the caller already has part of the body
   }
   ResponseCache::DeleteEntity(request->GetUri());
   return false;
@@ -444,7 +444,7 @@ ResponseReaderPtr HttpConnection::Exchange(const HttpRequestPtr& request, bool m
   throw engine::IoError("the server closed the connection without a response");
 }
 
-// A server may close an idle connection just as we write. If it hung up without acknowledging a single byte, nobody has
+// A server may close an idle connection just as we write. If it hung up without acknowledging a single byte, it has not
 // read the request, so any kind of request can be sent again. A reset proves nothing: data that was just read may not
 // have been acknowledged yet.
 ResponseReaderPtr HttpConnection::ExchangeOnKept(const HttpRequestPtr& request, bool mayRetry) {
@@ -461,7 +461,7 @@ ResponseReaderPtr HttpConnection::ExchangeOnKept(const HttpRequestPtr& request, 
   }
 }
 
-// The server confirmed the stored response, whose head and body complete this one. False if it no longer exists.
+// Adds the headers and body of the stored response, which the server confirmed. False if it no longer exists.
 bool HttpConnection::LoadFromCache(const HttpRequestPtr& request, ResponseReader& notModified) {
   const Uri& uri = request->GetUri();
   const auto stored = ResponseCache::Open(uri);
@@ -488,7 +488,7 @@ bool HttpConnection::LoadFromCache(const HttpRequestPtr& request, ResponseReader
     return true;
   } catch (const std::exception&) {
     CheckIsWanted();
-    if (request->UseStreaming() && request->Downloaded > 0) throw;  // the caller already has a part of it
+    if (request->UseStreaming() && request->Downloaded > 0) throw;  // the caller already has part of the body
     ResponseCache::DeleteEntity(uri);
     return false;
   }

@@ -70,9 +70,9 @@ class HttpConnection : public HttpConnectionBase {
     ResponseReaderPtr answer;
   };
   std::optional<Begun> _begun;                        // the part of a request done before its worker started
-  bool _isLostSoon = false;                           // some proxies hang up after each response without saying so
+  bool _isLostSoon = false;                           // some proxies hang up after each response without notice
   TcpSocketClient::Traffic _idleTraffic = {};         // after the last response
-  std::optional<engine::TimeSpan> _keepAliveTimeout;  // how long the server keeps idle connections, if it said so
+  std::optional<engine::TimeSpan> _keepAliveTimeout;  // how long the server keeps idle connections, if announced
 };
 
 }  // namespace net

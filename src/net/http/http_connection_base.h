@@ -8,9 +8,9 @@
 //   without waiting for the worker.
 // - A connection becomes free only once its worker has ended.
 //
-// Waking a worker, and being woken by it, takes longer than a short page does. The thread that sends a request may
-// therefore write it directly, and the thread that waits for results may read the response, provided neither has to
-// wait. They do this in place of a worker, holding the lock.
+// Switching to a worker and back takes longer than fetching a short page. The thread that sends a request may therefore
+// write it directly, and the thread that waits for results may read the response, provided that neither would block.
+// They do this in place of a worker, holding the lock.
 #pragma once
 
 #include <atomic>
@@ -102,7 +102,7 @@ class HttpConnectionBase : public std::enable_shared_from_this<HttpConnectionBas
   bool _isUsedUp = false;  // removed by the next update
 
   double _abortTime = 0;    // steady seconds
-  double _lastProcessTime;  // uptime, because the server does not sleep when this device does
+  double _lastProcessTime;  // uptime, because servers close idle connections even while this device sleeps
 };
 
 }  // namespace net

@@ -396,7 +396,7 @@ TEST_F(HttpTest, AnswersADigestChallengeOnceAndThenUnasked) {
   EXPECT_EQ(Outcome(*Get(server.Address(), with("secret"))), "200 in");
   EXPECT_EQ(refusals, 2);
   EXPECT_EQ(Outcome(*Get(server.Address(), with("wrong"))), "401 out");
-  EXPECT_EQ(refusals, 4);  // one to get the challenge, one for the response to it
+  EXPECT_EQ(refusals, 4);  // one requests the password, the other rejects it
 }
 
 TEST_F(HttpTest, RespondsToChallengesForAnotherRealm) {
@@ -592,7 +592,7 @@ TEST_F(HttpTest, ReadsFiles) {
   EXPECT_THROW(endless->Abort(), engine::NotImplementedError);
   EXPECT_EQ(Outcome(*Wait(endless)), "aborted");
 
-  OwnedRequest owned;  // still releases it
+  OwnedRequest owned;  // ignores that exception
   owned.Send(Make(folder + "/a%20b", [](auto& r) { r.SetUseStreaming(true); }), [](auto&&...) { FAIL(); });
 }
 

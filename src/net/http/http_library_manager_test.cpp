@@ -216,7 +216,7 @@ TEST_F(HttpTest, AbortsAtAnyMoment) {
                            r.Callback = [&](auto&&...) { ++calls; };
                          })->Send();
     if (isStreamed) {
-      UpdateUntil([&] { return calls > 0; });  // the fragments are never taken
+      UpdateUntil([&] { return calls > 0; });  // the callback never reads the fragments
     } else if (sent == endless) {
       UpdateUntil([&] { return request->Downloaded > 400'000; });
     } else {
@@ -449,7 +449,7 @@ TEST_F(HttpTest, StreamsADownloadOfAnySizeThroughAShortQueue) {
   TestServer server([&](TestConnection& client) {
     while (client.ReadRequest()) client.Send(Answer(200, std::string(size, 'x'), {"Cache-Control: max-age=60"}));
   });
-  for (const bool isCached : {false, true}) {  // beyond the queue's length, stored responses wait like others
+  for (const bool isCached : {false, true}) {  // a stored response must also wait for the callback
     std::size_t received = 0;
     std::size_t most = 0;
     bool isLast = false;

@@ -41,7 +41,7 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   bool MoveNext() const { return State() < RequestState::Finished; }  // for polling
 
   // Throws ArgumentError for a name or value that could inject another header. Names are case-sensitive, except in
-  // HasHeader: the library adds none of its headers that is already there.
+  // HasHeader. The library adds its own headers only where they are missing.
   void SetHeader(std::string_view name, std::string value);
   void AddHeader(std::string_view name, std::string value);
   bool HasHeader(std::string_view name) const { return _headers.HasInAnyCase(name); }
@@ -75,7 +75,7 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   Event<UploadProgressCallback> OnUploadProgress;
   // These two are called on a worker thread.
   Event<BeforeRedirectionCallback> OnBeforeRedirection;  // if one returns false, the redirecting response is kept
-  Event<BeforeHeaderSendCallback> OnBeforeHeaderSend;    // headers set here apply to this sending only
+  Event<BeforeHeaderSendCallback> OnBeforeHeaderSend;    // headers set here apply only to this attempt
   int MaxFragmentQueueLength = 10;
   int MaxRedirects = INT32_MAX;
   int Priority = 0;           // lower values are sent first
@@ -98,9 +98,10 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   SupportedProtocol ProtocolHandler = SupportedProtocol::Unknown;
   std::any Tag;
 
-  // TLS. With UseTlsLibrary, CertificateVerifier (by default, a DefaultCertificateVerifier) checks the server. Without
-  // it, the handlers do, and the last one decides; if there are none, the system's trust store does. A request with
-  // handlers opens a connection of its own, which makes short pages many times slower: prefer a verifier.
+  // TLS. With UseTlsLibrary, CertificateVerifier (by default, a DefaultCertificateVerifier) checks the server.
+  // Otherwise the CertificateValidation handlers do, and the last one decides; without handlers, the system's trust
+  // store is used. A request with handlers opens its own connection, which makes short pages many times slower: prefer
+  // a verifier.
   bool UseTlsLibrary;
   std::shared_ptr<net::CertificateVerifier> CertificateVerifier;
   Event<CertificateValidationCallback> CertificateValidation;

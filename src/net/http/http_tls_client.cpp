@@ -117,7 +117,7 @@ class HttpTlsClient::Session {
     gnutls_transport_set_push_function(_session, Push);
     gnutls_set_default_priority(_session);
     gnutls_credentials_set(_session, GNUTLS_CRD_CERTIFICATE, _credentials);
-    gnutls_handshake_set_timeout(_session, GNUTLS_INDEFINITE_TIMEOUT);  // the request has its own
+    gnutls_handshake_set_timeout(_session, GNUTLS_INDEFINITE_TIMEOUT);  // the request has its own timeout
   }
   ~Session() {
     gnutls_deinit(_session);

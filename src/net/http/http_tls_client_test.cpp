@@ -63,10 +63,10 @@ TEST_F(TlsTest, UsesTheVerifierOfTheRequest) {
   EXPECT_EQ(Outcome(*Get(server.Address(), [](auto& r) { r.CertificateVerifier = std::make_shared<Anybody>(); })),
             "200 localhost ");
 
-  // The open connection is only acceptable to that verifier.
+  // Requests with another verifier must not reuse the open connection.
   EXPECT_THAT(Outcome(*Get(server.Address())), HasSubstr("rejected"));
 
-  // Without the library's verifier, the handlers decide, or else the system's trust store.
+  // Without the library's verifier, the handlers decide; without handlers, the system's trust store does.
   const auto withoutVerifier = [](auto& r) { r.UseTlsLibrary = false; };
   EXPECT_THAT(Outcome(*Get(server.Address(), withoutVerifier)), HasSubstr("rejected"));
   EXPECT_EQ(Outcome(*Get(server.Address(),
@@ -113,7 +113,7 @@ TEST_F(TlsTest, ShowsItsOwnCertificateWhenAsked) {
   const auto showsIt = [&](auto& r) { r.ClientCredentialsProvider = provider; };
   EXPECT_EQ(Outcome(*Get(server.Address(), showsIt)), "200 localhost ada");
 
-  // Or only once a certain page is requested.
+  // Some servers request a certificate only for certain pages.
   for (const char* version : {"TLS1.2", "TLS1.3"}) {
     identity.LateVersion = version;
     TestServer late(

@@ -16,8 +16,8 @@ namespace {
 
 constexpr double Never = std::numeric_limits<double>::infinity();
 
-// Other servers only learn the origin of the referring page. A server without TLS learns nothing about a page that used
-// it.
+// Other servers receive only the origin of the referring page. A server without TLS receives nothing if that page used
+// TLS.
 std::string RefererFor(const Uri& from, const Uri& to) {
   if (ProtocolFactory::IsSecureScheme(from) && !ProtocolFactory::IsSecureScheme(to)) return "";
   return from.Origin() + (from.Origin() == to.Origin() ? from.PathAndQuery() : "/");
@@ -164,7 +164,7 @@ std::optional<std::string> RequestWork::AskerOf(const HttpResponse& response) co
   };
   if (!own("authorization").empty()) return std::nullopt;
   std::string asker = _request.Credentials && HasOwnOrigin() ? _request.Credentials->UserName + "\n" : "";
-  // Others may not trust the server that this request accepts.
+  // Other requests may not trust the server that this one accepts.
   const bool hasOwnTrust = _request.UseTlsLibrary
                                ? _request.CertificateVerifier != HttpLibraryManager::DefaultRequestCertificateVerifier()
                                : bool(_request.CertificateValidation);
@@ -174,7 +174,7 @@ std::optional<std::string> RequestWork::AskerOf(const HttpResponse& response) co
   for (const std::string_view part : engine::Split(fields, ',')) {
     const std::string field = HttpExtensions::ToLower(HttpExtensions::Trim(part));
     if (field.empty()) continue;
-    // The jar may hold other cookies next time, and changes made by OnBeforeHeaderSend are not visible here.
+    // The cookies may differ next time, and changes made by OnBeforeHeaderSend are not visible here.
     if (field == "*" || field == "cookie" || _request.OnBeforeHeaderSend) return std::nullopt;
     asker += own(field);
   }

@@ -23,7 +23,7 @@ class RequestWork {
 
   explicit RequestWork(HttpRequest& request) : _request(request) {}
 
-  // For a new sending: the outcome is reset immediately, the rest only once no worker can still have the request.
+  // Prepare for sending: the outcome is reset immediately, the rest only once no worker can still be using the request.
   void ForgetOutcome();
   void Begin();
 
@@ -61,9 +61,9 @@ class RequestWork {
   bool WaitsForNews() const;           // possibly for hours
 
   bool MayUseCache() const;
-  // A stored response may only serve requests that would get the same one from the server: it may depend on the login,
-  // on the headers listed in Vary, and on whom the request trusts. This returns a string that identifies all of those,
-  // or nothing if the response cannot be shared.
+  // A stored response may only serve requests that would get the same one from the server. That may depend on the
+  // login, on the headers listed in Vary, and on which servers the request trusts. This returns a string that
+  // identifies all of those, or nothing if the response cannot be shared.
   std::optional<std::string> AskerOf(const HttpResponse& response) const;
   bool HasOwnOrigin() const { return _request.GetUri().Origin() == _request.Uri.Origin(); }  // not redirected elsewhere
   bool IsReadByProxy() const;  // false if it goes through a tunnel or TLS, which the proxy only forwards

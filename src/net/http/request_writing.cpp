@@ -145,7 +145,7 @@ void RequestWork::SendOutTo(Stream& stream) {
   BufferedWriteStream buffered(stream, WriteBufferSize);
   HttpExtensions::WriteLine(buffered, requestLine);
 
-  // Headers added below apply to this sending only: the next may go to another server, with other cookies.
+  // Headers added below apply only to this attempt: the next may go to another server, with other cookies.
   struct Restore {
     HeaderTable& table;
     HeaderTable own;

@@ -58,7 +58,7 @@ void ResponseBody::Read(Stream& stream, std::int64_t count) {
 }
 
 void ResponseBody::ReadToEnd(Stream& stream) {
-  // A proxy's response before the tunnel may have no end; it then consists of the data that came with the head.
+  // A proxy may not end its response to a tunnel request; the body is then the data available now.
   auto* const socket = _request.ReadByteByByte ? dynamic_cast<NetworkStream*>(&stream) : nullptr;
   while (!socket || socket->Available() > 0) {
     const std::int64_t received = ReadSome(stream, MaxRead);

@@ -158,7 +158,7 @@ TEST_F(CacheTest, KeepsResponsesForDifferentUsersApart) {
       {"*", {}, {}, 5},
       {"Cookie", {}, {}, 5},
   };
-  // The page either stays fresh for a while, or the server confirms it each time, in any language.
+  // Either the page stays fresh, or the server confirms any stored response, whatever its language.
   for (const char* validity : {"Cache-Control: max-age=60", "Last-Modified: today"}) {
     for (const auto& [vary, one, other, expected] : cases) {
       int requests = 0;
@@ -231,7 +231,7 @@ TEST_F(CacheTest, SurvivesRestartsAndDamage) {
   EXPECT_EQ(Ask("/b"), "200 5");
 }
 
-// Two programs sharing a folder. The second starts with the index as it was when it was started.
+// Two programs share a folder: one saves its index after the other has loaded an older one.
 TEST_F(CacheTest, IsSharedByProgramsRunningAtTheSameTime) {
   _headers = {"Cache-Control: max-age=60"};
   const std::filesystem::path index = _folder / "http-cache.index", early = _folder / "early", late = _folder / "late";

@@ -25,7 +25,7 @@ class ConnectionAuthProvider {
   virtual void PrepareRequest(HttpRequest& request, HubRequestKind kind) = 0;
 };
 
-// Adds two headers to each request, X-Auth-User and X-Auth-Key. Redirects do not carry them to other servers.
+// Adds two headers to each request, X-Auth-User and X-Auth-Key. They are not sent to other servers after a redirect.
 class HeaderAuthenticator : public ConnectionAuthProvider {
  public:
   HeaderAuthenticator(std::string firstHeaderValue, std::string secondHeaderValue);

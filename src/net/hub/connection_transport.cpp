@@ -104,7 +104,7 @@ void ConnectionTransport::Abort() {
   _host = nullptr;
 }
 
-// The request keeps the transport alive, so that messages already sent over its channel can still leave.
+// The request keeps the transport alive, so that messages already queued on its channel are still sent.
 void ConnectionTransport::SendAbort(const HttpRequestPtr& request, int repeats) {
   request->Callback = [self = shared_from_this(), repeats](HttpRequest& ended, const HttpResponsePtr& response) {
     const std::string failure = DescribeFailure(ended, response);

@@ -14,7 +14,7 @@
 
 namespace net {
 
-// The connection as its transport sees it. Any report may be the last, because it runs handlers that may close the
+// The interface through which a transport reports to its connection. Any report may run handlers that close the
 // connection.
 class ConnectionTransportHost {
  public:
@@ -72,7 +72,7 @@ class ConnectionTransport : public std::enable_shared_from_this<ConnectionTransp
     };
   }
 
-  // For connect, start and poll: only one of them runs at a time, and Stop drops it.
+  // Sends a connect, start or poll request. Only one of them runs at a time, and Stop aborts it.
   void SendOwned(const HttpRequestPtr& request, HttpCallbackA onEnded);
   bool HasOwnedRequest() const { return _request.IsUnderWay(); }
 
@@ -88,7 +88,7 @@ class ConnectionTransport : public std::enable_shared_from_this<ConnectionTransp
   OwnedRequest _request;
 };
 
-// For transports whose channel only carries messages from the server: ours are sent as separate requests.
+// For transports whose channel only receives: messages to the server are sent as separate requests.
 class PostSendTransport : public ConnectionTransport {
  public:
   using ConnectionTransport::ConnectionTransport;

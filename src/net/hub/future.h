@@ -43,7 +43,7 @@ class FutureHandle {
     return _error;
   }
 
-  // Each callback runs immediately if the future has already ended that way, and never if it ended the other way.
+  // If the future has already ended, a callback for that outcome runs immediately, and any other never runs.
   FutureHandle& OnItem(FutureValueCallback<T> callback) {
     if (!HasEnded()) _itemCallbacks.push_back(std::move(callback));
     return *this;

@@ -178,7 +178,7 @@ bool HubConnection::Core::SetState(HubConnectionState state) {
 void HubConnection::Core::Open() {
   const Hold hold(*this);
   if (_state != Initial && _state != Closed) return;
-  if (HttpLibraryManager::IsQuitting) return;  // this closes all connections, and OnClosed may have called us
+  if (HttpLibraryManager::IsQuitting) return;  // quitting closes all connections, and OnClosed may try to reopen them
   HttpLibraryManager::GetFrameUpdateRegistry().Subscribe(shared_from_this());
   const bool needsLogin = _owner->AuthProvider && _owner->AuthProvider->NeedsPreAuthentication();
   if (!SetState(needsLogin ? Authenticating : Negotiating)) return;

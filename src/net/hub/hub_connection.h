@@ -75,7 +75,7 @@ class HubConnection {
 
   Event<HubConnectionHandler> OnConnected;  // not after a reconnection
   Event<HubConnectionHandler> OnClosed;
-  Event<HubConnectionErrorHandler> OnError;    // the connection continues if it can
+  Event<HubConnectionErrorHandler> OnError;    // the connection stays open if possible
   Event<HubConnectionHandler> OnReconnecting;  // at each attempt
   Event<HubConnectionHandler> OnReconnected;
   Event<HubConnectionStateHandler> OnStateChanged;  // also when a new attempt leaves the state unchanged

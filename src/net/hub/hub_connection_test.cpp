@@ -27,7 +27,7 @@ class HubConnectionTest : public HubTest {
   HubConnectionTest() { Clock::Freeze(); }
   ~HubConnectionTest() override { Clock::Unfreeze(); }
 
-  // Leaves the client only this transport.
+  // Makes the server reject all other transports.
   static void AllowOnly(TestHubServer& server, const std::string& transport) {
     for (const std::string& other : Transports) {
       if (other != transport) server.Set("connect " + other, Answer(500, "closed"));
@@ -267,7 +267,7 @@ TEST_F(HubConnectionTest, ClosesWhenTheProgramQuits) {
     TestHubServer server;
     AllowOnly(server, transport);
     const auto connection = Connect(server);
-    connection->OnClosed = [](HubConnection& self) { self.Open(); };  // too late
+    connection->OnClosed = [](HubConnection& self) { self.Open(); };  // must not reopen while quitting
     HttpLibraryManager::OnQuit();
     EXPECT_TRUE(UpdateUntil(*connection, Closed)) << transport;
     HttpLibraryManager::IsQuitting = false;
@@ -309,7 +309,6 @@ TEST_F(HubConnectionTest, CanBeReopened) {
   EXPECT_TRUE(UpdateUntil([&] { return id == 1; }));
 }
 
-// Everything a handler can do to its connection, at every moment a handler runs.
 TEST_F(HubConnectionTest, CanBeClosedOrReleasedInEachHandler) {
   const std::vector<std::string> moments = {"Negotiating", "Connecting", "Connected",   "Reconnecting", "connected",
                                             "data",        "result",     "server call", "error",        "reconnecting",

@@ -10,7 +10,7 @@ namespace net {
 namespace {
 
 const engine::TimeSpan PollGrace = engine::TimeSpan::FromSeconds(10);
-constexpr double RefusalTime = 1;  // seconds in which a server that has forgotten us says so
+constexpr double RefusalTime = 1;  // seconds within which a server rejects an unknown connection
 
 }  // namespace
 
@@ -18,7 +18,7 @@ LongPollingTransport::LongPollingTransport(ConnectionTransportHost& host) : Post
 
 void LongPollingTransport::Update() {
   const double now = engine::Clock::SteadySeconds();
-  // The server may not respond to the reconnection until it has news.
+  // The server may hold its response to the reconnection until it has a message.
   if (State() == ConnectionTransportState::Reconnecting && now - *_sentAt >= RefusalTime) return OnConnected();
   if (State() != ConnectionTransportState::Started || HasOwnedRequest()) return;
   const engine::TimeSpan wait = _pollDelay + Host()->NegotiationResult()->LongPollDelay;
@@ -34,7 +34,7 @@ void LongPollingTransport::Open(HubRequestKind kind) {
   SendOwned(request, [this](HttpRequest& ended, const HttpResponsePtr& response) {
     const std::string failure = DescribeFailure(ended, response);
     const bool isStarted = State() == ConnectionTransportState::Started;
-    // If the server had no news for too long, poll again; any other failure ends the channel.
+    // After a timeout, poll again; any other failure ends the channel.
     if (isStarted && ended.State() == RequestState::TimedOut) return Host()->Error("a poll failed: " + failure);
     if (!failure.empty()) return Lose("a poll failed: " + failure);
     if (!isStarted) _lastAnswerAt = engine::Clock::SteadySeconds();

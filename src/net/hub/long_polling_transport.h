@@ -1,5 +1,4 @@
-// Sends one poll after another. The server holds each until it has something to say, so messages still arrive
-// immediately.
+// Sends one poll after another. The server holds each until it has a message, so messages still arrive immediately.
 #pragma once
 
 #include <atomic>

@@ -29,7 +29,7 @@ engine::TimeSpan SecondsAt(const ValueMap& data, std::string_view key, engine::T
 }  // namespace
 
 NegotiationData NegotiationData::Parse(std::string_view text) {
-  text.remove_prefix(std::min(text.find('{'), text.size()));  // some servers send something before it
+  text.remove_prefix(std::min(text.find('{'), text.size()));  // some servers send other text first
   const Value decoded = HttpJson::Decode(text);
   const ValueMap& data = decoded.As<ValueMap>();
   const Value* webSocketUrl = data.Find("WebSocketServerUrl");

@@ -17,7 +17,7 @@ namespace net {
 
 struct KeepAliveMessage {};
 
-// Not for a hub.
+// Data that is not addressed to a hub.
 struct DataMessage {
   Value Data;
 };

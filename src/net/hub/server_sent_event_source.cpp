@@ -96,7 +96,7 @@ void ServerSentEventSource::Connect() {
       _state != EventSourceState::Closed) {
     return;
   }
-  if (HttpLibraryManager::IsQuitting) return;  // this closes all connections, and OnClosed may have called us
+  if (HttpLibraryManager::IsQuitting) return;  // quitting closes all connections, and OnClosed may try to reopen them
   const double now = engine::Clock::SteadySeconds();
   if (_state == EventSourceState::Closed) {
     _retryCount = 0;
@@ -174,7 +174,7 @@ void ServerSentEventSource::OnEventReceived(const ServerSentEvent& event) {
   }
 }
 
-// Retries once after each failure; a source that cannot even connect gives up.
+// Retries once, and gives up if that does not open a stream.
 void ServerSentEventSource::Retry() {
   if (_retryCount > 0 || !MayRetry() || _state == EventSourceState::Closing) return FinishClosing();
   ++_retryCount;
@@ -188,7 +188,7 @@ void ServerSentEventSource::WaitSince(double seconds) {
 }
 
 bool ServerSentEventSource::MayRetry() {
-  if (!OnRetry) return Request->MethodType == HttpMethod::Get;  // a POST is not repeated unasked
+  if (!OnRetry) return Request->MethodType == HttpMethod::Get;  // only a GET is safe to repeat
   bool mayRetry = true;
   ForEach(OnRetry, [&](const auto& handler) { mayRetry = mayRetry && handler(*this); });
   return mayRetry;

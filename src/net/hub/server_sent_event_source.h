@@ -23,7 +23,7 @@ namespace net {
 struct ServerSentEvent {
   std::string ToString() const;  // name and data
 
-  std::optional<std::string> Id;  // an empty one makes the source forget the last
+  std::optional<std::string> Id;  // an empty one clears the last id
   std::string Event;              // its name, or empty
   std::string Data;               // lines separated by \n
   engine::TimeSpan RetryTime;     // the new reconnection delay, if positive
@@ -51,7 +51,7 @@ class ServerSentEventSource : public FrameUpdateSubscriber, public std::enable_s
   Event<SourceEventHandler> OnOpen;
   Event<SourceMessageHandler> OnMessage;  // an event with data
   Event<SourceErrorHandler> OnError;
-  // If one returns false, the source closes instead of reconnecting. So does a source that posts, without handlers.
+  // If one returns false, the source closes instead of reconnecting. Without handlers, only GET requests reconnect.
   Event<SourceRetryHandler> OnRetry;
   Event<SourceEventHandler> OnClosed;
   Event<SourceStateChangedHandler> OnStateChanged;                   // also if the state is unchanged
@@ -77,7 +77,7 @@ class ServerSentEventSource : public FrameUpdateSubscriber, public std::enable_s
   void FinishClosing();
 
   EventSourceState _state = EventSourceState::Initial;
-  int _callDepth = 0;             // 2 if a handler has called Close, whose handlers are running
+  int _callDepth = 0;             // of nested handlers, such as OnClosed within OnError
   int _retryCount = 0;            // since a stream was last accepted
   std::optional<double> _sentAt;  // the latest request; this and the next in steady seconds
   double _waitingSince = 0;

@@ -12,7 +12,7 @@ namespace net {
 namespace {
 
 constexpr std::size_t MaxWaiting = 64 << 20;  // bytes; a final message may exceed this
-constexpr std::size_t MinSize = 100;          // so that empty ones count, too
+constexpr std::size_t MinSize = 100;          // so that empty messages also count
 
 }  // namespace
 

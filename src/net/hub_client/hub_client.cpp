@@ -111,7 +111,7 @@ void HubClient::Core::SetState(HubClientState state, const std::string& reason) 
   }
 }
 
-// Runs a step of connecting. If it throws, the client closes.
+// Runs one step of connecting, and closes the client if the step throws.
 void HubClient::Core::Attempt(const std::function<void()>& step) {
   const auto self = shared_from_this();
   try {
@@ -219,7 +219,7 @@ void HubClient::Core::StartClose() {
 
 // Messages
 
-// Omits results and items, which may be private, like arguments.
+// Omits results and items, which may be private. Message::ToString already omits arguments.
 void HubClient::Core::Log(std::string_view what, const Message& message) {
   const auto logger = HttpLibraryManager::GetLogger();
   if (!logger->IsVerbose()) return;
@@ -256,7 +256,7 @@ bool HubClient::Core::IsWanted(const Message& message) {
   bool isWanted = true;
   if (!_owner) return isWanted;
   _owner->OnMessage.ForEach([&](const auto& handler) {
-    isWanted = true;  // unless the handler says otherwise
+    isWanted = true;  // even if the handler throws
     Guard(Division, [&] { isWanted = handler(*_owner, message); });
   });
   return isWanted;

@@ -41,7 +41,7 @@ constexpr auto NamesOf(HubClientState) {
 
 struct HubClientOptions {
   bool SkipNegotiation = false;                                       // open the web socket directly
-  engine::TimeSpan PingInterval = engine::TimeSpan::FromSeconds(15);  // if nothing else was sent; zero disables them
+  engine::TimeSpan PingInterval = engine::TimeSpan::FromSeconds(15);  // after the last message; zero disables pings
   int MaxRedirects = 100;
 };
 
@@ -81,8 +81,8 @@ class HubClient {
   void StartConnect();  // only once
   void StartClose();    // OnClosed follows
 
-  // Call a method of the server. A failed call reports the server's error message. The future stays pending without a
-  // connection, if it closes before the result arrives, and if the result is not a T, which is logged.
+  // Call a method of the server. A failed call reports the server's error message. The future stays pending if there is
+  // no connection, if it closes before the result arrives, or if the result is not a T, which is logged.
   FuturePtr<bool> Invoke(std::string_view target, CallArguments arguments = {});
   template <class T>
   FuturePtr<T> InvokeWithResult(std::string_view target, CallArguments arguments = {});

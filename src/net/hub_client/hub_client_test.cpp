@@ -157,7 +157,7 @@ TEST_F(HubClientTest, HandlesEachHandshake) {
   const std::string call = TestMessageHub::End(R"({"type":1,"target":"say","arguments":["hello"]})");
   const std::pair<std::string, std::string> cases[] = {
       {TestMessageHub::End("{}"), "connected"},
-      {TestMessageHub::End("{}") + call, "connected, hello"},  // which followed immediately
+      {TestMessageHub::End("{}") + call, "connected, hello"},  // the call arrives in the same frame
       {TestMessageHub::End(R"({"error":"no such protocol"})"), "error: no such protocol"},
       {"what?", "error: the server's response to the handshake is invalid: what?"},
       {"", "error: the server's response to the handshake is invalid: "},
@@ -301,7 +301,7 @@ TEST_F(HubClientTest, IgnoresMessagesThatItsHookRejects) {
   const auto client = Connect(server);
   const std::string call = TestMessageHub::End(R"({"type":1,"target":"say"})");
   client->On("say", [&] { _log.push_back("said"); });
-  client->OnMessage = [](auto&&...) { return false; };  // only the last one counts
+  client->OnMessage = [](auto&&...) { return false; };  // only the last handler decides
   client->OnMessage.Add([&](HubClient&, const Message& message) {
     _log.push_back("asked");
     if (message.target == "throw") throw engine::Error("broken");
@@ -353,7 +353,6 @@ TEST_F(HubClientTest, WaitsForTheAuthentication) {
   for (const TestRequest& request : server.Requests()) EXPECT_EQ(request.Header("X-Token"), "secret");
 }
 
-// Everything that can be done to a client, at every moment a handler runs.
 TEST_F(HubClientTest, CanBeClosedOrReleasedInEachHandler) {
   class Provider : public DefaultHubClientAuthProvider {
    public:

@@ -23,8 +23,8 @@ class HubClientWebSocketTransport : public std::enable_shared_from_this<HubClien
   void Update();  // call once a frame; gives up if the server does not complete the handshake
 
   std::function<void()> OnConnected;
-  std::function<void(const std::vector<Message>&)> OnMessages;  // received together
-  std::function<void(const std::string& reason)> OnClosed;      // once; the reason is empty after a normal close
+  std::function<void(const std::vector<Message>&)> OnMessages;  // all messages of a frame
+  std::function<void(const std::string& reason)> OnClosed;      // called once; the reason is empty after a normal close
 
   HttpRequest& UpgradeRequest() const;
 

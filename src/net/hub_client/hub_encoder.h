@@ -14,7 +14,7 @@ class HubEncoder {
  public:
   virtual ~HubEncoder() = default;
 
-  virtual std::string Name() const = 0;  // as the server knows it
+  virtual std::string Name() const = 0;  // sent to the server in the handshake
   virtual std::string Encode(const Value& value) const = 0;
   virtual Value Decode(std::string_view text) const = 0;  // throws if malformed
 };

@@ -39,7 +39,7 @@ class HubProtocol {
  public:
   virtual ~HubProtocol() = default;
 
-  virtual std::string Name() const = 0;  // as the server knows it
+  virtual std::string Name() const = 0;  // sent to the server in the handshake
   virtual std::string EncodeMessage(const Message& message) const = 0;
 
   // Returns all messages in a frame. Unreadable ones are logged and skipped.

@@ -24,7 +24,7 @@ struct NegotiationResponse {
   std::string ConnectionId;
   std::optional<std::vector<SupportedTransport>> SupportedTransports = {};
   std::optional<Uri> Url = {};  // where to negotiate instead
-  std::string AccessToken;      // to send from now on
+  std::string AccessToken;      // for all later requests
 };
 
 Uri AddParameter(const Uri& address, std::string_view name, std::string_view value);

@@ -158,7 +158,7 @@ void LocalFileSystemService::CreateDirectory(const std::string& path) {
   std::error_code error;
   const bool isNew = std::filesystem::create_directories(path, error);
   if (error) Fail(path, "cannot be created", error.value());
-  if (isNew) chmod(path.c_str(), S_IRWXU);  // other users could read the names in it, and lock it
+  if (isNew) chmod(path.c_str(), S_IRWXU);  // otherwise other users could list and lock it
 }
 
 bool LocalFileSystemService::DirectoryExists(const std::string& path) {

@@ -1,4 +1,4 @@
-// Tells long-lived objects of the client library once a frame how much time has passed, for their time-outs, pings and
+// Reports the elapsed time once a frame to long-lived objects of the client library, for their time-outs, pings and
 // reconnections.
 #pragma once
 

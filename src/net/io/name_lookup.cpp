@@ -93,7 +93,7 @@ std::shared_ptr<NameLookup> NameLookup::Start(const std::string& host) {
   if (lookups.running == MaxAtOnce) return lookup;
   ++lookups.running;
   guard.unlock();
-  if (!ThreadPool::TryRun(Run)) Run();  // here: the caller is a worker itself and could wait for another forever
+  if (!ThreadPool::TryRun(Run)) Run();  // on this thread, because no other may ever become free
   return lookup;
 }
 

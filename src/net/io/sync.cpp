@@ -28,7 +28,7 @@ void NewsWait::Interrupt() {
 }
 
 void NewsWait::Wait(const std::function<std::vector<int>()>& getSockets, engine::TimeSpan limit) {
-  ++_waiters;  // before reading _isSet: Set does these in reverse order, so that no news is missed
+  ++_waiters;  // before reading _isSet: Set does these in reverse order, so no signal is missed
   std::vector<pollfd> waited = {{_alarm, POLLIN, 0}};
   for (const int socket : getSockets()) waited.push_back({socket, POLLIN, 0});
   if (waited.size() == 1) SpinUntil([this] { return _isSet.load(); }, std::chrono::microseconds(100));

@@ -25,7 +25,7 @@ bool SpinUntil(const Condition& holds, std::chrono::microseconds limit) {
   return true;
 }
 
-// Waits for news from another thread or for a readable socket, whichever comes first.
+// Waits for a signal from another thread or for a readable socket, whichever comes first.
 class NewsWait {
  public:
   NewsWait();
@@ -33,7 +33,7 @@ class NewsWait {
   NewsWait(const NewsWait&) = delete;
 
   void Set();        // thread-safe; ends the current wait, or the next one
-  void Interrupt();  // ends only the current wait; call it after changing what is waited for
+  void Interrupt();  // ends only the current wait; call it after changing the sockets
   void Wait(const std::function<std::vector<int>()>& getSockets, engine::TimeSpan limit);
   bool HasWaiters() const { return _waiters > 0; }
 

@@ -109,7 +109,7 @@ void ThreadPool::Run(std::function<void()> job) {
 void ThreadPool::StartMissing() {
   Pool& pool = ThePool();
   const std::lock_guard guard(pool.lock);
-  if (pool.jobs.empty()) pool.missingThreads = 0;  // other threads have done them in the meantime
+  if (pool.jobs.empty()) pool.missingThreads = 0;  // other threads have run them in the meantime
   while (pool.missingThreads > 0 && pool.StartThread()) --pool.missingThreads;
 }
 

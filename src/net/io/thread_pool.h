@@ -2,8 +2,8 @@
 //
 //   ThreadPool::Run([connection] { connection->Work(); });   // the job holds what it uses
 //
-// A job waits only if the system refuses to create another thread, until one becomes idle or can be created. Idle
-// threads end after a while. The process may exit while some are still running.
+// If the system refuses to create a thread, the job waits until one becomes idle or can be created. Idle threads end
+// after a while. The process may exit while some are still running.
 #pragma once
 
 #include <functional>

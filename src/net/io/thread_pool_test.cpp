@@ -54,7 +54,7 @@ TEST(ThreadPool, LogsExceptionsOfJobs) {
   EXPECT_THAT(log.Texts(), testing::ElementsAre(testing::HasSubstr("broken")));
 }
 
-// Idle threads accept jobs even then, so this test starts in a new process without any.
+// An idle thread would run the job, so this test starts in a new process, which has none.
 TEST(ThreadPoolDeathTest, AJobWaitsIfTheSystemHasNoThread) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   const auto run = [] {

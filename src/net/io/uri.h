@@ -1,5 +1,5 @@
-// An absolute URI, parsed and normalized: scheme and host in lower case, no default port, no dot segments, and all
-// characters escaped that need it. Existing escapes are kept.
+// An absolute URI, parsed and normalized: scheme and host in lower case, default port and dot segments removed, and
+// characters escaped where necessary. Existing escapes are kept.
 //
 //   Uri uri("HTTPS://Server.test:443/a b?q=1");   // https://server.test/a%20b?q=1
 //   Uri next = uri.Resolve("../c?d=2");           // as a browser follows a link

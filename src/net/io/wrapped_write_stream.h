@@ -16,7 +16,7 @@ class WrappedWriteStream : public Stream {
   bool CanWrite() const override { return Current() && Current()->CanWrite(); }
 
   std::int64_t Read(ByteSpan target) override;  // continues with the next stream; -1 after the last
-  void Write(ByteView data) override;           // to the current stream; so does Seek
+  void Write(ByteView data) override;           // affects the current stream, as does Seek
   std::int64_t Seek(std::int64_t offset, SeekOrigin origin = SeekOrigin::Begin) override;
   void Flush() override;
   std::int64_t Length() const override;  // the total

@@ -96,8 +96,8 @@ class JsonMapper {
   static T FromValue(const Value& value);
 
   // Registers a conversion from a JSON type J (bool, std::int32_t, std::int64_t, double or std::string) to T. It takes
-  // precedence over the built-in ones: between all numbers, adding 0.5 to a fraction and truncating; from strings to
-  // characters, dates and, in Base64, bytes; and any implicit conversion to a class.
+  // precedence over the built-in conversions: between numbers, where fractions are rounded by adding 0.5 and
+  // truncating; from strings to characters, dates and, in Base64, bytes; and any implicit conversion to a class.
   template <class J, class T>
   static void RegisterImporter(T (*importer)(const J&)) {
     Importer<J, T> = importer;
@@ -348,7 +348,7 @@ T JsonMapper::ToNumber(MappedNumber auto value) {
     if (!std::in_range<T>(value)) ThrowOutOfRange(value, typeid(T));
     return static_cast<T>(value);
   } else {
-    const bool isWhole = std::trunc(value) == value;  // large numbers are too coarse for adding 0.5
+    const bool isWhole = std::trunc(value) == value;  // adding 0.5 could change a large whole number
     const double whole = isWhole ? value : std::trunc(value + 0.5);
     const double limit = std::ldexp(1.0, std::numeric_limits<T>::digits);
     if (whole >= limit || whole < (std::is_signed_v<T> ? -limit : 0)) ThrowOutOfRange(value, typeid(T));

@@ -60,7 +60,7 @@ bool JsonReader::Read() {
   return true;
 }
 
-// False if the text ends where it may.
+// False at the end of a complete text.
 bool JsonReader::ReadSymbol() {
   if (_lexer.NextToken()) return true;
   if (_depth > 0) throw JsonError("the JSON text ends before its last array or object is closed");

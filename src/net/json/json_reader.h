@@ -68,7 +68,7 @@ class JsonReader {
 
   std::bitset<MaxJsonDepth> _isObject;  // the open arrays and objects, outermost first
   int _depth = 0;
-  bool _hasItems = false;  // in the innermost one, so a comma must precede the next
+  bool _hasItems = false;  // in the innermost one; a comma must precede the next item
 };
 
 }  // namespace net

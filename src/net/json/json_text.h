@@ -17,7 +17,7 @@ class JsonError : public engine::Error {
 // The nesting limit, so that no input can exhaust the stack.
 inline constexpr int MaxJsonDepth = 100;
 
-// Some editors and servers put one at the start of a text.
+// Some editors and servers start a text with a byte order mark.
 inline std::size_t ByteOrderMarkLength(std::string_view text) { return text.starts_with("\xEF\xBB\xBF") ? 3 : 0; }
 
 // Quotes a string in pure ASCII: other characters become \uXXXX, one for each UTF-16 unit.

@@ -38,7 +38,7 @@ class JsonWriter {
   void WriteFloat(float number);    // enough digits to read back as the same number
   void WriteDouble(double number);  // always with a fraction or an exponent, so that it reads back as a double
   void WriteString(std::string_view text);
-  void WriteJson(std::string_view value);  // a value that is JSON already, such as an exact decimal; not checked
+  void WriteJson(std::string_view value);  // already encoded, such as an exact decimal; not validated
 
   const std::string& GetText() const { return _text; }
   std::string TakeText();  // resets the writer

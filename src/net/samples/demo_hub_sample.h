@@ -1,4 +1,4 @@
-// Shows every way of calling a hub and of being called by one, with the results.
+// Calls a hub in every possible way, handles its calls, and shows the results.
 #pragma once
 
 #include <array>

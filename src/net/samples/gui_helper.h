@@ -35,8 +35,8 @@ struct SampleAddresses {
 // Describes why a request failed, and logs it.
 std::string ReportOutcome(const HttpRequest& request, const HttpResponsePtr& response);
 
-// A sample draws into GuiHelper::ClientArea. It exists from the press of its start button until "Back". Whatever it
-// opens is a member, and so ends with it.
+// A sample draws into GuiHelper::ClientArea. Its start button creates it, and "Back" destroys it along with its
+// connections, which are members.
 class SampleScreen : public engine::GuiScreen {
  public:
   void DrawGui() final;

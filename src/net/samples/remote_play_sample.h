@@ -1,4 +1,4 @@
-// A game that runs on the server and is played by all its viewers together.
+// A game on the server that all viewers play together.
 #pragma once
 
 #include "net/event_socket/socket_manager.h"

@@ -269,7 +269,7 @@ TEST_F(SamplesTest, AllPlayersShareOneGameAndAreRemembered) {
   Type(0, "hello");
   Press("Send");
   Expect("Ada: hello");
-  Press("start");  // the server tells everybody to reconnect
+  Press("start");  // makes all viewers reconnect
   EXPECT_TRUE(StepUntil([] { return std::ranges::count(GuiRecord::Labels(), "connected") == 2; }));
   Press("Back");
   Press("Start");

@@ -31,7 +31,7 @@ class TestHubServer {
 
   bool HoldsReconnections = false;  // over long polling: answers them only with a message, like polls
 
-  void Push(const std::string& message);  // queued until a client can take it
+  void Push(const std::string& message);  // queued until a client can receive it
   void HangUp();                          // on the listening client
 
   // Requests by name, and "send" followed by each message received, over any transport.

@@ -1,5 +1,4 @@
-// The server side of a web socket, for the scripts of a TestServer. It sends whatever it is told to, even invalid
-// frames.
+// The server side of a web socket, for the scripts of a TestServer. It can also send invalid frames.
 //
 //   TestServer server([](TestConnection& client) {
 //     TestWebSocket socket(client);

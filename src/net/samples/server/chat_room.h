@@ -1,4 +1,4 @@
-// A chat room. Somebody is always in: the mole, who answers.
+// A chat room, with a mole that always answers.
 #pragma once
 
 #include "net/samples/server/event_service.h"

@@ -73,7 +73,7 @@ bool EventService::Serve(TestConnection& connection, const TestRequest& request)
   return true;
 }
 
-// A client that hangs up instead of waiting for news has left.
+// A client that closes its pending poll has left.
 void EventService::OnEnd(const TestConnection& connection) {
   const std::lock_guard guard(_lock);
   const auto gone = std::ranges::find(_clients, &connection, &Client::poll);

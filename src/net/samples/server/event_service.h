@@ -32,10 +32,10 @@ class EventService {
 
   // Calls to these are serialized across all clients.
   virtual void OnEvent(Client& client, const std::string& event, const ValueList& arguments) = 0;
-  virtual void OnGone(Client&) {}  // after it was removed from the clients
+  virtual void OnGone(Client&) {}  // called after the client was removed
 
   void Emit(Client& client, const std::string& event, const ValueList& arguments, const std::string& attachment = "");
-  // To all named clients except this one.
+  // Sends to all named clients except this one.
   void EmitToOthers(const Client* client, const std::string& event, const ValueList& arguments,
                     const std::string& attachment = "");
   int NamedCount() const;

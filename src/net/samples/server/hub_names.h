@@ -17,7 +17,7 @@ inline constexpr std::array<std::pair<const char*, const char*>, 7> Rooms = {{{"
 // Methods of the rooms: the server implements the first and calls the others.
 inline constexpr const char *Knock = "Knock", *Entered = "entered", *Left = "left", *Said = "said", *Moved = "moved";
 
-// For both kinds of hubs: a method of the server in the newer ones, and of the client in the older ones.
+// Used by both kinds of hubs: clients call it on the newer ones, and the older ones call it on their clients.
 inline constexpr const char* Send = "Send";
 
 }  // namespace net::HubNames

@@ -55,7 +55,7 @@ void SharedGame::OnEvent(Client& client, const std::string& event, const ValueLi
     Press(text);
     EmitToOthers(nullptr, PlayNames::Move, {text, client.name});
     EmitToOthers(nullptr, PlayNames::Frame, {}, Picture());
-    if (text == "start") EmitToOthers(nullptr, PlayNames::Reload, {});  // everybody starts again
+    if (text == "start") EmitToOthers(nullptr, PlayNames::Reload, {});  // makes all viewers reconnect
   }
 }
 

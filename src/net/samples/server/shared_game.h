@@ -1,4 +1,4 @@
-// A small cave with a lamp keeper, steered by all viewers together. Each viewer receives a stream of pictures.
+// A small cave with a lamp keeper, controlled by all viewers together. Each viewer receives a stream of pictures.
 #pragma once
 
 #include <array>
