@@ -15,7 +15,7 @@ namespace app {
 
 struct LinksSettings {
   std::string Website;
-  std::string Terms;  // that players accept
+  std::string Terms;  // terms of use, which players must accept
 
   static auto Fields() {
     return engine::FieldList(engine::Field("website", &LinksSettings::Website),

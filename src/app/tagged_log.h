@@ -1,5 +1,5 @@
 // The log of the services: every line has a tag, and the settings say how much is logged for each tag. Lines without a
-// tag belong to the game itself.
+// tag come from the game itself.
 //
 //   TaggedLog::Info("ads", "loaded");             // [ads] loaded
 //   TaggedLog::Exception("store", "purchase", std::current_exception());

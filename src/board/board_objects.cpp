@@ -84,7 +84,7 @@ void FlagBoardObject::Report(Vec2Int cell, ProgressModel& progress, BoardChangeL
   log.SetFlagCell(cell, FlagRecord(progress.EnsureFlag(GetId())), GetAmount());
 }
 
-// --- Something that takes time
+// --- A timed object
 
 void TimedBoardObject::OnInitialized() {
   BoardObjectBase::OnInitialized();

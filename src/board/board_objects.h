@@ -1,5 +1,5 @@
-// The objects on the map. Three kinds keep progress: a level to play, a flag that pays once, and something that takes
-// time. Until it is done, such an object blocks its cell and keeps the cells around it closed.
+// The objects on the map. Three kinds keep progress: a level to play, a flag that pays once, and a timed object, such
+// as a chest. Until it is done, such an object blocks its cell and keeps the cells around it closed.
 //
 //   {"name": "chest", "TimedBoardObject": {"idle": "#closed", "ready": "#shining", "done": "#open"}, ...}
 //
@@ -20,7 +20,7 @@ class BoardObjectBase : public world::WorldEntity {
     return engine::FieldList(WorldEntity::Fields(), engine::Field("touchSize", &BoardObjectBase::_touchSize));
   }
 
-  // Whether a tap there means this object, even if the ground behind it belongs to other cells.
+  // Whether a tap at this point hits the object, even where it covers other cells.
   bool IsTouchedAt(engine::Vec2 point) const;
 
   // --- For objects with progress.

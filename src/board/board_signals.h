@@ -1,4 +1,4 @@
-// Lets the rest of the game talk to the board without knowing it.
+// Lets the rest of the game communicate with the board without depending on it.
 //
 //   signals.BuildRequests.Execute(map);
 //   signals.TileTapped.Subscribe(*this, [this](const BoardSignals::Tile& tile) { ... });

@@ -47,7 +47,7 @@ void GridBoard::Construct(BoardChangeLog& changeLog, foundation::RectModel& boun
 
 Ref<app::ContentLoader> GridBoard::CurrentConfig() const { return _area ? _area->GetConfig() : nullptr; }
 
-// The tile of what is visible there: objects rise above the cells behind them.
+// The tile of the object at this position, or of the ground: objects cover the cells behind them.
 std::shared_ptr<TileModel> GridBoard::FindTouched(Vec2 position) const {
   const WorldEntity* nearest = nullptr;
   for (const auto& entity : _signals.Objects) {
@@ -67,7 +67,7 @@ void GridBoard::OnTap(Vec2 position) {
 
 // --- Building
 
-// The subscriptions to the old objects end first: those exist until the end of the frame.
+// Ends the subscriptions to the old objects first: the objects exist until the end of the frame.
 void GridBoard::TearDown() {
   _build.Clear();
   _isReady = false;

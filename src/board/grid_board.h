@@ -1,5 +1,5 @@
 // The map: a grid of cells that the player opens one after the other. An open cell marks its neighbours, which can then
-// be opened. Objects there are revealed; they hold the cells around them until they are done, and then open them.
+// be opened. Objects there are revealed; they keep the cells around them closed until they are done.
 //
 // The saved progress says what is open and done, and the board follows it: add a cell to ProgressModel::OpenedCells,
 // and the change spreads over the board, one cell every 0.05 s.

@@ -1,4 +1,4 @@
-// How the cells of the board follow the player's progress, and each other.
+// Updates the cells of the board when the player's progress or their neighbours change.
 #include <algorithm>
 #include <limits>
 

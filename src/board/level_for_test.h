@@ -1,4 +1,4 @@
-// The game's ground with objects made for the tests: the game's own need more than a board provides.
+// The game's ground with objects made for the tests: the game's own objects depend on more than a board.
 #pragma once
 
 #include <filesystem>

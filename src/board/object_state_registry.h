@@ -74,7 +74,7 @@ struct LevelSummary {
 
 struct LevelObjectStates {
   engine::Subject<engine::Unit> Reset;
-  engine::Subject<engine::Vec2> Taken;  // where something was taken; it counts a moment later
+  engine::Subject<engine::Vec2> Taken;  // where an object was taken; it is marked as collected a moment later
   foundation::ZerrelPairMap<engine::Unit, LevelSummary> SummaryRequests;
   ObjectStateRegistry Registry;
 };

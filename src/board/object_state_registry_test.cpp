@@ -28,7 +28,7 @@ struct ObjectStatesTest : testing::Test {
   Stage stage;
   app::TileContentLibrary& look = content.LoadLook(stage);
   app::CellArea area;
-  app::RechargeCatalog boosts;  // the game's own need more than a board provides
+  app::RechargeCatalog boosts;  // the game's own boosts depend on more than a board
   app::Wallet wallet;
   ObjectStateRegistry registry;
 };

@@ -38,7 +38,7 @@ class TimedAnimatorEffect final : public app::PooledObject {
 
   // Appears after `delay` seconds, and stays for `delay` + `duration` more.
   void Play(engine::Vec2Int cell, foundation::Direction direction, float delay, float duration);
-  void Skip() { _isSkipped = true; }  // does not appear at all, if it has not yet
+  void Skip() { _isSkipped = true; }  // if it has not appeared yet, it never will
 
  private:
   static engine::Task<> RunAsync(engine::Owner& use, TimedAnimatorEffect& effect, float delay, float duration);
@@ -55,7 +55,7 @@ class MaskRevealEffect final : public app::PooledObject {
   // Crumbs at the edge of the hole: two layers, drawn for digging down and, rotated, for digging sideways.
   struct Frame {
     engine::Ref<engine::Sprite> DownA, SidewaysA, DownB, SidewaysB;
-    engine::Ref<engine::Sprite> Mask;  // what is gone by now
+    engine::Ref<engine::Sprite> Mask;  // the part that has been removed
 
     static auto Fields() {
       using engine::Field;

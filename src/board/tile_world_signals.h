@@ -38,8 +38,8 @@ class TileWorldSignals {
   engine::Property<engine::Vec2Int> Size;  // in cells; (0, 0) without a level
 
   bool IsInside(engine::Vec2Int cell) const;
-  // Placed objects come from files that anybody may have written, so their rectangles can be huge. Iterate over this
-  // part only: it is limited to the level and its border.
+  // Placed objects come from untrusted files, so their rectangles can be huge. Iterate over this part only: it is
+  // limited to the level and its border.
   engine::Rect Bound(const engine::Rect& area) const;
 };
 

@@ -17,12 +17,12 @@ class AreaContext : public engine::Owner {
   explicit AreaContext(engine::Named<app::AreaLoader, "Local"> ownAreas);
   ~AreaContext() { End(); }
 
-  foundation::SceneId Code = foundation::SceneId::Menu;  // where a level leads back to
-  app::AreaLoader* Loader;                               // where both are kept
-  std::shared_ptr<app::AreaEntry> CurrentArea;           // the map
-  std::shared_ptr<app::CellArea> PendingArea;            // the level to play
-  bool IsMapBroken = false;  // the map failed to open and led back to the title, which says so
-  engine::Subject<std::shared_ptr<app::CellArea>> AreaStream;  // becomes the pending one, and is shown at once
+  foundation::SceneId Code = foundation::SceneId::Menu;        // where a level leads back to
+  app::AreaLoader* Loader;                                     // where both are kept
+  std::shared_ptr<app::AreaEntry> CurrentArea;                 // the map
+  std::shared_ptr<app::CellArea> PendingArea;                  // the level to play
+  bool IsMapBroken = false;                                    // the map failed to open; the title tells the player
+  engine::Subject<std::shared_ptr<app::CellArea>> AreaStream;  // sets PendingArea, and shows it at once
 
   // Trying out a level from the editor costs nothing and pays nothing.
   bool IsTrial() const { return PendingArea && PendingArea->IgnoresSavedProgress; }

@@ -1,5 +1,5 @@
-// The signals between the steps of the flow and the screens of a scene, which do not know each other. Each scene has
-// its own.
+// The signals between the steps of the flow and the screens of a scene, which do not depend on each other. Each scene
+// has its own.
 #pragma once
 
 #include <memory>

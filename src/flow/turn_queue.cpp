@@ -5,8 +5,8 @@
 
 namespace flow {
 
-// The task belongs to the queue, not to the caller: a caller destroyed while waiting still gets its turn, and releases
-// it.
+// The queue owns the task, not the caller: if the caller is destroyed while waiting, its turn still comes, and ends at
+// once.
 engine::Task<Turn> TurnQueue::TakeAsync() {
   const Turn turn = std::make_shared<OneShotSignal>();
   engine::Stream<engine::Unit> isOver = engine::Return(engine::Unit());

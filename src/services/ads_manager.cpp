@@ -47,7 +47,7 @@ void AdsManager::Initialize() {
   RestartAdCheck();
 }
 
-// These only note what happens; Update acts on it.
+// The handlers only record the events; Update acts on them.
 void AdsManager::Listen() {
   _video->loaded.Subscribe(*this, [this] {
     _state = RewardedState::Loaded;
@@ -99,7 +99,7 @@ void AdsManager::ShowRewarded(engine::Owner& owner, std::function<void(const eng
   if (!_video) throw engine::InvalidOperationError("ads: a video was requested before Initialize");
   _rewarded.Await(owner, std::move(rewarded));
   _failed.Await(owner, std::move(failed));
-  if (IsShowing()) return;  // pressed twice: the coming video is for the newer request
+  if (IsShowing()) return;  // pressed twice: the video counts for the newer request
   _state = RewardedState::Idle;
   if (!_video->IsLoaded()) return FailRewarded("no video is ready");
   _state = RewardedState::ShowRequested;

@@ -40,7 +40,7 @@ class AdsManager final : public engine::Component {
   // Placements are names from the settings; an unknown one throws.
   void LoadInterstitial(const std::string& placement, bool reloadsAfterClose);
   bool IsInterstitialLoaded(const std::string& placement) const;
-  bool IsInterstitialClosed(const std::string& placement) const;  // also when it was never loaded
+  bool IsInterstitialClosed(const std::string& placement) const;  // also true if it was never loaded
   void ShowInterstitial(const std::string& placement, engine::Owner& owner, std::function<void(bool wasShown)> closed);
 
   void RestartAdCheck();

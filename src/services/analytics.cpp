@@ -49,7 +49,7 @@ class AnalyticsKitTracker final : public AnalyticsTracker {
   }
 
   void Track(const AnalyticsEvent& event) override {
-    constexpr int Started = -1, Completed = -2;  // the kit's numbers for both ends of a tutorial
+    constexpr int Started = -1, Completed = -2;  // the kit's codes for the start and end of a tutorial
     if (const auto* purchase = dynamic_cast<const PurchaseEvent*>(&event)) {
       _client.TrackPayment(purchase->TransactionId, static_cast<float>(purchase->Price), purchase->ProductId,
                            purchase->CurrencyCode);

@@ -27,7 +27,7 @@ class AnalyticsSettings final : public foundation::SingleAsset<AnalyticsSettings
   std::string AttributionApplicationId;
   std::string ApplicationKey;
   std::string SecretKey;
-  std::vector<AnalyticsCredentials> Credentials;  // where a platform has its own
+  std::vector<AnalyticsCredentials> Credentials;  // for platforms with keys of their own
   bool IsLogEnabled = false;
   bool IsPushEnabled = false;
   int PushOption = 0;

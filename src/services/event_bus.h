@@ -1,5 +1,4 @@
-// Delivers events to subscribers. Neither side knows the other: an event is a plain struct, and its exact type is all
-// they share.
+// Delivers events to subscribers. Publishers and subscribers share only the exact type of the event, a plain struct.
 //
 //   EventBus::Subscribe<ConnectivityLostEvent>(*this, [this] { _sign->SetActive(true); });
 //   EventBus::Publish(ConnectivityLostEvent());  // at the end of the frame, in the order of these calls

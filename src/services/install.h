@@ -1,4 +1,4 @@
-// Binds everything in this folder, and the outside services behind it, in the program's container.
+// Binds the services in this folder, and the external ones that they use, in the program's container.
 //
 //   InstallServices(container);   // needs WalletService, Wallet, AmountDefaults and ShopRequest there
 //

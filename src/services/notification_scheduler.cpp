@@ -66,7 +66,7 @@ void NotificationState::RemoveKind(int kind, const Removed& removed) {
 }
 
 engine::Task<> NotificationScheduler::StartAsync() {
-  co_await engine::RealSeconds(0.1f);  // the game appears first, then the device's question
+  co_await engine::RealSeconds(0.1f);  // shows the game before the device's permission dialog
   _centre.RequestAuthorization();
   co_await engine::Until([this] { return _centre.IsAuthorizationAnswered(); });
   ClearAll();
@@ -76,7 +76,7 @@ engine::Task<> NotificationScheduler::StartAsync() {
 }
 
 void NotificationScheduler::Schedule(int kind, int delaySeconds) {
-  if (kind != EnergyFull) return;  // there are no texts for others
+  if (kind != EnergyFull) return;  // the other kinds have no texts
   if (!_isStarted) {
     _early[kind] = delaySeconds;
     return;

@@ -32,11 +32,11 @@ struct NotificationRecord {
 struct NotificationState {
   using Removed = std::function<void(const std::string& id)>;
 
-  engine::DateTime LastTime;  // of those that have passed
+  engine::DateTime LastTime;  // of the last reminder that has passed
   std::vector<NotificationRecord> Entries;
 
   bool CanSchedule() const { return Entries.size() < 2; }
-  engine::DateTime AdjustTime(engine::DateTime wanted) const;  // the next time that does not disturb
+  engine::DateTime AdjustTime(engine::DateTime wanted) const;  // the next one by day, and hours apart from any other
 
   // These call back for each reminder they remove.
   void RemoveExpired(const Removed& removed);
@@ -56,8 +56,7 @@ class NotificationScheduler final : public engine::Owner, public app::Reminders,
   explicit NotificationScheduler(engine::NotificationCentre& centre) : _centre(centre) {}
   ~NotificationScheduler() override { End(); }
 
-  // Asks the player for permission and removes the reminders of earlier runs. Anything scheduled before that is done
-  // waits.
+  // Asks the player for permission and removes the reminders of earlier runs. Until then, new reminders are queued.
   void Initialize() override { Run(StartAsync()); }
 
   void Schedule(int kind, int delaySeconds) override;
@@ -73,7 +72,7 @@ class NotificationScheduler final : public engine::Owner, public app::Reminders,
 
   engine::NotificationCentre& _centre;
   bool _isStarted = false;
-  std::map<int, int> _early;  // delays by kind, of those scheduled before StartAsync was done
+  std::map<int, int> _early;  // delays by kind, of reminders queued until StartAsync is done
 };
 
 }  // namespace services

@@ -33,7 +33,7 @@ struct OfferDefinition {
   int MinQuantity = 0, MaxQuantity = 0;  // for a video: how many times the reward, at random; the maximum is exclusive
   std::string Icon = {};                 // the address of a picture
 
-  foundation::AmountPair GetPrice() const;  // nothing for money or a video
+  foundation::AmountPair GetPrice() const;  // empty if paid for with money or a video
   std::string GetPriceText() const;         // for the button that buys it
 
   static auto Fields() {

@@ -32,7 +32,7 @@ struct OfferState {
   int PurchasesLeft = 1;
   foundation::AmountPair Reward;
   int Quantity = 0;                             // if above 0, how many times the reward
-  bool IsOrdered = false;                       // the store was asked for it, and may answer on another day
+  bool IsOrdered = false;                       // ordered from the store, which may deliver it days later
   const OfferDefinition* Definition = nullptr;  // never null in the model
 
   static auto Fields() {
@@ -59,7 +59,7 @@ class OfferService final : public engine::Owner, public engine::Initializable {
                app::ShopRequest& shop);
   ~OfferService() override;
 
-  engine::Command<> Changed;            // the player should see the offers
+  engine::Command<> Changed;            // a request to show the offers
   engine::Property<bool> CanBuy{true};  // false for a moment after each purchase
   engine::Command<OfferState> Buy{CanBuy};
 
@@ -79,10 +79,10 @@ class OfferService final : public engine::Owner, public engine::Initializable {
   void PayAmount(const OfferState& offer);
   void PayMoney(const OfferState& offer);
   void WatchVideo(const OfferState& offer);
-  void UnlockAfter(float realSeconds);  // other purchases wait that long
+  void UnlockAfter(float realSeconds);  // no other purchase is possible until then
   void Give(const OfferState& offer);
   void CountPurchase(const std::string& id);
-  bool IsOwned(const OfferDefinition& offer) const;  // for what can be bought only once
+  bool IsOwned(const OfferDefinition& offer) const;  // only for products that can be bought once
   void NoteOwned();
   void HandOver(const foundation::ProductEntry& product, const std::string& transactionId);
   const OfferDefinition* FindOfferByProduct(const foundation::ProductEntry& product) const;

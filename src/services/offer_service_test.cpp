@@ -132,7 +132,7 @@ TEST_F(OfferServiceTest, CoinsBuyAnOfferOnceIfTheySuffice) {
   Offers().Buy.Execute(seen);
   EXPECT_FALSE(Offers().Buy.Execute(seen)) << "a double tap";
   run->stage.Step(0.6f);
-  Offers().Buy.Execute(seen);  // from a window that has not noticed that it is sold out
+  Offers().Buy.Execute(seen);  // from a window that still shows it as available
   EXPECT_EQ(run->Amount(AmountKind::Coins), 70);
   EXPECT_EQ(run->Amount(AmountKind::Energy), energy + 10);
   EXPECT_EQ(Offer(0).PurchasesLeft, 0);
@@ -205,7 +205,7 @@ TEST_F(OfferServiceTest, AOneTimeProductIsNotOfferedAgain) {
   run->stage.Step(86'400);
   EXPECT_THAT(Ids(), ElementsAre("lunch", "show"));
 
-  run.reset();  // a wallet that does not know it, as left by earlier versions
+  run.reset();  // a wallet without this purchase, as saved by earlier versions
   for (const char* file : {"/wallet.sav", "/wallet.sav.before"})
     engine::Files::Delete(engine::Files::DataFolder() + file);
   Restart(

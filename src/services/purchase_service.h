@@ -30,7 +30,7 @@ class PurchaseService final : public engine::Owner, public engine::Initializable
   // but handlers must hand over its goods only once. If one throws, the purchase stays unconfirmed.
   engine::HandlerList<void(const foundation::ProductEntry& product, const std::string& transactionId)> Purchased;
 
-  // Calls back with whether the product was bought. Only the latest caller is answered.
+  // Calls `done` once the purchase has succeeded or failed. A newer call replaces one that is still waiting.
   void Buy(const foundation::ProductEntry& product, engine::Owner& owner, std::function<void(bool isBought)> done);
   void RestorePurchases(engine::Owner& owner, std::function<void()> done);  // not called if that fails
 

@@ -64,7 +64,7 @@ void ShortfallOffer::Pay() {
   }
 }
 
-// What the player has by now may still be too little.
+// Even now, the player may have too little.
 void ShortfallOffer::TakePrice() {
   if (_pending) Finish(_wallet.AddAmount(-_pending->GetRequest()));
 }

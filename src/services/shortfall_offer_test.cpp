@@ -44,7 +44,7 @@ TEST_F(ShortfallOfferTest, GemsBuyEnergyAndThePriceIsTakenFromIt) {
   EXPECT_TRUE(offer.IsOpen.Value());
   EXPECT_EQ(offer.ConvertedPrice.Value(), (foundation::AmountPair{AmountKind::Gems, 10}));
   offer.PayCommand.Execute();
-  offer.PayCommand.Execute();  // of a window that is closing
+  offer.PayCommand.Execute();  // pressed again while the window closes
   EXPECT_THAT(Heard(), ElementsAre(true));
   EXPECT_FALSE(offer.IsOpen.Value());
   EXPECT_EQ(Energy(), 1 + 20 - 4);

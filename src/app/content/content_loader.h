@@ -10,7 +10,7 @@ namespace app {
 
 class TileContentLibrary;
 
-// Something on a map that takes time, once.
+// A timed object on a map, such as a chest, which opens once.
 struct TimedContent {
   std::string Key;
   int Duration = 0;  // in seconds

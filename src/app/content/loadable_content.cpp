@@ -32,7 +32,7 @@ engine::Task<> LoadableContent::Load(engine::Owner& content) {
   try {
     co_await LoadParts(content);
   } catch (...) {
-    _load.reset();  // an error that nobody awaits is logged now, not at the next load
+    _load.reset();  // without a waiting caller, the error is logged now, not at the next load
     throw;
   }
   _isLoaded = true;

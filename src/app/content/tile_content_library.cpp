@@ -79,7 +79,7 @@ engine::Task<> TileContentLibrary::LoadParts(engine::Owner& content) {
     if (definition && definition->Prefab && target) _batch.TryAdd(target->Key, *definition);
   }
 
-  // Fills the pools of the most common block before anybody digs.
+  // Fills the pools of the most common block before the digging starts.
   const TileContentSet& earth = GetSet(BlockKind::Earth);
   for (const auto& pool : {earth.ThirdPool, earth.FirstPool, earth.SecondPool}) {
     if (pool) pool->GetRunner();

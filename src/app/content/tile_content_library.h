@@ -73,7 +73,7 @@ constexpr auto NamesOf(EdgeSide) {
       {{EdgeSide::Left, "left"}, {EdgeSide::Right, "right"}, {EdgeSide::Below, "below"}, {EdgeSide::Above, "above"}});
 }
 
-// Something that grows out of the dark rock around a level, such as a root.
+// A decoration that grows out of the dark rock around a level, such as a root.
 struct EdgeDecoration {
   EdgeSide Side = EdgeSide::Above;
   engine::Ref<engine::GameObject> Prefab;  // hangs down; rotated for the other sides
@@ -132,7 +132,7 @@ class TileContentLibrary : public LoadableContent {
   // --- After loading
 
   const TileContentSet& GetSet(foundation::BlockKind kind) const;
-  // One of the kind's variants, whatever the index. Throws if there are none; PickThird returns an absent one instead.
+  // One of the kind's variants; any index is valid. Throws if there are none; PickThird returns an absent one instead.
   engine::Ref<engine::Sprite> PickFirst(foundation::BlockKind kind, int index) const;
   engine::Ref<engine::Sprite> PickSecond(foundation::BlockKind kind, int index) const;
   engine::Ref<engine::Sprite> PickThird(foundation::BlockKind kind, int index) const;

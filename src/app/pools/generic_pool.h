@@ -1,5 +1,5 @@
-// A stock of ready objects of one prefab; the last one returned is the first one reused. A pool that runs out creates
-// as many more as it is asked for. Pools belong to a PoolRunner, which keeps them stocked.
+// A stock of ready objects of one prefab; the last one returned is the first one reused. An empty pool creates objects
+// on demand. Pools are owned by a PoolRunner, which keeps them stocked.
 //
 //   GenericPool<Spark> sparks = _effects->GetRunner().GetPool<Spark>();
 //   Spark& spark = sparks.Spawn();

@@ -1,5 +1,5 @@
-// An object that is needed again and again: a shot, a spark, a label. It returns to its pool instead of being
-// destroyed, and is handed out again as it was left: each user sets what differs.
+// An object that is used frequently, such as a shot, a spark or a label. It returns to its pool instead of being
+// destroyed, and is reused in the state in which it was left: each user sets what differs.
 //
 //   class Spark : public PooledObject {
 //    public:
@@ -9,8 +9,8 @@
 //     }
 //   };
 //
-// Anything that should last for a single use belongs to WhileSpawned(), not to the object itself, which is reused. A
-// prefab without code of its own gets a plain PooledObject.
+// Anything that should last for a single use must be owned by WhileSpawned(), not by the object itself, which is
+// reused. A prefab without code of its own gets a plain PooledObject.
 #pragma once
 
 #include "engine/objects/component.h"
@@ -31,7 +31,7 @@ class PooledObject : public engine::Component {
 
  protected:
   virtual void OnSpawned() {}    // already active, if that was requested
-  virtual void OnDespawned() {}  // still active, with everything that belongs to this use
+  virtual void OnDespawned() {}  // still active; WhileSpawned() ends afterwards
 
  private:
   friend class ObjectPool;

@@ -31,7 +31,7 @@ void AreaEntryRecord::EnsureUniqueId() {
 
 engine::Vec2Int AreaContent::ComputeSize() const {
   engine::Vec2 size(10, 10);
-  engine::Vec2Int cells;  // a position between two cells may belong to the farther one
+  engine::Vec2Int cells;  // a position between two cells may round to the farther one
   for (const PlacedObjectRecord& object : Objects) {
     const auto [x, y] = object.Position;
     if (size.x <= x) size.x = x + 1;

@@ -61,7 +61,7 @@ struct AreaEntry {
   bool LeadsTo(const std::string& level) const;  // by its id
   void Redirect(const std::string& level, const std::string& other);
 
-  // Reads a file that may come from anybody; throws a FormatError if it is not a valid map.
+  // Reads a file from an untrusted source; throws a FormatError if it is not a valid map.
   static std::shared_ptr<AreaEntry> Parse(std::string_view json);
 
   static auto Fields() {

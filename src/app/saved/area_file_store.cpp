@@ -74,7 +74,7 @@ std::vector<LevelFiles> ReadLevels(const std::string& folder) {
   return levels;
 }
 
-// Sets a damaged file aside. On a full disk it stays in place, or the next start would find none at all.
+// Sets a damaged file aside, but only once the new one is written: otherwise, a full disk would leave neither.
 void Write(const std::string& path, const std::string& json, bool isDamaged) {
   if (!isDamaged) return Files::Write(path, json);
   const std::string next = path + ".next";
@@ -158,8 +158,8 @@ engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string n
       };
       co_return area->Record;
     }
-    if (writes->contains(own)) co_return std::nullopt;  // it is there twice; the next call finds the second one
-    // It comes from another player, who may have changed a level of this player, and may send it again.
+    if (writes->contains(own)) co_return std::nullopt;  // a second file with this id; the next call handles it
+    // The file comes from another player. It may be a changed copy of a level that is already here, or the same level.
     const std::string id = area->GetId(), cells = engine::ToJson(*area->Cells);
     bool isKnown = false;
     while (!isKnown && Files::Exists(AreaPath(area->GetId()))) {
@@ -184,7 +184,7 @@ engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string n
   co_return std::nullopt;
 }
 
-// Updates the maps that came with these levels and wait to be played.
+// Updates the maps that came with these levels and have not been imported yet.
 engine::Task<> AreaFileStore::RedirectMapsAsync(Names renamed) {
   for (const std::string& name : co_await _disk.Do([folder = _areasFolder] { return NamesIn(folder, MapEnding); })) {
     const std::string path = _areasFolder + "/" + name + std::string(MapEnding);
@@ -263,7 +263,7 @@ engine::Task<std::shared_ptr<AreaEntry>> AreaFileStore::LoadEntry(std::string ke
     _damaged.insert(path);
     throw;
   }
-  const SharedMap shared = co_await FindSharedMap(key);  // if there is no map yet, it becomes the player's own
+  const SharedMap shared = co_await FindSharedMap(key);  // the player has no map yet: this one becomes theirs
   if (!shared.Map) {
     Log::Message("there is no map \"{}\" yet", key);
     co_return nullptr;
@@ -287,7 +287,7 @@ engine::Task<AreaFileStore::SharedMap> AreaFileStore::FindSharedMap(std::string 
     for (const std::string& folder : folders) {
       for (const std::string& name : NamesIn(folder, MapEnding)) {
         const std::string path = folder + "/" + name + std::string(MapEnding);
-        std::error_code error;  // in case it has just gone
+        std::error_code error;  // the file may just have been deleted
         if (path != own) found.emplace(std::filesystem::last_write_time(path, error), path);
       }
     }

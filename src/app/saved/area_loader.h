@@ -5,7 +5,7 @@
 //   std::shared_ptr<CellArea> level = co_await loader.LoadArea(area.Id, true);
 //   std::shared_ptr<AreaEntry> map = co_await loader.LoadEntry(MapCatalog::FirstItem()->Key);
 //
-// The caller owns what it loads. The State of a level is its loader.
+// The caller owns the loaded objects. The State of a level is its loader.
 #pragma once
 
 #include <memory>

@@ -29,7 +29,7 @@ struct LevelConfigKey {
 
 // The same copy always gets the same id: friends who receive it again keep their progress.
 std::string DeriveId(const std::string& id, const std::string& cells);  // for a changed level
-std::string IdOfOwnCopy(const std::string& id);  // for what this player makes of a level or map of the game
+std::string IdOfOwnCopy(const std::string& id);  // for the player's copy of one of the game's levels or maps
 
 struct AreaRecord {
   AreaRecord() = default;
@@ -44,7 +44,7 @@ struct AreaRecord {
   int Counter = 0;
   engine::Ref<TileContentLibrary> Config;  // its look
 
-  // Reads a file that may come from anybody.
+  // Reads a file from an untrusted source.
   static AreaRecord Parse(std::string_view json);
   void Check();  // throws a FormatError if the id is too long, and shortens a name that would fill the lists
 
@@ -106,7 +106,7 @@ class CellArea {
   std::string GetTitle() const;  // the name of its look, and its label
 
   void SetState(AreaLoader* state) { Record.SetState(state); }
-  // Reads a file that may come from anybody; throws a FormatError if it is not a valid level.
+  // Reads a file from an untrusted source; throws a FormatError if it is not a valid level.
   static std::shared_ptr<CellArea> Parse(std::string_view json);
 
   // The same level with a new identity. Both share their cells.

@@ -21,7 +21,7 @@ std::string PathOf(const std::string& name) {
   return Files::DataFolder() + "/drafts/" + Files::SafeName(name) + ".draft";
 }
 
-// Drafts that are waiting to be written. Only the newest of each name counts: a slow disk never gets the ones between.
+// Drafts that are waiting to be written. Only the newest of each name is kept; a slow disk skips the others.
 struct Unwritten {
   std::mutex lock;
   std::map<std::string, Draft> drafts;  // by path

@@ -33,7 +33,7 @@ class EditHistory {
   void Add(std::string state);            // does nothing if the state is the same
   std::optional<std::string> StepBack();  // the state to show, if there is a step to undo
   std::string LastStep() const { return _steps.empty() ? "" : _steps.back(); }
-  // Later changes belong to the draft of this name. Saving takes time: `step` was the last one when it began.
+  // Later changes go to the draft of this name. `step` was the last one when saving began; there may be newer ones.
   void MarkSaved(const std::string& name, std::string step);
   void MarkSaved(const std::string& name) { MarkSaved(name, LastStep()); }
   void GiveUp();                                                                  // discards the draft and all steps
@@ -49,7 +49,7 @@ class EditHistory {
   std::string _name;
   std::vector<std::string> _steps;
   std::optional<std::string> _saved;  // absent while a draft of the last run is being continued
-  bool _isDraft = false;              // that the next Begin continues
+  bool _isDraft = false;              // FindDraft has found one, which the next Begin continues
 };
 
 }  // namespace app

@@ -16,13 +16,13 @@ namespace {
 
 constexpr unsigned Iterations = 1;  // part of the file format
 
-// The last field of each model's text; programs that do not know it skip it: {"coins":5,"check":"a94a8fe5"}
+// The checksum is the last field of each model's text; older versions ignore it: {"coins":5,"check":"a94a8fe5"}
 std::string CheckOf(std::string_view json) {
   const auto hash = engine::Hash(engine::HashKind::Sha1, json);
   return fmt::format(R"(,"check":"{}"}})", engine::ToHex(std::span(hash).first(4)));
 }
 
-// Files of older versions have none.
+// Files of older versions have no checksum.
 void ExpectSound(std::string_view json) {
   static const std::size_t Length = CheckOf("").size();
   if (json.size() < Length) return;

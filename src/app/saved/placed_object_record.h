@@ -37,7 +37,7 @@ struct PlacedObjectRecord {
   bool operator==(const PlacedObjectRecord&) const = default;
 };
 
-// Limits for levels and maps. Files from strangers could contain more and use up all memory and time.
+// Limits for levels and maps. Without them, a file from an untrusted source could exhaust memory or hang the game.
 struct AreaLimits {
   static constexpr std::size_t Id = 100;  // characters of the file name made from it
   static constexpr int Side = 100;        // in cells

@@ -13,7 +13,7 @@ namespace {
 constexpr const char* LevelIndexKey = "level index";
 constexpr const char* FinishedKey = "levels finished";
 
-// A player who has been on the map is past the first levels, even if the preferences are lost.
+// Saved progress on the map means that the first levels are done, even if the preferences are lost.
 bool IsFinished() {
   const bool isKnown = Preferences::Has(FinishedKey);
   return isKnown ? Preferences::GetInt(FinishedKey) > 0 : ProgressDataStore::HasFiles("Production");

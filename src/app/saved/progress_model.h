@@ -1,4 +1,4 @@
-// The player's progress on one map while it is being played. Anybody may observe it; records change by merging.
+// The player's progress on one map while it is being played. Anything may observe it; records change by merging.
 //
 //   progress.MergeFlag(FlagRecord::CreateSet(lamp.Id()));
 //   progress.Stats.Replaced().Subscribe(*this, [this](const auto& id, const auto& old, const auto& now) { ... });

@@ -62,7 +62,7 @@ TimedRecord TimedRecord::Complete(std::string id, int seconds) {
   return {std::move(id), Completed, TimeShortcut::Now(), seconds};
 }
 
-// Two running timers are one that started with the earlier; in all other cases the later start counts.
+// If both are running, the earlier start counts; otherwise, the later one.
 TimedRecord TimedRecord::Merge(const TimedRecord& a, const TimedRecord& b) {
   const bool areRunning = a.Kind == Running && b.Kind == Running;
   return {a.Id, std::max(a.Kind, b.Kind),

@@ -63,7 +63,7 @@ struct StatRecord {
   bool operator==(const StatRecord&) const = default;
 };
 
-// Something that takes time.
+// The progress of a timed object.
 struct TimedRecord {
   enum : int { Created = 0, Running = 1, Completed = 2 };
 
@@ -101,7 +101,7 @@ struct ProgressData {
   std::vector<FlagRecord> Flags;
   std::vector<TimedRecord> Timers;
   std::optional<StatRecord> PendingStat;
-  int Stars = 0;  // or whatever the map pays; for the game's own maps it is in the wallet
+  int Stars = 0;  // or another kind that the map pays; the game's own maps pay into the wallet
 
   bool IsOpen() const { return FormatVersion > 0; }
   bool SetRight(const TimeCorrection& correction);   // returns whether anything has changed

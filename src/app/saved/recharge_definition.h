@@ -31,7 +31,7 @@ class RechargeDefinition : public foundation::KeyedAsset {
  public:
   std::uint8_t Kind = 0;
   std::vector<RechargeLevel> Levels;
-  bool AllowsSeveral = false;  // of its objects at the same time
+  bool AllowsSeveral = false;  // several of its objects can exist at the same time
   engine::Ref<engine::Sprite> Icon;
   std::string NameKey, DescriptionKey;
 

@@ -50,7 +50,7 @@ const RechargeLevel* RechargeState::GetLevel() const {
 
 bool RechargeState::IsFull() const {
   const RechargeLevel* level = GetLevel();
-  return !level || Charges >= level->GetMaxCharges();  // without a level, none can come
+  return !level || Charges >= level->GetMaxCharges();  // without a level, it never refills
 }
 
 TimeSpan RechargeState::GetTimeToNextCharge() const {

@@ -1,5 +1,5 @@
-// Charges that come back over time, such as those of a boost: how many there are, and since when the next one has been
-// growing. A state is a value; each change returns a new one.
+// Charges that refill over time, such as those of a boost: how many there are, and when the current refill started. A
+// state is a value; each change returns a new one.
 //
 //   Property<RechargeState>& boost = wallet.GetBoost(kind);
 //   if (boost.Value().HasCharges()) boost.Set(boost.Value().UseCharge());

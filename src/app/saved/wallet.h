@@ -83,26 +83,26 @@ class Wallet : public engine::Owner {
   void ForgetCollected(const std::string& owner);
   const engine::Stream<CollectedObject>& Collected() const { return _collected; }
 
-  // --- Purchases with real money, by transaction: this wallet already has what each one gave, but the store may
-  // confirm or repeat it. A product that can be bought only once is also recorded by its key.
+  // --- Purchases with real money, by transaction: their goods are already in this wallet, but the store may report
+  // them again. A product that can be bought only once is also recorded by its key.
   bool HasPurchase(const std::string& id) const { return _purchases.contains(id); }
   void AddPurchase(const std::string& id);
 
   // --- Energy
-  engine::Property<engine::DateTime> LastEnergy;  // when the next unit started to grow
+  engine::Property<engine::DateTime> LastEnergy;  // when the current refill started
   const engine::ReadOnlyProperty<engine::DateTime>& NextEnergy() const { return _nextEnergy; }
 
-  // Published after any change that is worth saving. Energy that is still growing is not.
+  // Published after any change that must be saved. A refill in progress is not one.
   const engine::Stream<engine::Unit>& Changed() const { return _changed; }
 
-  // Moves all starts that lie in the future to now. They were made while the clock was ahead, and nothing would grow
-  // until that day.
+  // Moves all start times that lie in the future to now. They were set while the clock was ahead, and would stop all
+  // refills until then.
   void ForgetFuture(engine::DateTime now);
-  void SetRight(const TimeCorrection& correction);  // nothing that grows gains or loses time by it
+  void SetRight(const TimeCorrection& correction);  // refills neither gain nor lose time
 
   // Call after loading: brings kinds and boosts in line with what the game has today.
   void Ensure(const foundation::AmountDefaults& settings);
-  // Back to the start. Boosts and collected objects stay, and so do purchases: none is granted twice.
+  // Resets amounts to those of a new player. Boosts, collected objects and purchases stay: none is granted twice.
   void ResetAmounts(const foundation::AmountDefaults& settings);
   void ResetCollected();
 
@@ -118,7 +118,7 @@ class Wallet : public engine::Owner {
   void AddMissing();
   void Watch();
   template <class F>
-  void ChangeStarts(F change);  // when energy and charges started to grow
+  void ChangeStarts(F change);  // the start times of all refills
   void SetCapacity(foundation::AmountKind kind, int capacity);
 
   std::map<foundation::AmountKind, std::unique_ptr<Amount>> _currencies;

@@ -35,7 +35,7 @@ WalletService::WalletService(const foundation::AmountDefaults& settings, LevelSt
           [&settings](Wallet& wallet) { wallet.Ensure(settings); })),
       _wallet(_store->Load()),
       _saving(2, [this](engine::SavedState::Contents& files) {
-        Tick();  // so that the file says when energy started to grow
+        Tick();  // sets the start of the refill, which is saved, too
         _store->Save(*_wallet, files);
       }) {
   levels.Current().Subscribe(*this, [this](const std::shared_ptr<ProgressModel>& map) { StartMap(map); });
@@ -86,7 +86,7 @@ void WalletService::Tick() {
     return;
   }
   if (!isTimeReady) return;
-  if (std::exchange(_wasFull, false)) {  // nothing grew while it was full
+  if (std::exchange(_wasFull, false)) {  // the refill starts only now
     _wallet->LastEnergy.Set(now);
     return;
   }

@@ -31,7 +31,7 @@ class WalletService : public engine::Owner {
   void ResetProgress();  // everything but the boosts
 
  private:
-  void Tick();  // once a second: adds the energy that has grown since the last call
+  void Tick();  // once a second: adds the energy that is due
   void StartMap(const std::shared_ptr<ProgressModel>& map);
 
   const foundation::AmountDefaults& _settings;

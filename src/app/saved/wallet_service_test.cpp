@@ -95,7 +95,7 @@ TEST_F(WalletTest, EnergyGrowsByWholeUnitsAndKeepsTheRest) {
   const auto since = foundation::TimeShortcut::Now();
   stage.Step(1);
   SetEnergy(5);
-  stage.Step(1);  // it was full until now, so nothing has grown
+  stage.Step(1);  // it was full until now, so the refill starts here
   EXPECT_EQ(Get().LastEnergy.Value(), since + TimeSpan::FromSeconds(2));
   EXPECT_EQ(Get().NextEnergy().Value(), since + TimeSpan::FromSeconds(62));
 
@@ -275,7 +275,7 @@ TEST_F(WalletTest, MapsBuiltByPlayersPayOnlyIntoThemselves) {
   EXPECT_EQ(Get().Get(AmountKind::Coins).Value().Amount + Get().Get(AmountKind::Gems).Value().Amount, 0);
   levels.Start(map, "Local");
   EXPECT_EQ(Get().GetCurrent().Value().Amount, 304);
-  levels.Start(map, "Shared 1");  // built by somebody else
+  levels.Start(map, "Shared 1");  // built by another player
   EXPECT_EQ(Get().GetCurrent().Value().Amount, 0);
 }
 

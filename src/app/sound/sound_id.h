@@ -12,8 +12,8 @@ enum class SoundId : int {
   // Things. Those marked with * last until they are switched off.
   Shot = 1,
   Hit = 4,
-  Alert = 5,     // a creature has noticed somebody
-  Calm = 6,      // and lost sight of them
+  Alert = 5,     // a creature has noticed a target
+  Calm = 6,      // and lost sight of it
   Rolling = 50,  // *
   Landing = 51,
   Shaking = 52,
@@ -47,7 +47,7 @@ enum class SoundId : int {
   Depth = 501,
   Air = 502,  // also the permanent sound of a thing *
 
-  Taken = 503,  // a thing was taken by the character
+  Taken = 503,  // the character has taken a thing
 };
 constexpr auto NamesOf(SoundId) {
   return std::to_array<engine::EnumName<SoundId>>({{SoundId::None, "none"},

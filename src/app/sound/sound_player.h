@@ -66,7 +66,7 @@ class SoundPlayer {
   void Trigger();                  // once, if allowed: single clips and one-shots
   void Switch(bool isOn);          // single clips and playlists; off makes a playlist start its next clip
   void Stop() { _source.Stop(); }  // a playlist continues with its next clip
-  bool Update();                   // each frame while it returns true: it is fading or moving, or something follows
+  bool Update();                   // call each frame until it returns false: nothing fades, moves or follows any more
 
  private:
   void PlayNextOfList();

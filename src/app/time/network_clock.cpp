@@ -47,8 +47,8 @@ constexpr char Question = 0x1B;                          // from a client, in ve
 constexpr std::uint64_t EarliestAnswer = 1702125956388;  // milliseconds since 1900
 constexpr std::uint64_t Era = std::uint64_t{1} << 32;  // seconds after which server time starts over, in February 2036
 
-// The result of a network request. A failure is not an error of the task that asked: if the program ends in the
-// meantime, nobody wants to hear of it.
+// The result of a network request. A failure is stored, not thrown on the worker: if the program ends in the meantime,
+// the error is irrelevant.
 template <class T>
 struct Reply {
   const T& Get() const {
@@ -93,8 +93,8 @@ std::string WriteTime(DateTime time) {
                      time.Minute(), time.Second());
 }
 
-// Different each time the device is switched on. Empty if the system does not tell, or if the program has a clock of
-// its own, as without a window: that one starts over each time.
+// Identifies the device's current boot. Empty if the system has no such id, or if the program runs on a clock of its
+// own, as without a window: that clock starts over in each run.
 std::string StartOfDevice() {
   constexpr auto Start = "/proc/sys/kernel/random/boot_id", Uptime = "/proc/uptime";
   if (!Files::Exists(Start) || !Files::Exists(Uptime)) return "";
@@ -161,7 +161,7 @@ void NetworkClock::SetTime(DateTime time, Source source) {
 
 // --- The time until a server answers
 
-// Never earlier than the latest saved time: everything that has started since would start again.
+// Never loads a time before the saved one: everything that has started since would start over.
 void NetworkClock::LoadTime() {
   const std::string text = Preferences::GetText(TimeKey);
   DateTime saved;
@@ -174,7 +174,7 @@ void NetworkClock::LoadTime() {
     return SetTime(saved + TimeSpan::FromSeconds(static_cast<double>(passed)), Source::Uptime);
   }
   DateTime now = Clock::UtcNow(), shown;
-  if (isKnown && now < saved) {  // then only the progress of the device's clock counts
+  if (isKnown && now < saved) {  // the device's clock was set back: use only the time it has advanced
     now = saved + (TryParseTime(Preferences::GetText(DeviceKey), shown) ? Max(now - shown, TimeSpan()) : TimeSpan());
   }
   SetTime(now, Source::Device);
@@ -249,7 +249,7 @@ Task<> NetworkClock::SynchronizeAsync(Scope& sync) {
   }
 }
 
-// Until one gives a valid answer.
+// Tries one address after another until a server gives a valid answer.
 Task<bool> NetworkClock::AskAsync(Scope&, std::vector<std::string> addresses) {
   const int port = AppSettings::GetTimeServers().Port;
   std::string question(AnswerSize, '\0');

@@ -1,7 +1,7 @@
-// The clock behind TimeShortcut::Now (foundation/ticks/time_shortcut.h). It gets the time from a server and counts on
-// from there by itself, so that nobody gains or loses anything by setting the device's clock. Until a server has
-// answered, it continues from the latest time it knew; the device's clock counts only if nothing else is known, such as
-// after the device was switched off.
+// The clock behind TimeShortcut::Now (foundation/ticks/time_shortcut.h). It gets the time from a server and then runs
+// on its own, so players gain nothing by changing the device's clock. Until a server has answered, it continues from
+// the last known time; it uses the device's clock only if there is nothing better, such as after the device was
+// switched off.
 //
 //   NetworkClock::Instance();  // once, when the program starts; it stays until the end
 //
@@ -19,7 +19,7 @@
 
 namespace app {
 
-// A server has corrected the time. Anything that started after `since`, by the wrong time, is moved by `by`.
+// A server has corrected the time. Start times recorded after `since` were wrong, and are moved by `by`.
 struct TimeCorrection {
   engine::DateTime since;
   engine::TimeSpan by;
@@ -38,7 +38,7 @@ class NetworkClock final : public engine::Component {
   bool IsDeviceClockFallback() const { return _source == Source::Device; }
   bool IsUptimeBased() const { return _source == Source::Uptime; }
 
-  // The time may be used: a server has answered, or is not worth waiting for. Published again if one answers later.
+  // The time is ready for use: a server has answered, or the wait is over. Published again if one answers later.
   const engine::Stream<engine::Unit>& OnTimeReady() const { return _timeReady; }
 
   // Asks a server again, such as after each pause of the program. The clock keeps running in the meantime.

@@ -41,7 +41,7 @@ std::string Answer(std::uint64_t secondsSince1900, std::size_t size = 48) {
 }
 std::string Answer(DateTime time) { return Answer(static_cast<std::uint64_t>(time.UnixSeconds()) + 2'208'988'800); }
 
-// Gives one answer after the other, then repeats the last one.
+// Sends its answers in order, then repeats the last one.
 class TimeServer {
  public:
   explicit TimeServer(std::vector<std::string> answers) : _socket(::socket(AF_INET, SOCK_DGRAM, 0)) {
@@ -80,7 +80,7 @@ class TimeServer {
 struct NetworkClockTest : testing::Test {
   NetworkClockTest() {
     Preferences::Reload();
-    settings.TimeServers = {"127.0.0.1", {}, 9};  // nobody answers here
+    settings.TimeServers = {"127.0.0.1", {}, 9};  // no server listens here
     settings.Log.Levels["time"] = 3;
   }
 

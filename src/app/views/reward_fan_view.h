@@ -37,7 +37,7 @@ class RewardFanView : public engine::Component {
         engine::Field("seconds", &RewardFanView::_seconds), engine::Field("sounds", &RewardFanView::_sounds));
   }
 
-  // Replaces what it showed before, and hides by itself after a while.
+  // Replaces the previous rewards. They disappear after a while.
   void Show(const std::vector<foundation::AmountPair>& rewards, engine::Vec3 place);
   void Hide();
 

@@ -80,7 +80,7 @@ Task<> AreaListView::AnswerEditAsync(EditItem item) {
 }
 
 Task<AreaListView::Area> AreaListView::EditAsync(Area area) {
-  const bool isFixed = area->GetState() && !area->GetState()->CanSave();  // then there can only be a copy
+  const bool isFixed = area->GetState() && !area->GetState()->CanSave();  // can only be saved as a copy
   _edit.Requests.Execute({!area->GetState() || isFixed, area->Record.GetName()});
   const TextPromptResult answer = co_await _edit.Answers.Take(1);
   if (answer.Choice == NameChoice::Cancel) co_return nullptr;

@@ -3,7 +3,7 @@
 //   const auto choice = co_await lists.ListLocal.Add();          // nothing: no choice
 //   const auto saved = co_await lists.EditRequests.Add(level);   // asks for a name; null when it was not saved
 //
-// The player is told what cannot be opened or saved.
+// The player gets a message if a level cannot be opened or saved.
 #pragma once
 
 #include <memory>

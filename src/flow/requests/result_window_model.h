@@ -26,7 +26,7 @@ class ResultWindowModel {
   engine::Property<bool> CanLeave{true};  // the first levels lead nowhere else
   engine::Command<> ContinueCommand, PayCommand;
   engine::Property<foundation::AmountPair> Price;
-  const engine::Stream<foundation::AmountTriple> Balance;  // what the player has of the price's kind
+  const engine::Stream<foundation::AmountTriple> Balance;  // the player's amount of the price's kind
 
   engine::Property<bool> BonusAvailability;
   engine::Command<> BonusCommand{BonusAvailability, false};

@@ -43,7 +43,7 @@ class SceneLoader final : public engine::Component {
 };
 
 // Waits until a scene is ready to be shown. If that takes too long, something in it has failed: logs an error and
-// returns false, so that the player at least sees what there is.
+// returns false, so that the caller shows the scene anyway.
 engine::Task<bool> IsReadyInTime(engine::Owner& owner, std::shared_ptr<foundation::FlowModel> flow);
 
 }  // namespace flow

@@ -36,7 +36,7 @@ Task<> AreaEntryStep::OpenAsync(Container* container) {
     MakeFromPrefab<Transform>(*container, *prefab);
   }
   _areas->EnsureCurrentArea();
-  _signals->Opened.Execute(_areas);  // received by what was just created
+  _signals->Opened.Execute(_areas);  // received by the new components
 }
 
 Task<> AreaEntryStep::EnterAsync(std::string id) {

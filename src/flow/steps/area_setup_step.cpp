@@ -54,7 +54,7 @@ Task<> AreaSetupStep::SaveAsync(Map map) {
   const bool isOfTheGame = !_areas->Loader->CanSave();
   if (isOfTheGame && !_isOwn && !co_await MayBecomeOwnAsync(app::MapConfigKey::Write(map->GetConfig()))) co_return;
   const bool isSaved = (!isOfTheGame || co_await CopyLevelsAsync(map)) && co_await _ownMaps->SaveEntry(map);
-  if (isSaved && isOfTheGame && !std::exchange(_isOwn, true)) {  // what belongs to the map before goes with it
+  if (isSaved && isOfTheGame && !std::exchange(_isOwn, true)) {  // discards the state of the previous map
     _progress->ResetAll(_ownMaps->Key());
     app::EditHistory::Keep(DraftOf(*_ownMaps), std::nullopt);
     for (const app::AreaRecord& level : co_await _ownMaps->ListAreas()) {
@@ -91,7 +91,7 @@ Task<bool> AreaSetupStep::CopyLevelsAsync(Map map) {
   co_return true;
 }
 
-// An earlier remix may have made the copy. If the player has changed it, there is another one.
+// An earlier remix may already have made the copy. If the player has changed that one, makes another.
 Task<std::string> AreaSetupStep::CopyLevelAsync(std::shared_ptr<app::CellArea> level) {
   const auto copy = level->Create(app::IdOfOwnCopy(level->GetId()), level->Record.GetName());
   const std::string cells = ToJson(*copy->Cells);

@@ -78,7 +78,7 @@ void AreaSwitchStep::SwitchTo(const Area& area) {
   Model().RaiseSignal(SceneId::Level);
 }
 
-// Continues with the level that was just tried out, or else with the draft from last time.
+// Continues with the level that was just tried out, or with the draft from last time.
 Task<> AreaSwitchStep::BeginAsync() {
   const Area tried = std::exchange(_areas->PendingArea, nullptr);
   if (tried) tried->IsPending = false;
@@ -91,7 +91,7 @@ Task<> AreaSwitchStep::BeginAsync() {
   _screen->ShowArea.Execute(open);
 }
 
-// A draft says neither where its level is kept nor what it is called.
+// A draft contains neither the loader nor the name of its level.
 Task<AreaSwitchStep::Area> AreaSwitchStep::FindDraftAsync() {
   const Area draft = _history->FindDraft(Draft, &app::CellArea::Parse);
   if (!draft) co_return nullptr;

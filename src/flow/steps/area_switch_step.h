@@ -1,5 +1,5 @@
-// The level editor scene: its menu, the lists of levels, and the way from a level to a test play and back. What was
-// neither saved nor discarded last time opens again at once.
+// The level editor scene: its menu, the lists of levels, and the way from a level to a test play and back. An unsaved
+// draft from last time opens again at once.
 #pragma once
 
 #include "flow/requests/area_list_view.h"

@@ -105,7 +105,7 @@ Task<app::AreaLoader*> CutsceneStep::ChooseMapAsync() {
 Task<bool> CutsceneStep::LoadMapAsync(app::AreaLoader* loader) {
   try {
     co_await _areas->LoadStartAreaAsync(*loader);
-    // Only players can start with an empty map.
+    // Only the player's own map may be missing: it starts empty.
     if (!_areas->CurrentArea && !loader->CanSave()) throw KeyMissingError("the game's own map is missing");
     co_return true;
   } catch (...) {

@@ -36,9 +36,9 @@ class CutsceneStep final : public FlowStep {
  private:
   void Play();
   void EndOpening();
-  // With the start map of a loader.
+  // Leaves for `scene` with the loader's start map.
   engine::Task<> GoAsync(app::AreaLoader* loader, foundation::SceneId scene);
-  // Players with a map of their own may also have one from somebody else. Null if they choose neither.
+  // Players with a map of their own may also have one from another player. Null if they choose neither.
   engine::Task<app::AreaLoader*> ChooseMapAsync();
   engine::Task<bool> LoadMapAsync(app::AreaLoader* loader);
   engine::Task<bool> AskForNewMapAsync();

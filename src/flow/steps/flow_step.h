@@ -1,5 +1,5 @@
-// Base of the steps that lead the player through the game. Each scene has one, which knows nothing of the others: it
-// says when its scene is ready to be shown, and which scene comes next.
+// Base of the steps that lead the player through the game. Each scene has one, independent of the others: it says when
+// its scene is ready to be shown, and which scene comes next.
 //
 //   class LoadingStep final : public FlowStep {
 //    public:

@@ -32,7 +32,7 @@ class LevelProgression : public engine::Owner {
   void KeepWin();  // this level need not be won again if the program ends now
   void Reset();    // back to the first one
 
-  // Behind the shutter, in a scene that already shows a level: shows another one, or the same one again.
+  // Replaces or restarts the level of the current scene, behind the shutter.
   engine::Task<> ReplaceLevelAsync(std::shared_ptr<app::CellArea> level);
 
  private:

@@ -351,7 +351,7 @@ TEST_F(StepsTest, AMapThatCannotBeLoadedFailsOnlyItsRequest) {
   stage.Step();
   EXPECT_EQ(said.size(), 3u);
 
-  // To build, players may start over.
+  // To edit, players may start with a new map.
   for (const int answer : {app::PromptRequest::Declined, app::PromptRequest::Confirmed}) {
     dialogs.Requests.Take(1).Subscribe(test, [answer](const auto& question) { question.Publish(answer); });
     title.ReloadRequest.Execute();

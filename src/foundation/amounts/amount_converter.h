@@ -36,7 +36,7 @@ class AmountConverter final : public SingleAsset<AmountConverter> {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("rules", &AmountConverter::Rules)); }
 
-  // Uses the first rule from one kind to the other, else the first one in reverse. Throws if there is none.
+  // Uses the first rule from one kind to the other, or the first one in reverse. Throws if there is none.
   AmountPair Convert(const AmountPair& amount, AmountKind target) const;
 
   std::vector<AmountConversionRule> Rules;

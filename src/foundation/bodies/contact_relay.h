@@ -1,5 +1,5 @@
-// Reports the contacts of this object to an owner that sits elsewhere: for the plate of a button, or a sensor on an
-// arm. Triggers and solid colliders count alike.
+// Reports the contacts of this object to another one, such as from the plate of a button or from a sensor on an arm.
+// Triggers and solid colliders are treated alike.
 //
 //   _plate->Entered.Subscribe(*this, [this] { SwitchOn(); });
 #pragma once

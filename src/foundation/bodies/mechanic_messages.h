@@ -41,7 +41,7 @@ struct ImpactReport final : MechanicMessage {
       : MechanicMessage(sender), Position(position), Value(value) {}
 
   const engine::Vec2 Position;
-  const float Value;  // how hard
+  const float Value;  // the strength of the impact
 };
 
 // An explosive has gone off here.

@@ -58,11 +58,11 @@ struct TileKindRules {
 
 struct CellBlockRules {
   static constexpr bool IsPastStanding(const CellBlockState& state) { return state.Phase > BlockPhase{1}; }
-  // By the character, if nothing else is in progress.
+  // Whether the character can dig the block: only while nothing else is in progress.
   static constexpr bool CanStrike(const CellBlockState& state, int busyCount) {
     return state.Phase == BlockPhase::Standing && TileKindRules::IsEarth(state.Kind) && busyCount == 0;
   }
-  // By a blast.
+  // Whether a blast can break the block.
   static constexpr bool CanAct(const CellBlockState& state) {
     return state.Phase == BlockPhase::Standing && TileKindRules::IsStrikableKind(state.Kind);
   }

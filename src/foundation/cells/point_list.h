@@ -39,11 +39,11 @@ class PointList : public engine::Stream<const PointList*> {
   // These continue by one unit in the direction of the last or first two points.
   void AddPoint();
   void AddPointAtStart();
-  // Equal points change nothing and notify nobody.
+  // Does nothing if the points are the same.
   void SetPoints(std::span<const engine::Vec2> points);
   void SetFrom(const PointList& other) { SetPoints(other._points); }
 
-  // Files also store the length, for readers that do not compute it. It is taken as stored until the first change.
+  // Files also store the length, for readers that do not compute it. The stored length is used until the first change.
   struct Saved {
     Points points;
     float length = 0;

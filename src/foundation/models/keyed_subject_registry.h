@@ -1,10 +1,10 @@
-// A registry of things by name, with a stream that announces each new one.
+// A registry of values by key, with a stream that announces each new one.
 //
 //   KeyedSubjectRegistry<std::string, Shutter*> shutters;
 //   shutters.Subject.Subscribe(*this, [](Shutter* added) { added->Close(); });
 //   shutters.Add("iron", &shutter);
 //
-// Disposing of it drops the things but keeps the subscribers.
+// Dispose removes the values but keeps the subscribers.
 #pragma once
 
 #include <map>

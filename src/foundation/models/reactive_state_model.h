@@ -12,7 +12,7 @@ class ReactiveStateModel {
   engine::Property<foundation::Direction> Direction;
   engine::Property<engine::Vec2> Offset;  // of the stick, up to 1 on each axis
   engine::Property<GestureCommand> Command{NoCommand::Shared()};
-  engine::Property<bool> Visible;                // the controls, while the character can act
+  engine::Property<bool> Visible;                // whether the controls are visible: only while the character can act
   engine::Property<int> VerticalSensitivity{1};  // 0 to 2: how little the stick must move
   engine::Property<int> HorizontalSensitivity{1};
 };

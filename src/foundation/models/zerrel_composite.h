@@ -1,4 +1,4 @@
-// State that all components of a game object share without knowing each other.
+// State that all components of a game object share without depending on each other.
 //
 //   class BodyStateModel : public ZerrelCompositeOf<BodyStateModel> {
 //    public:
@@ -32,7 +32,7 @@ class ZerrelComposite : public engine::Owner, public std::enable_shared_from_thi
   const std::vector<Scope>& Scopes() const { return _scopes; }
   const Key& GetKey() const { return _key; }
 
-  std::vector<engine::Ref<engine::Object>> Extras;  // what its users leave for each other
+  std::vector<engine::Ref<engine::Object>> Extras;  // objects that its users share
 
   // False if it was there already.
   bool AddScope(const Scope& scope);

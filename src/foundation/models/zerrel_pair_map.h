@@ -24,7 +24,7 @@ class ZerrelPairItem : public engine::Stream<Answer> {
   explicit ZerrelPairItem(Request request) : engine::Stream<Answer>(engine::AnyStream(new Core(std::move(request)))) {}
 
   const Request& GetRequest() const { return GetCore().request; }
-  // A subscriber has gone: perhaps nobody is waiting any more.
+  // A subscriber has unsubscribed; there may be none left.
   bool IsCancelled() const { return GetCore().cancellation.IsCancelled(); }
 
   void Publish(const Answer& answer = Answer()) const { GetCore().PublishOrKeep(answer); }

@@ -1,5 +1,5 @@
-// A point of each frame at which others do their work. Subscribers run whenever the owner calls Tick; scheduled actions
-// and queued values wait for the next tick.
+// A point of each frame at which components do their work. Subscribers run whenever the owner calls Tick; scheduled
+// actions and queued values wait for the next tick.
 //
 //   StartupServices::UpdateTick1().SubscribeGuarded(*this, [this] { Look(); });
 //   hits.ObserveOn(StartupServices::FixedTick3()).Subscribe(*this, [this](Hit hit) { Push(hit); });

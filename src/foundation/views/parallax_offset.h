@@ -1,4 +1,4 @@
-// Moves an object by a fraction of the camera's way, so that it seems to be nearer or farther away.
+// Moves an object by a fraction of the camera's movement, so that it seems to be nearer or farther away.
 //
 //   offset.Bind(rig.View().Select([](const CameraView& view) { return view.position; }));
 //

@@ -24,7 +24,7 @@ struct TweenVisibility {
   // Activates the object and scales it up from 0.
   static engine::Tween& ScaleShow(engine::GameObject& object, Callback done = nullptr, int index = 0,
                                   float seconds = 0.3f, float step = 0.05f);
-  // Scales it down to 0; it stays active. An object that is invisible anyway is left alone, and `done` is not called.
+  // Scales it down to 0; it stays active. If it is already invisible, nothing happens, and `done` is not called.
   static void ScaleHide(engine::Component& component, Callback done = nullptr, float seconds = 0.3f);
   // Scales from the current size to full size, with an overshoot.
   static engine::Tween& Pop(engine::Transform& transform, Callback done = nullptr, float seconds = 0.5f);
