@@ -33,7 +33,7 @@ void LoadScene(const std::string& scene) {
 
 constexpr const char *Maps = "levels/Production", *FirstLevels = "levels/Tutorial";
 
-// With an empty name, any level of the folder.
+// An empty name loads the first level of the folder.
 Task<bool> LoadLevelAsync(flow::AreaContext& areas, const char* folder, std::string name) {
   auto* const found = Assets::Find<app::BuiltInAreaCatalog>(folder);
   if (!found) co_return false;
@@ -46,7 +46,7 @@ Task<bool> LoadLevelAsync(flow::AreaContext& areas, const char* folder, std::str
   co_return false;
 }
 
-// What a scene shows when the program starts in it.
+// Prepares what a scene shows when the program starts in it.
 Task<> PrepareAsync(flow::AreaContext& areas, std::string scene) {
   if (scene == "tutorial") {
     areas.Code = foundation::SceneId::Tutorial;

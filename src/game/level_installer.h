@@ -1,4 +1,4 @@
-// Binds what a scene needs to show a level, and what its objects ask for.
+// Binds what a scene needs to show a level, and the dependencies of the level's objects.
 #pragma once
 
 #include "game/scene_installers.h"

@@ -58,7 +58,7 @@ void CheckFolders() {
   if (Content::Find("scenes/start", ".json").empty()) {
     throw IoError("The game's content is missing: there is no folder \"content\" beside the program or above it.");
   }
-  Font::Default();  // throws if there is no font at all: nobody could play
+  Font::Default();  // throws if there is no font: the game would be unplayable
   if (!Files::LockDataFolder()) {
     throw InvalidOperationError("Cellarlight is already running, and uses the saved games in " + Files::DataFolder());
   }
@@ -74,7 +74,7 @@ void Play(const game::Options& options) {
   }
 
   auto& outside = Outside::Get();
-  outside.isUnattended = options.isHeadless && options.input.empty();  // nobody is there to watch an advertisement
+  outside.isUnattended = options.isHeadless && options.input.empty();  // no player or script answers questions
   if (options.isHeadless) {
     Device::Get().language = "en";  // so that scripts find the same texts on every machine
   } else {

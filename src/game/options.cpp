@@ -2,7 +2,7 @@
 
 namespace game {
 
-// ./play shows this as well, before there is a program.
+// The ./play script also extracts this text from the source, before there is a program.
 static constexpr const char* About = R"(Cellarlight, a game in a world of cells.
 
   ./play                      in a window

@@ -15,7 +15,7 @@ struct Options : engine::ProgramOptions {
   bool hasGifts = false, hasDiagnostics = false, isBare = false;  // app/debug_switches.h
   app::Language language = app::Language::None;                   // none: as before
 
-  // Nothing if the program has no more to do; the player has then been told why.
+  // Absent if the program should end; the player has then been told why.
   static std::optional<Options> Read(int count, const char* const* arguments);
 };
 

@@ -1,6 +1,6 @@
-// Plays like somebody who presses anything, for tests/play/at_random. `random` does one thing that a player could do:
-// press a button or any other place, hold a key, zoom, leave the game for hours. It fails when there is nothing left to
-// press, and when something happens that never should. The same `seed` gives the same play.
+// Plays at random, for tests/play/at_random. `random` performs one action of a player: press a button or any other
+// place, hold a key, zoom, leave the game for hours. It fails when there is nothing left to press, and when an
+// invariant is broken. The same `seed` gives the same play.
 #include <fmt/format.h>
 
 #include <map>
@@ -38,7 +38,7 @@ class RandomPlayer {
  public:
   void Seed(unsigned seed) { _dice.seed(seed); }
 
-  // Whether there was something to press when the next action was due.
+  // Returns whether an action was due and there was something to press.
   bool Play() {
     CheckWindows();
     CheckPurse();
@@ -102,7 +102,7 @@ class RandomPlayer {
     return {static_cast<float>(Roll(size.x)), static_cast<float>(Roll(size.y))};
   }
 
-  // --- What must always hold
+  // --- Invariants
 
   void CheckWindows() {
     std::map<ObjectId, double> wrong;

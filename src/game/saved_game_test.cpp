@@ -1,5 +1,5 @@
-// A play that pays, receives and wins, killed before each single change on disk: the next start must find accounts that
-// agree.
+// A game in which the player pays, earns and wins, killed before each change on disk: the balances must be consistent
+// at the next start.
 #include <gmock/gmock.h>
 
 #include <algorithm>
@@ -90,8 +90,8 @@ void Write(const Disk& disk, const fs::path& folder) {
   }
 }
 
-// What the player has beyond what is explained by the amounts at the start, the open cells, flags and levels, and the
-// offers sold.
+// The player's balances, less what the starting amounts, the open cells, flags and levels, and the sold offers account
+// for.
 struct Surplus {
   bool hasWon;
   std::map<AmountKind, int> amounts;

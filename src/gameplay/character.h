@@ -108,7 +108,7 @@ class IFlightControl {
 
   virtual const engine::ReadOnlyProperty<bool>& IsActive() const = 0;
   virtual const engine::ReadOnlyProperty<float>& Remaining() const = 0;  // in seconds
-  virtual bool Consume(float seconds) = 0;                               // false: that was the last of it
+  virtual bool Consume(float seconds) = 0;                               // false once it is used up
   virtual const Settings& GetSettings() const = 0;
 };
 
@@ -119,7 +119,7 @@ class CharacterBody final : public engine::Owner {
   ~CharacterBody() { End(); }
 
   engine::Property<MotionKind> State;         // what it does by itself
-  engine::Property<MotionKind> AnimationSet;  // what something else makes it do; Inactive if nothing
+  engine::Property<MotionKind> AnimationSet;  // replaces State unless Inactive
   engine::Held<MotionKind> AnimationKind{
       *this, engine::CombineLatest(State, AnimationSet).Select([](MotionKind state, MotionKind set) {
         return set == MotionKind::Inactive ? state : set;

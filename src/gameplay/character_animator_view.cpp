@@ -31,7 +31,7 @@ void CharacterAnimatorView::Wire(CharacterContext& context, foundation::Reactive
   });
   context.PlaceCommand.Subscribe(*this, [this] {
     FadeTo(_presence, 1);
-    // Takes off what it wore in the last attempt before the shutter opens; time stands still behind the shutter.
+    // Changes the outfit without the usual delay: game time stands still until the shutter opens.
     _pendingSkin.Clear();
     ShowSkin();
     _labelRoot->SetLocalScale({});

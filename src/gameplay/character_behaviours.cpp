@@ -28,7 +28,7 @@ class CharacterLogic : public world::WorldObjectLogic {
  protected:
   const Params& Wanted() const { return _params; }
   CharacterContext& Character() const { return _character; }
-  engine::Transform* Place() const { return _character.CharacterTransform.Value().Get(); }  // null: it is gone
+  engine::Transform* Place() const { return _character.CharacterTransform.Value().Get(); }  // null without a character
 
   void TakeControls() { Enabled = !_params.KeepDisabled; }
   void Gesture(int kind) const {
@@ -65,7 +65,7 @@ class CharacterLogic : public world::WorldObjectLogic {
 class PickupLogic final : public CharacterLogic<world::PickupParams> {
  public:
   PickupLogic(CharacterContext& character, world::PickupParams params) : CharacterLogic(character, std::move(params)) {
-    if (Wanted().StartState == 0 && Wanted().EndState == 0) Tags.clear();  // it needs nothing from the character
+    if (Wanted().StartState == 0 && Wanted().EndState == 0) Tags.clear();  // without gestures, it need not wait
   }
 
  private:
@@ -82,7 +82,7 @@ class PickupLogic final : public CharacterLogic<world::PickupParams> {
       Register();
       if (Wanted().Object && Place()) Tell(FaceEvent{Wanted().Object->Position().x >= Place()->Position().x});
     } else {
-      Tags.clear();  // it needs nothing from the character, and nobody waits for it
+      Tags.clear();  // without gestures, nothing need wait for it
     }
     Gesture(_before);
   }
@@ -294,7 +294,7 @@ class TriggerSequenceLogic final : public DoorLogic<world::TriggerSequenceParams
   void OnStart() override {
     OpenDoor();
     Show(MotionKind::Idle);
-    if (const auto body = Character().Body.Value()) {  // nothing hurts it on the way out
+    if (const auto body = Character().Body.Value()) {  // it cannot be hurt on the way out
       _reactions = body->Status->Reactions.Value();
       body->Status->Reactions.Set({});
     }

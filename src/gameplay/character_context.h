@@ -21,7 +21,7 @@ class CharacterContext final : public world::LogicContext, public engine::Owner 
   engine::Command<engine::Vec2> PlaceCommand;
   engine::Command<> SignalCommand;  // the level is done
 
-  engine::Subject<int> HintSource;  // what others ask of it, as hint codes (status_bubble.h)
+  engine::Subject<int> HintSource;  // hints requested by other objects, as codes (status_bubble.h)
 
   engine::Property<bool> Playing;  // from the moment it is visible until it stops
   engine::Property<MotionKind> Kind;

@@ -24,7 +24,7 @@ struct CharacterTest : testing::Test {
     container.Bind<MotionSettings>().From(*engine::Assets::Single<MotionSettings>());
   }
 
-  void TearDown() override { stage.Quit(); }  // destroys the objects before what the test gave them
+  void TearDown() override { stage.Quit(); }  // destroys the objects before their dependencies
 
   // Rows of letters, the top one first and the lowest at height 0: # stone, . earth, @ the character's place.
   void Build(std::vector<std::string> rows) {

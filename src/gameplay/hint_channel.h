@@ -1,5 +1,5 @@
-// What the character has to say, as codes of the pictures that StatusBubble shows over its head. The newest one is
-// shown; when it goes, the previous one comes back.
+// The character's hints, as codes of the pictures that StatusBubble shows over its head. The newest hint is shown; when
+// it ends, the previous one returns.
 //
 //   body->Hints.Add(_whileNear, 100);   // for as long as the scope lives
 //   body->Hints.ShowFor(7);             // for a moment

@@ -71,7 +71,7 @@ void UseObjectState::Tick(float seconds) {
 
   _timeLeft -= seconds;
   if (_timeLeft > 0) return;
-  constexpr float Rest = 10;  // seconds, before it tries again what it could not reach
+  constexpr float Rest = 10;  // seconds before it tries an unreachable zone again
   Body().Interaction->Suspend(*_zone, Rest);
   GoTo<IdleState>();
 }
@@ -230,7 +230,7 @@ bool DigState::IsGivenUp() const {
 }
 
 void DigState::Travel(float seconds) {
-  constexpr float Grace = 0.2f;  // for a body that something holds up
+  constexpr float Grace = 0.2f;  // extra time for a body that is held up
   const float way = (Intent().Position.Value() - _start).Length();
   if (_timeLeft <= 0 && (way >= 0.98f || _timeLeft <= -Grace)) return Finish();
   ApplyMove(_direction, seconds, Settings().Digging->Rate);
@@ -269,7 +269,7 @@ void SettleState::Enter() {
 }
 
 void SettleState::Tick(float seconds) {
-  constexpr float MaxSeconds = 3;  // for ground that never comes to rest, such as something that rolls
+  constexpr float MaxSeconds = 3;  // in case the ground never comes to rest, such as a rolling boulder
   _elapsed += seconds;
   const bool isHeld = Body().Contacts.Below.Value() || Body().Contacts.Grounded.Value();  // also by an edge
   if ((isHeld && std::abs(Velocity().y) <= 0.05f) || _elapsed > MaxSeconds) GoTo<HaltedState>();

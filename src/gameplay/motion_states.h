@@ -49,7 +49,7 @@ class WalkState final : public MotionOf<MotionKind::Walk> {
   void Tick(float seconds) override;
 };
 
-// Goes where a zone wants it, and uses the zone.
+// Walks to the place from which a zone is used, and uses the zone.
 class UseObjectState final : public MotionOf<MotionKind::Walk> {
  public:
   UseObjectState(const CharacterParts& parts, engine::Ref<world::StateZone> zone) : MotionOf(parts), _zone(zone) {}
@@ -75,7 +75,7 @@ class JumpState final : public MotionOf<MotionKind::Jump> {
   float _elapsed = 0;
 };
 
-// Leaves the ground without the player's doing.
+// Leaves the ground without the player's input.
 class HopState final : public MotionOf<MotionKind::Hop> {
  public:
   HopState(const CharacterParts& parts, Direction direction) : MotionOf(parts), _direction(direction) {}

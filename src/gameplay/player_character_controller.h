@@ -1,5 +1,5 @@
-// The character. Its object has a body with colliders and a driver; this puts together what moves it, announces it to
-// the CharacterContext and loads its pictures. The prefab is content/character/character.json.
+// The character. Its object has a body with colliders and a driver; this class assembles the parts that move it,
+// announces it to the CharacterContext and loads its pictures. The prefab is content/character/character.json.
 #pragma once
 
 #include <map>
@@ -45,7 +45,7 @@ class PlayerCharacterController final : public engine::Component {
   std::shared_ptr<CharacterIntent> _intent;
   std::unique_ptr<ContactProbe> _probe;
   std::unique_ptr<CurveMotionMachine> _machine;
-  world::LightSource _presence;                      // it is never quite in the dark
+  world::LightSource _presence;                      // keeps it visible in the dark
   std::map<engine::ObjectId, engine::Scope> _hints;  // of the zones around it
 };
 

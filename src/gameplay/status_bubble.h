@@ -1,5 +1,5 @@
-// Shows over the character's head what it has to say (hint_channel.h), if there is a picture for it. A request from
-// others without a picture counts as a tap by the player instead.
+// Shows the character's current hint (hint_channel.h) as a picture over its head. A requested hint that has no picture
+// counts as a tap by the player instead.
 #pragma once
 
 #include "engine/graphics/sprite_renderer.h"
@@ -43,7 +43,7 @@ class StatusBubble final : public engine::Component {
 
   engine::Ref<engine::SpriteRenderer> _icon;
   std::vector<Icon> _icons;
-  float _duration = 2;  // of what is shown for a moment, in seconds
+  float _duration = 2;  // of brief hints, in seconds
   bool _isTappable = true;
   bool _isVisible = false;
   engine::Ref<engine::Tween> _tween;

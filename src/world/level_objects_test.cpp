@@ -1,4 +1,4 @@
-// The objects of a level, from their records to their end.
+// The objects of a level, from creation to destruction.
 #include <gmock/gmock.h>
 
 #include "engine/assets/assets.h"

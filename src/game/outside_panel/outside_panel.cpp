@@ -20,7 +20,7 @@ void OutsidePanel::Open() {
   if (prefab) Scenes::Keep(Instantiate(*prefab));
 }
 
-// Without any motion: time stands still while a video covers the game.
+// Appears without a transition: game time stands still while a video covers the game.
 void OutsidePanel::Update() {
   const auto& waiting = Outside::Get().questions.Waiting();
   const int number = waiting.empty() ? 0 : waiting.front().number;

@@ -17,7 +17,7 @@ namespace {
 
 constexpr std::uint8_t HelmetKind = 1;
 
-// For a while after a hit. A helmet put on then would be lost at once.
+// The character is sheltered for a while after a hit. A helmet put on then would be lost at once.
 bool IsSheltered(const CharacterContext& character) {
   const auto body = character.Body.Value();
   return body && body->Status->IsBlocked.Value();

@@ -22,7 +22,7 @@ struct LevelResult {
 
   bool HasEnded() const { return Kind != LevelOutcome::None; }
 };
-// Never the same: subscribers hear of each attempt.
+// Never equal, so that subscribers are notified of each attempt.
 constexpr bool Same(const LevelResult&, const LevelResult&) { return false; }
 
 struct LevelResultHolder {

@@ -20,12 +20,12 @@ using services::AdsManager;
 
 namespace {
 
-// What was taken in a lost attempt is still there in the next one.
+// Objects collected in a lost attempt are there again in the next one.
 bool IsKept(const ObjectStateRecord& record, LevelOutcome outcome) {
   return record.WasCollected || (record.IsCollectedNow && outcome == LevelOutcome::Won);
 }
 
-// Levels built by players pay only into maps built by players.
+// Levels built by players give rewards only on maps built by players.
 bool IsOfPlayer(const app::CellArea& area) { return area.GetState() && area.GetState()->CanSave(); }
 
 }  // namespace
@@ -40,7 +40,7 @@ LevelResultController::LevelResultController(flow::AreaScreenSignals& screen, bo
     Run(ShowAsync(_loading, area));
   });
   character.SignalCommand.Subscribe(*this, [this] { Finish(LevelOutcome::Won); });
-  // Starting over at the last moment saves the player.
+  // A restart within this time prevents the defeat.
   character.Halted.Throttle(0.2f).Where([](bool isHalted) { return isHalted; }).Subscribe(*this, [this] {
     Finish(LevelOutcome::Lost);
   });
@@ -137,7 +137,7 @@ void LevelResultController::Save(const app::CellArea& area, const LevelResult& r
 
 // --- The bonus
 
-// The video may end after the player has left the level, and pays all the same.
+// The reward is paid even if the player leaves the level before the video ends.
 void LevelResultController::OfferDoubleReward() {
   const auto isDoubled = std::make_shared<engine::Subject<engine::Unit>>();
   isDoubled->Subscribe(*this, [this] {

@@ -51,7 +51,7 @@ class LevelResultController final : public engine::Owner {
   app::ProgressService& _progress;
 
   engine::Property<bool> _offerOpen;
-  foundation::AmountPair _coins;                             // what a video pays
+  foundation::AmountPair _coins;                             // the reward for a video
   std::vector<engine::Ref<app::TileContentLibrary>> _looks;  // those it has loaded
   engine::Scope _loading{*this};
 };

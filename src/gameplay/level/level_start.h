@@ -1,6 +1,6 @@
-// Starts a level once the view has built it: the ground makes room for everything that stands in it, the character
-// comes in through the entry, and the mechanisms are switched on. On another try, the character is in front of the
-// entry at once. Used where levels are played, not in editors.
+// Starts a level once the view has built it: clears the ground where objects stand, brings the character in through the
+// entry, and switches the mechanisms on. On a retry, the character starts in front of the entry. Used where levels are
+// played, not in editors.
 #pragma once
 
 #include "board/tile_world_view.h"

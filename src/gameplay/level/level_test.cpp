@@ -215,7 +215,7 @@ TEST_F(LevelTest, TheMapReceivesTheResult) {
   EXPECT_EQ(won.Value, 1);
   EXPECT_FALSE(won.Option) << "the special thing is still there";
 
-  // All things were found when the level had fewer of them.
+  // The level was completed when it had fewer objects.
   wallet.CurrentKind = AmountKind::Gems;
   progress.MergeStat(app::StatRecord::CreateCompleted("level", 3, true));
   for (const bool isWon : {false, true}) {

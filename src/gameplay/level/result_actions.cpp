@@ -23,10 +23,10 @@ ResultActions::ResultActions(flow::ResultWindowModel& model, LevelResultHolder& 
 
   results.Result.Changes().Subscribe(*this, [this](const LevelResult& result) {
     _leaving.Clear();
-    if (result.HasEnded()) _model.IsOpen.Set(false);  // a pause at the last moment
+    if (result.HasEnded()) _model.IsOpen.Set(false);  // in case of a pause at the last moment
     if (IsFirstLevel() && result.Kind == LevelOutcome::Won) _progression.KeepWin();
   });
-  // A player who leaves or retries during a pause must not be beaten while the shutter closes.
+  // Leaving or retrying during a pause closes the shutter; the character must not be beaten in the meantime.
   const auto leave = [this, &time] {
     if (!_results.Result.Value().HasEnded()) time.Push(_leaving, 0);
   };

@@ -1,5 +1,5 @@
-// Carries out what the pause and result windows of a level offer: to continue, to try again, to double the coins. The
-// first levels follow one another and can be retried for free; all others lead back to the map.
+// Carries out the commands of a level's pause and result windows: continue, try again, double the coins. The first
+// levels follow one another and can be retried for free; all others lead back to the map.
 #pragma once
 
 #include "flow/requests/result_window_model.h"

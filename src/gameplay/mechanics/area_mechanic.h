@@ -24,8 +24,8 @@ constexpr auto NamesOf(UsePriority) {
       {{UsePriority::Low, "low"}, {UsePriority::Normal, "normal"}, {UsePriority::High, "high"}});
 }
 
-// Adds the cells covered by an area around `place`, up to a limit: anybody may have written the level file, and a
-// single object must not exhaust the memory.
+// Adds the cells covered by an area around `place`, up to a limit: level files are untrusted, and a single object must
+// not exhaust the memory.
 void AddNearCells(world::WorldEntity::Cells& cells, const engine::Rect& area, engine::Vec2 place);
 
 class AreaMechanic : public world::WorldMechanic {

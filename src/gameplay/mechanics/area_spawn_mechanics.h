@@ -15,7 +15,7 @@ constexpr auto NamesOf(LedWalk) {
       {{LedWalk::None, "none"}, {LedWalk::Walk, "walk"}, {LedWalk::Push, "push"}});
 }
 
-// What it can have over its head: codes of the HintChannel, pictures of character/view.json.
+// Thoughts that the character can show over its head: codes of the HintChannel, with pictures in character/view.json.
 enum class Thought : int { None = 0, Question = 1, Gem = 2, Pick = 3, Heart = 4 };
 constexpr auto NamesOf(Thought) {
   return std::to_array<engine::EnumName<Thought>>({{Thought::None, "none"},
@@ -42,7 +42,7 @@ class AreaSpawnMechanic : public AreaMechanic {
   world::UpdateDispatcher* _dispatcher = nullptr;
 };
 
-// It makes a gesture.
+// The character makes a gesture.
 class KindSpawnMechanic final : public AreaSpawnMechanic {
  private:
   void DeclareSpawnParams() override;
@@ -51,7 +51,7 @@ class KindSpawnMechanic final : public AreaSpawnMechanic {
   const engine::ReadOnlyProperty<int>* _kind = nullptr;
 };
 
-// It walks to a point.
+// The character walks to a point.
 class OffsetSpawnMechanic final : public AreaSpawnMechanic {
  public:
   using ConstructFirst = engine::Classes<WorldMechanic, AreaSpawnMechanic>;
@@ -67,7 +67,7 @@ class OffsetSpawnMechanic final : public AreaSpawnMechanic {
   const board::TileWorldSignals* _level = nullptr;
 };
 
-// It has a thought. If that has a duration, the character does nothing else in the meantime.
+// The character has a thought. If the thought has a duration, the character does nothing else in the meantime.
 class TimedEffectMechanic final : public AreaSpawnMechanic {
  public:
   using ConstructFirst = engine::Classes<WorldMechanic, AreaSpawnMechanic>;

@@ -1,5 +1,5 @@
-// Base of switches and of what they open. Their channel connects them: each channel has a color, shown on everything
-// that belongs to it, so that players see what opens what.
+// Base of switches and of the gates they open. A channel connects them; its color, shown on each of them, tells players
+// which switch opens which gate.
 //
 //   class Valve final : public ChannelMechanic {
 //     void OnInitialized() override { DeclareChannel(); }

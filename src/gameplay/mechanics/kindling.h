@@ -1,6 +1,5 @@
 // A lamp that only glimmers until the character passes within sight, and burns from then on. Once the character has
-// left through the exit, the lamps around it flare up one after another. In editors, where nobody plays, lamps simply
-// burn.
+// left through the exit, the lamps around it flare up one after another. In editors, lamps simply burn.
 #pragma once
 
 #include "app/sound/audio_service.h"
@@ -45,7 +44,7 @@ class Kindling final : public engine::Component {
   engine::Ref<engine::GameObject> _lit;  // shown only while it burns
   engine::Ref<app::AudioService> _sounds;
   engine::Ref<Particles> _spark;
-  CharacterContext* _character = nullptr;  // null where nobody plays
+  CharacterContext* _character = nullptr;  // null in editors
   bool _isBurning = false;
 };
 

@@ -1,4 +1,4 @@
-// Where the character comes in and goes out, what it takes, and what happens to it on the way.
+// Entries, exits, treasures, and places that act on the character.
 #include "gameplay/mechanics/area_spawn_mechanics.h"
 #include "gameplay/mechanics/effect_trigger.h"
 #include "gameplay/mechanics/mechanics_for_test.h"
@@ -164,7 +164,7 @@ TEST_F(PlacesTest, OnlyOnePlaceChangesTheViewAtATime) {
   Run(3);
   EXPECT_THAT(view, ElementsAre(std::pair(1, true)));
 
-  leaves.Despawn();  // and never gets its turn
+  leaves.Despawn();  // so it never gets its turn
   stage.Step();
   EXPECT_TRUE(Use(first, 1));
   Run(0.04f);

@@ -34,7 +34,7 @@ class TreasureDefinition final : public app::WorldObjectDefinition {
   }
 
   bool IsBuried = false;           // otherwise the ground makes room for it
-  Gesture Before = Gesture::None;  // made by the character before it takes it
+  Gesture Before = Gesture::None;  // made by the character before it takes the treasure
   Gesture After = Gesture::None;
 };
 

@@ -142,7 +142,7 @@ Task<> AreaEditorController::TryAsync() {
         missing, Localization::Get("editor.tryAnyway"), Localization::Get("editor.buildOn")));
     if (answer != PromptRequest::Confirmed) co_return;
   }
-  // A thing that was put back is the last one now: the steps must end with what is played.
+  // Putting an object back moves it to the end of the list: the history must end with the level that is played.
   if (History().HasChanged()) OnChanged();
   RequestArea({}, [this](const Area& area) {
     area->IsPending = true;
@@ -163,7 +163,7 @@ std::string AreaEditorController::FindMissing() const {
 
 void AreaEditorController::OnChanged() {
   RequestArea({}, [this](const Area& area) {
-    area->Record.CreatedAt = {};  // that a level was saved, or got its name, is not a step
+    area->Record.CreatedAt = {};  // saving or naming a level is not a step
     area->Record.Name.clear();
     Remember(area->GetId(), flow::AreaSwitchStep::Draft, ToJson(*area));
   });

@@ -35,7 +35,7 @@ static std::string WriteLevel(const app::CellArea& level, const std::string& fol
   return path;
 }
 
-// Levels of the game get a new id; otherwise, what is taken in the copy would be missing in the original.
+// Copies of the game's levels get a new id; otherwise, objects collected in the copy would be missing in the original.
 static std::shared_ptr<const app::CellArea> AsOwn(std::shared_ptr<const app::CellArea> level) {
   const app::AreaLoader* const from = level->GetState();
   return from && !from->CanSave() ? level->Create(app::IdOfOwnCopy(level->GetId()), level->Record.GetName()) : level;
@@ -52,7 +52,7 @@ void AreaExporter::ExportArea(std::shared_ptr<const app::CellArea> level) {
 Task<> AreaExporter::ExportMapAsync(std::shared_ptr<app::AreaEntry> map, app::AreaLoader* levels) {
   try {
     const std::string folder = ResetExportFolder();
-    // Otherwise, the maps that different players make of it would share one progress.
+    // Otherwise, all players' versions of the map would share their progress.
     if (!levels->CanSave()) map->Record.Id = app::IdOfOwnCopy(map->GetId());
     std::vector<std::string> paths{folder + "/" + Files::SafeName(map->GetDisplayName()) + ".map"};
     for (const app::AreaRecord& level : co_await levels->ListAreas()) {

@@ -87,7 +87,7 @@ void BoardEditor::OnChanged() {
 
 void BoardEditor::ShowAgain(const std::string& state) { _board->BuildRequests.Execute(app::AreaEntry::Parse(state)); }
 
-// What is in hand belongs to the map, too.
+// The snapshot includes the thing in hand.
 void BoardEditor::TakeSnapshot(std::function<void(const Map&)> use) {
   if (HasObjectInHand()) ConfirmPlacement();
   _board->SnapshotRequests.Add().Subscribe(*this, std::move(use), [this](const std::exception_ptr& error) {
@@ -156,7 +156,7 @@ void BoardEditor::OfferLinks(WorldEntity& object) const {
   }
 }
 
-// A thing that leads nowhere yet gets the first link. The target of another may have been deleted since.
+// A thing without a link gets the first one. The target of an existing link may have been deleted since.
 void BoardEditor::SetLinks(foundation::ParamDefinition& param, ParamSet links) {
   auto& offered = *links.Entries;
   const std::string link = param.Text.Value().value_or("");

@@ -31,13 +31,13 @@ class CatalogModel {
   engine::Ref<app::WorldObjectDefinition> Find(const std::string& key) const;  // null if it is not offered
 };
 
-// Names as players read them; as in the definition if there is no text for them.
+// Display names; the name in the definition if there is no text for it.
 std::string NameOf(const app::WorldObjectDefinition& thing);
 std::string NameOfGroup(const std::string& label);
 std::string NameOfContents(const std::string& key);  // of a chest
 std::string NameOfGround(foundation::BlockKind ground);
 
-// Of what is loaded.
+// The categories of all loaded things.
 std::vector<CatalogCategory> CategoriesOf(const app::TileContentLibrary& look);
 std::vector<CatalogCategory> CategoriesOf(const app::ContentLoader& map);
 

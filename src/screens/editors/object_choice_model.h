@@ -36,7 +36,7 @@ class ObjectChoiceModel : public engine::Owner {
   ~ObjectChoiceModel() { End(); }
 
   engine::Property<EditorState> State;
-  engine::Property<bool> ShowLabels;  // on every cell, what it is
+  engine::Property<bool> ShowLabels;  // on every cell
   engine::Command<> LeaveCommand;
   engine::Command<> ShareCommand;  // shares it in its present state
   engine::Property<bool> CanStepBack;

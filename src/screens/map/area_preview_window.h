@@ -1,4 +1,4 @@
-// A level before the player enters it: what they have found there and what is left to find, their boosts, and the
+// Shows a level before the player enters it: the objects found and those left to find, the player's boosts, and the
 // price.
 #pragma once
 

@@ -88,7 +88,7 @@ Task<> BoardInteractionController::PrepareDoorsAsync() {
 }
 
 // Levels of a map give a star for each third of their coins, besides those that lie in them. Players cannot return to
-// the first levels, so stars left there do not count: the counter could never be full.
+// the first levels, so stars left there do not count; otherwise the counter could never be full.
 Task<BoardInteractionController::StarCount> BoardInteractionController::CountStarsAsync(app::AreaLoader& levels,
                                                                                         std::vector<std::string> ids,
                                                                                         bool isOfMap) {
@@ -117,8 +117,9 @@ Task<BoardInteractionController::StarCount> BoardInteractionController::CountSta
   co_return stars;
 }
 
-// Flags and levels may have changed since the last visit, and what the player found in a level on another map is not
-// there again. Earlier versions kept the stars of all maps in one place, so the game's own map takes none back.
+// Flags and levels may have changed since the last visit, and stars found in a level through another map cannot be
+// found again here. Earlier versions kept the stars of all maps in one place, so the game's own map never takes stars
+// away.
 void BoardInteractionController::SettleStars(int inLevels) {
   if (_areaConfig->FlagReward == AmountKind::None) return;
   int missing = inLevels - _wallet->GetCurrent().Value().Amount;

@@ -1,5 +1,5 @@
-// Carries out what the player does on the map: builds the map when its scene is entered, takes the price of a cell and
-// opens it, leads into levels, and pays what flags give. Anything that needs a window goes through BoardObjectSignals.
+// Carries out what the player does on the map: builds the map when its scene is entered, charges for cells and opens
+// them, enters levels, and pays the rewards of flags. Anything that needs a window goes through BoardObjectSignals.
 // TimedObjectController handles chests.
 #pragma once
 

@@ -138,7 +138,7 @@ TEST_F(BoardInteractionTest, StarsOverlookedAreThoseLeftInLevelsThatWereWon) {
   EXPECT_EQ(Signals().StarsOverlooked.Value(), 1 + 1) << "one for coins, and one that lies there";
 }
 
-// Both maps lead to the same level, as when somebody has remixed the player's map and sent it back.
+// Both maps lead to the same level, as when another player has remixed the player's map and sent it back.
 TEST_F(BoardInteractionTest, StarsFoundOnAnotherMapCountOnceTheLevelIsWonHere) {
   engine::Run([](Owner&, app::AreaLoader* levels, app::Wallet* wallet) -> Task<> {
     const auto level = co_await levels->LoadArea(OldStore, true);
@@ -318,8 +318,8 @@ TEST_F(BoardInteractionTest, AnEmptyMapCostsNoEnergy) {
   EXPECT_EQ(run.Amount(AmountKind::Energy), app::Wallet::StartEnergy);
 }
 
-// The player has no coins left whenever there is a chest, and no network. Energy comes back, so they still get
-// everywhere.
+// The player has no coins left whenever there is a chest, and no network. Energy comes back, so every cell can still be
+// opened.
 TEST_F(BoardInteractionTest, APlayerWithoutCoinsCanStillOpenTheWholeMap) {
   const auto& tiles = board->Signals().Tiles;
   const auto isOpen = [](const auto& tile) {

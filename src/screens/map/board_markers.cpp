@@ -138,7 +138,7 @@ void BoardMarkerManager::Construct(board::BoardChangeLog& log, app::Wallet& wall
          [](TimedMarker& marker, const TimedCellEntry& entry) { marker.Bind(entry); });
 }
 
-// What is done needs no marker.
+// Completed entries need no marker.
 static bool IsShown(const MarkedCellEntry&) { return true; }
 static bool IsShown(const StatCellEntry&) { return true; }
 static bool IsShown(const FlagCellEntry& entry) { return !entry.Flag; }

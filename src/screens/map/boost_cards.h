@@ -95,7 +95,7 @@ class BoostPanel final : public engine::Component {
 
   void Populate(const std::vector<app::Wallet::Boost*>& boosts);
 
-  // The motions of cards, for other views that have some.
+  // The motions of cards, for other views that show cards.
   static void Settle(engine::Component& card);
   static void Wobble(engine::Component& card);
 

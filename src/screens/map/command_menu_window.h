@@ -1,4 +1,4 @@
-// The title: where the player can go. Testers see a little more. All buttons but the first can be left out.
+// The title menu, with a button for each destination. Testers see a few more. All buttons but the first are optional.
 #pragma once
 
 #include "engine/ui/controls.h"

@@ -36,15 +36,15 @@ void OfferWindow::Construct(services::ShortfallOffer& model) {
       _optionalObject->SetActive(model.IsAdReady.Value());
       State().OpenCommand.Execute();
     } else {
-      State().CloseCommand.Execute(isNew);  // at once and silently, if nobody has seen it
+      State().CloseCommand.Execute(isNew);  // at once and silently if it was never open
     }
     isNew = false;
   });
-  // Also when closed with the back key, so that the request is answered.
+  // Closing the window in any way, even with the back key, answers the request.
   State().OnClosing.Subscribe(*this, [&model] { model.CloseCommand.Execute(); });
 }
 
-// Nobody waits for the answer in the next scene.
+// A request ends with its scene.
 void OfferWindow::OnDestroy() {
   _following.Clear();
   _model->CloseCommand.Execute();

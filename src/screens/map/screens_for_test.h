@@ -44,7 +44,7 @@ struct ScreensTest : testing::Test {
     run.stage.Steps(2);
     return made->Get<T>();
   }
-  // Parts of what was made last, by the names in its prefab.
+  // Finds a part of the object made last, by its name in the prefab.
   engine::GameObject& Part(const std::string& name) {
     engine::GameObject* found = nullptr;
     made->ForTree([&](engine::GameObject& object) {

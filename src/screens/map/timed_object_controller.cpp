@@ -55,7 +55,7 @@ void TimedObjectController::Use(TimedBoardObject& object) {
   }
 }
 
-// Maps of the player's own pay only for themselves: their chests hold some of what their flags give.
+// On the player's own maps, chests hold only the reward that flags give there.
 const TimedContent* TimedObjectController::FindContent(const std::string& key) {
   const auto map = _areas->CurrentArea->GetConfig();
   const TimedContent* const content = map->FindByKey(key);
@@ -80,7 +80,7 @@ void TimedObjectController::StartTimedByPaying(const TimedContent& content) {
 }
 
 void TimedObjectController::FinishTimed(const TimedContent& content) {
-  // Only a running record takes an earlier start.
+  // A record must be running before its start can be moved back.
   _progress->MergeTimed(TimedRecord::Start(content.Key, content.Duration));
   _progress->MergeTimed(TimedRecord::StartElapsed(content.Key, content.Duration));
 }
@@ -103,7 +103,7 @@ void TimedObjectController::WatchAdForTimer(const TimedPanelRequest& request) {
   constexpr int SecondsOff = 1800;
   AdsManager& ads = AdsManager::Instance();
   if (!ads.IsReady()) return;
-  // The video may end after the player has left the map, and counts all the same.
+  // The video counts even if the player leaves the map before it ends.
   ads.ShowRewarded(
       *_wallet,
       [screen = Ref<TimedObjectController>(*this), progress = _progress, request](const AdReward&) {

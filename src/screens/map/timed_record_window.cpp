@@ -85,7 +85,7 @@ void TimedRecordWindow::SetRecord(const TimedPanelRequest& request) {
   _autoClose.Clear();
   if (!isRunning) return ShowPrice();
   _timerView->Show(request.Record);
-  // Not a timer for the end: the device may sleep, and the clock may be corrected, which changes the record, too.
+  // Polls instead of waiting for the end: the device may sleep, and a corrected clock changes the record, too.
   Interval(RealSeconds(1)).Subscribe(_autoClose, [this] {
     const TimedRecord record = _progress->GetTimed(_record.Record.Id);
     _timerView->Show(record);

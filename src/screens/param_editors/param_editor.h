@@ -29,7 +29,7 @@ class ParamEditor : public engine::Component {
   engine::Ref<engine::Label> _name;
 };
 
-// What players read for a name in the code: the text with this key, such as "param.startsOpen", or else the name in
+// The display name for a name in the code: the text with this key, such as "param.startsOpen", or otherwise the name in
 // words.
 std::string DisplayName(std::string_view textKey);
 

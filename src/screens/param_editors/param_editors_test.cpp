@@ -1,4 +1,4 @@
-// What a player does with the thing in hand, through the window as in the game.
+// Edits the thing in hand through the window, as a player does.
 #include "foundation/params/param_json.h"
 #include "screens/param_editors/choice_param_editors.h"
 #include "screens/param_editors/path_point_editor.h"

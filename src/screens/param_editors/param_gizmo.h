@@ -1,5 +1,5 @@
-// Edits a parameter in the world, where it means something: a place, an area, a path. Each such parameter of every
-// placed thing has one. It can only be grabbed while it is shown, and is pale otherwise.
+// Edits a spatial parameter directly in the world: a place, an area, a path. Each such parameter of every placed thing
+// has a gizmo. It can only be grabbed while it is shown, and is pale otherwise.
 //
 //   class PointOffsetGizmo final : public ParamGizmo {
 //     bool Setup(foundation::ParamDefinition& param) override;  // binds its handles; false: it cannot

@@ -43,7 +43,7 @@ bool PathPointEditor::Setup(foundation::ParamDefinition& param) {
   _isFirstFixed = OptionOr(param, FirstFixedKey, false);
   _isLastFixed = OptionOr(param, LastFixedKey, false);
   _actions = OptionOr(param, ActionsKey, _actions);
-  // A longer path would need more handles than anybody can tell apart; it stays as it is.
+  // A longer path would need more handles than a player can tell apart, so it cannot be edited.
   if (_maxCount < 2 || _minCount < 1 || _maxCount < _minCount || _step < 0 || _actions == 0 ||
       _path->Count() > MaxPoints) {
     return LogInvalidParams(param), false;

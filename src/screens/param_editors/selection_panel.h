@@ -1,4 +1,4 @@
-// What can be done with the thing in hand: buttons for what it allows, and its parameters.
+// The panel for the thing in hand: a button for each action that it allows, and its parameters.
 #pragma once
 
 #include "screens/editors/level_editor_model.h"

@@ -13,7 +13,7 @@ void CinematicFrame::Construct(foundation::ReactiveStateModel& controls) {
   _topBarMinY = _topBar->AnchorMin().y;
   _bottomBarMaxY = _bottomBar->AnchorMax().y;
   Bind(controls.Visible);
-  // The first time, the shutter is about to open: players would see the controls fade.
+  // Instant the first time: the shutter is about to open, and players would see the controls fade.
   controls.Visible.Changes().Take(1).Subscribe(*this, [this](bool isHidden) { Animate(isHidden, true); });
 }
 

@@ -1,5 +1,5 @@
-// Two dark bars, above and below, while the player only watches the character come in or leave. In the meantime, the
-// controls in `content` are faded out and cannot be touched.
+// Shows two dark bars, above and below, while the player only watches the character come in or leave. In the meantime,
+// the controls in `content` are faded out and cannot be touched.
 #pragma once
 
 #include "engine/streams/property.h"

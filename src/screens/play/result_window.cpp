@@ -46,7 +46,7 @@ void ResultWindow::Construct(gameplay::LevelResultHolder& results, flow::ResultW
 void ResultWindow::BindButtons(flow::ResultWindowModel& model) {
   Merge(_continueButton->Clicked(), _leaveButton->Clicked()).Subscribe(*this, [&] { GoOn(model); });
   _retryButton->Bind(State(), model);
-  // Without a video it would do nothing.
+  // Without a video, the button would do nothing.
   services::AdsManager::Instance().Readiness().Subscribe(
       *this, [this](bool isReady) { _bonusButton->SetInteractable(isReady); });
   _bonusButton->Clicked().Subscribe(*this, [&] {

@@ -37,7 +37,7 @@ void RetryButton::OfferMore(UiViewState& window, flow::ResultWindowModel& model)
   const AmountPair price = model.Price.Value();
   _offer->Request(price).Subscribe(*this, [this, &window, &model, price](bool isPaid) {
     if (!isPaid) return;
-    _wallet->AddAmount(price, true);  // PayCommand takes it again
+    _wallet->AddAmount(price, true);  // PayCommand deducts it again
     window.CloseCommand.Execute();
     model.PayCommand.Execute();
   });

@@ -22,7 +22,7 @@ class DiagnosticsTest : public WindowsTest {
  protected:
   DiagnosticsTest() {
     Clock::Freeze();
-    Device::Get().isOnline.Set(false);  // no server is worth waiting for
+    Device::Get().isOnline.Set(false);  // avoids waiting for a time server
     app::NetworkClock::Instance();
     auto& container = Contexts::Get().Program();
     panel = &MakeFromPrefab<ToggledView>(container, *Assets::Find<GameObject>("windows/diagnostics"));

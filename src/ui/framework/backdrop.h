@@ -27,7 +27,7 @@ class Backdrop {
   std::vector<ShadowRequest> _requests;  // the last one applies
   engine::Ref<engine::Image> _image;
   engine::Ref<engine::Canvas> _canvas;
-  engine::Scope _change{_root};  // of its order, which may wait
+  engine::Scope _change{_root};  // a pending change of its order
 };
 
 }  // namespace ui

@@ -30,7 +30,7 @@ class CallbackList {
   }
 
   void Invoke() {
-    int id = _nextId;  // an iterator would not survive what callbacks remove
+    int id = _nextId;  // callbacks may remove entries, which would invalidate an iterator
     for (auto after = _entries.end(); after != _entries.begin(); after = _entries.lower_bound(id)) {
       const auto newest = std::prev(after);
       id = newest->first;

@@ -1,5 +1,5 @@
-// Shows the questions sent through the DialogService: a text and one or two answers. The back key chooses neither of
-// two. Destructive choices have a separate button that no key presses.
+// Shows the questions sent through the DialogService: a text and one or two answers. With two answers, the back key
+// chooses neither. Destructive choices have a separate button that no key presses.
 #pragma once
 
 #include "app/requests.h"

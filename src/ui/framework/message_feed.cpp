@@ -41,8 +41,7 @@ void FloatingMessageLabel::Play(const std::string& text) {
 }
 
 void FloatingMessageLabel::OnDisable() {
-  // If it is disabled in flight, its pool does not notice. Despawning disables it, too; there is nothing left to do
-  // then.
+  // Returns a label that was disabled in flight to its pool. Despawning disables it, too, and needs nothing more.
   if (State() == app::PooledObjectState::Spawned) Despawn();
 }
 

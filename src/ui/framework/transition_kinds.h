@@ -73,8 +73,8 @@ class AnimatorTransition final : public WindowTransition {
   float _openSeconds = 0.2f, _closeSeconds = 0.2f;
 };
 
-// At once. Where something else was just tapped, the controls in the group respond a moment later: a second tap was not
-// meant for them.
+// Opens and closes at once. The controls in the group respond only a moment later, in case the player double-taps what
+// was there before.
 class InstantTransition final : public WindowTransition {
  public:
   static auto Fields() {

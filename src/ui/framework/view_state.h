@@ -1,5 +1,5 @@
-// The state of a window, and how the rest of the game controls it: ask it to open or close, and subscribe to hear when
-// it does.
+// The state of a window, and how the rest of the game controls it: request that it open or close, and subscribe to be
+// notified when it does.
 //
 //   UiViewState& shop = view.State();
 //   shop.OpenCommand.Execute();

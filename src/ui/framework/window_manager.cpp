@@ -101,7 +101,7 @@ bool WindowManager::Register(UiViewBase& view) {
   try {
     const std::string type = TypeOf(view);
     if (_views.contains(type)) throw InvalidOperationError("there is a second " + type + ", \"" + view.Name() + "\"");
-    // Components in a window may ask for it.
+    // Components in a window can have the view and its state injected.
     Given parts(*_container, view, view.State());
     Inject(view.GetObject(), parts);
     _views[type] = view;

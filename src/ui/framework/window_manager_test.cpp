@@ -24,7 +24,7 @@ REGISTER_COMPONENT(MapWindow);
 REGISTER_COMPONENT(BagWindow);
 REGISTER_COMPONENT(ShopWindow);
 
-// Follows a value that others set, also before the window has started.
+// Follows a value that may change before the window has started.
 struct MenuWindow final : UiViewBase {
   static inline bool isWanted = false;
   void Construct(WindowModel&) {

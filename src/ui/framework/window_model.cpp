@@ -14,7 +14,7 @@ WindowModel::WindowModel() {
 }
 
 Task<Ref<UiViewState>> WindowModel::OpenAsync(std::string view) {
-  // Until then, there may be nobody to answer.
+  // Until then, there may be no manager to answer.
   co_await IsReady.Where([](bool isReady) { return isReady; }).Take(1);
   if (!Requests.HasSubscribers()) co_return nullptr;
   const auto request = Requests.Add(std::move(view));

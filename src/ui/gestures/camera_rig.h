@@ -44,7 +44,7 @@ class CameraRig final : public engine::Owner {
   engine::Property<engine::Ref<engine::Camera>> WorldCamera, OverlayCamera;
   engine::Property<engine::Ref<engine::RectTransform>> InterfaceRoot;  // the area of all controls
 
-  // The view of the world: that of the holder registered last, or else of the world camera itself.
+  // The view of the world: that of the holder registered last, or that of the world camera itself.
   const engine::Stream<CameraView>& View() const { return _view; }
   // How many units of the interface root one unit of the world covers.
   const engine::ReadOnlyProperty<float>& Scale() const { return _scale; }

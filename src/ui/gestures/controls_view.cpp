@@ -33,7 +33,7 @@ void ControlsView::Construct(TouchInputEvents& touches, ReactiveStateModel& mode
 
   model.Visible.Changes().Throttle(0.1f).DistinctUntilChanged().Subscribe(
       *this, [this, isFirst = true](bool isVisible) mutable {
-        // The first time, the shutter has just begun to open.
+        // Instant the first time: the shutter has just begun to open.
         (isVisible ? State().OpenCommand : State().CloseCommand).Execute(std::exchange(isFirst, false));
       });
   if (!model.Visible.Value()) State().CloseCommand.Execute(true);

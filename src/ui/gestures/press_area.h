@@ -1,4 +1,4 @@
-// Knows whether a finger is on it. A Panel on the same object sinks in while there is one.
+// An area that reports whether a finger is on it. A Panel on the same object sinks in while there is one.
 #pragma once
 
 #include "engine/streams/property.h"

@@ -75,7 +75,7 @@ void SwipeArea::OnTouch(const DragRecord& drag) {
       return;
     case PointerPhase::Ended:
       _isTracking = false;
-      // The finger may have trembled in a tap, whose command has only just been set.
+      // A tap with a trembling finger also ends a drag. Its command has only just been set, and must stay.
       if (!dynamic_cast<TapCommand*>(_command.Value().get())) _command.Set(NoCommand::Shared());
   }
 }

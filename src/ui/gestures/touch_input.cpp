@@ -36,7 +36,7 @@ PointerPhase PhaseOf(TouchPhase phase) {
   return PointerPhase::Ended;
 }
 
-// What two fingers do together lasts as long as one of them stays.
+// A gesture with two fingers lasts until both are lifted.
 PointerPhase CombinePhase(PointerPhase a, PointerPhase b) {
   return a == PointerPhase::Ended || b == PointerPhase::Ended ? std::min(a, b) : std::max(a, b);
 }
@@ -105,7 +105,7 @@ void TouchInput::ReadMouse() {
   const auto phase = !isHeld                             ? PointerPhase::Ended
                      : last.phase == PointerPhase::Ended ? PointerPhase::Began
                                                          : PointerPhase::Moved;
-  // It may also have been a finger that was lifted unnoticed.
+  // The last sample may also be from a finger that was lifted unnoticed.
   const bool isMouse = isHeld || input.IsMouseUp(0) || input.IsMouseUp(1);
   Take(_primary, {_primary.id, phase, isMouse ? input.MousePosition() : last.position});
 }

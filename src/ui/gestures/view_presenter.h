@@ -1,5 +1,5 @@
-// A long press: the player confirms something by holding a finger still. A subscriber that knows whether anything can
-// be held there answers the gate; others follow the progress.
+// A long press: the player confirms something by holding a finger still. One subscriber answers the gate, which asks
+// whether there is anything to hold at that point; others follow the progress.
 //
 //   auto hold = ZerrelExtensions::FromComponent<ViewPresenter>(*this);   // shared by all on this object
 //   hold->Gates.Subscribe(*this, [this](auto gate) { gate.Publish(HasSomethingAt(gate.GetRequest().position)); });

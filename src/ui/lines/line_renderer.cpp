@@ -16,7 +16,7 @@ REGISTER_COMPONENT(UiLineRenderer);
 
 void UiLineRenderer::Build(Mesh& mesh, const Rect& area) {
   constexpr std::size_t MaxVertices = 64000;
-  // Into the rectangle's units first: the resolution of curves and the length of pieces are measured in them.
+  // Converts to the rectangle's units first: the resolution of curves and the length of pieces are measured in them.
   Points points = _points;
   const Vec2 scale = _hasRelativeSize ? area.Size() : Vec2{1, 1};
   for (Vec2& point : points) point = (point - GetRect().Pivot()) * scale;

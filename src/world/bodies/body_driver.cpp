@@ -41,7 +41,7 @@ void VelocityDriver::ApplyVelocity(Vec2 velocity) {
 }
 
 void VelocityDriver::Drive() {
-  constexpr float MaxChange = 5;  // per step, so that a fast carrier does not tear the body along
+  constexpr float MaxChange = 5;  // per step, so that a fast carrier does not jerk the body
   const auto driven = State().DrivenAxes.Value();
   const Vec2 target = State().TargetVelocity.Value();
   Vec2 velocity = State().Velocity.Value();

@@ -41,7 +41,7 @@ void GroundFollower::Tick() {
   if (_state != State::Hidden) _visual->GetTransform().SetPosition(Vec2{place.x, _standY + _standOffset});
 }
 
-// The highest ground within one unit below, or else a value far below everything.
+// The highest ground within one unit below, or a value far below everything.
 float GroundFollower::FindGround(Vec2 from) const {
   std::array<engine::CastHit, 3> hits;
   const int count = engine::Physics::CastLine(from, from - Vec2{0, 1}, hits, {_groundLayers, false});

@@ -1,5 +1,6 @@
-// Lets a cart carry passengers: it drives to the right while somebody stands on it, and back once it gets no further. A
-// jump does not stop it. When left alone it returns to where it was placed, so that nobody loses it for good.
+// Lets a cart carry passengers: it drives to the right while a passenger stands on it, and turns back when it is
+// blocked. A jump does not stop it. When left alone it returns to where it was placed, so that it is never lost for
+// good.
 //
 //   "RideDrive": {"carrier": "#top", "speed": 2}, "RollingDriver": {"wheelBody": "#wheel", "wheel": "#wheel"}
 #pragma once

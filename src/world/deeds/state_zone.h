@@ -32,7 +32,7 @@ class StateZone final : public engine::Component {
   }
 
   int Priority = 2;                      // of several zones, the one with the highest is used
-  bool IsAutomatic = false;              // used as soon as somebody stands in it; shows nothing
+  bool IsAutomatic = false;              // used as soon as a character stands in it, without a hint
   bool IsInPassing = false;              // can also be used in the middle of a jump
   engine::Ref<engine::Transform> Stand;  // where to stand when using it; absent: anywhere in it
   bool TurnsVisitor = false;             // turns its user to face right or left

@@ -1,5 +1,5 @@
-// Something that the character is made to do for a while, such as picking something up: a plain object that the
-// UpdateDispatcher starts and ticks, and releases once it has disposed of itself.
+// A behaviour that controls the character for a while, such as picking something up. The UpdateDispatcher starts it,
+// ticks it, and releases it once it has disposed of itself.
 //
 //   class WaitLogic : public WorldObjectLogic {
 //     void OnStart() override { Register(); }
@@ -17,7 +17,7 @@ namespace world {
 
 class WorldObjectLogic;
 
-// The character that does these things.
+// The character, as its behaviours see it.
 class LogicContext {
  public:
   virtual ~LogicContext() = default;

@@ -15,7 +15,7 @@ struct HitDealersTest : BodiesTest {
     auto& target = Make(R"({"name": "target", "Rigidbody": {"type": "kinematic"}, "BoxCollider": {},
                             "CircleCollider": {"offset": [1, 0]}})");
     const auto receiver = ModelOf<HitReceiverModel>(target);
-    receiver->Reactions.Set({{HitKind::Blast}});  // it only records all others
+    receiver->Reactions.Set({{HitKind::Blast}});  // other kinds are only recorded
     receiver->Hits.Subscribe(listener, [this](const HitRecord& hit) { hits.push_back(hit); });
     return target;
   }

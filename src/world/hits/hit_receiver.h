@@ -1,5 +1,5 @@
 // The effect of hits on an object. The attacker describes the hit; the object's reactions decide whether it counts, and
-// how soon. Each hit that counts reduces what the object can still bear.
+// how soon. Each hit that counts reduces the damage that the object can still take.
 //
 //   if (auto receiver = ZerrelExtensions::ForwardGameObject<HitReceiverModel>(other)) {
 //     receiver->Hits.Execute({HitKind::Blast});
@@ -40,7 +40,7 @@ constexpr auto NamesOf(HitKind) {
 struct HitRecord {
   HitKind Kind = HitKind::None;
   float Amount = 0;  // how hard, such as the height of a fall
-  int Value = 1;     // how much it takes away; 0 is a nudge that only the attacker notices
+  int Value = 1;     // the damage; 0 is a nudge that only the attacker notices
 
   std::function<void()> Source = nullptr;  // called if the hit counts
 };
@@ -70,10 +70,10 @@ class HitReceiverModel final : public foundation::ZerrelCompositeOf<HitReceiverM
   engine::Command<HitRecord> Hits;
 
   engine::Property<std::vector<HitReaction>> Reactions;  // the first match for a hit counts; initially one per kind
-  engine::Property<int> Count{1};                        // what it can still bear
+  engine::Property<int> Count{1};                        // the damage that it can still take
   engine::Property<bool> IsBlocked;                      // hits do nothing
   engine::Held<bool> IsDepleted{*this, Count.Select([](int count) { return count <= 0; })};
-  engine::Command<int> ReactionFired;  // with the amount taken away
+  engine::Command<int> ReactionFired;  // with the damage
 
   void Initialize() override;
 
@@ -96,7 +96,7 @@ class ReactionList final : public engine::Asset {
   std::vector<HitReaction> Reactions;
 };
 
-// Gives an object its reactions: the target, or by default its own.
+// Sets the hit reactions of the target, by default its own object.
 class ReactionListSource final : public engine::Component {
  public:
   static auto Fields() {

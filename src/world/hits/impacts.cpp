@@ -13,7 +13,7 @@ REGISTER_COMPONENT(ImpactHitRelay);
 void LandingSignal::FixedUpdate() {
   const float height = _history.PushAndFallHeight(Get<engine::Rigidbody>().Velocity());
   if (!_history.HasLanded()) return;
-  _history.Clear();  // or the next steps would report the same fall
+  _history.Clear();  // otherwise the next steps would report the same fall
   Landed.Publish(height);
 }
 
@@ -21,7 +21,7 @@ void ImpactDetector::Awake() {
   if (!_body) _body = Get<engine::Rigidbody>();
 }
 
-// A blow from the side shows over three steps, a landing over two: the velocity is pushed once for each.
+// Pushes each velocity twice: the history then covers three steps for a blow from the side, and two for a landing.
 void ImpactDetector::FixedUpdate() {
   const auto play = [this](app::SoundId sound) {
     if (_sounds) _sounds->Events.PlayId.Publish(sound);

@@ -1,4 +1,4 @@
-// Lamps register here, and others learn which of them shine into the view.
+// Registers lamps, and reports which of them shine into the view.
 #pragma once
 
 #include <vector>

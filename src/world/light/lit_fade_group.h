@@ -1,5 +1,5 @@
 // Things that are visible only in the light: they fade in when a light comes near, and out when it has gone. On a
-// mechanism they start to do so when the level starts: its author always sees them.
+// mechanism, this begins only when the level starts, so that level authors always see them.
 #pragma once
 
 #include <vector>

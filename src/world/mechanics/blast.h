@@ -1,5 +1,5 @@
 // The explosion of kegs and the like. It goes off when its trigger turns true: blocks break along the two axes,
-// everything in reach is hit, and bodies are thrown away.
+// everything in reach is hit, and bodies are flung away.
 //
 //   _blast->Setup(definition.Blast, Model().IsTriggered);
 //   _blast->Exploded.Subscribe(*this, [this] { ... });

@@ -15,7 +15,7 @@ class NoticeableTarget final : public foundation::ZerrelCompositeOf<NoticeableTa
   NoticeableTarget() { _all.push_back(this); }
   ~NoticeableTarget() override { std::erase(_all, this); }
 
-  // Whether there is anybody to notice in the area. If not, hundreds of creatures need not look around.
+  // Whether there is a target in the area. If not, hundreds of creatures need not look around.
   static bool IsAnyWithin(const engine::Rect& area);
 
  private:

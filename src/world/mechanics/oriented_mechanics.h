@@ -31,8 +31,8 @@ class MirroredFootprintMechanic : public WorldMechanic {
   void AddOccupiedCells(Cells& cells) const override;
 };
 
-// The same for an object whose origin has moved since the first levels were saved: old ones are moved down by that
-// much.
+// The same for an object whose origin has moved since the first levels were saved: objects in old levels are moved down
+// to match.
 class FootprintMechanic final : public MirroredFootprintMechanic {
  private:
   void OnInitialized() override;

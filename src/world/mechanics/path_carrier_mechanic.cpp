@@ -29,7 +29,7 @@ REGISTER_COMPONENT(CarrierSegment);
 REGISTER_COMPONENT(PathCarrierMechanic);
 
 constexpr int MaxSegments = 10;
-// Levels from strangers can have 1,000 lifts. Beyond this number, each gets a single segment.
+// Levels by other players can have 1,000 lifts. Beyond this number, each gets a single segment.
 constexpr int MaxInLevel = 500;
 
 bool PathCarrierDefinition::ValidateCurve() const {
@@ -103,7 +103,7 @@ void PathCarrierMechanic::Rebuild(const PointList& path, int count, float startO
     CarrierSegment& segment = *_segments[static_cast<std::size_t>(i)];
     segment.Bind(Model().IsActive, _speed);
     segment.Get<CarrierPoint>().Boarded.Subscribe(_boarding, [this, &segment](const engine::Collider* visitor) {
-      // A visitor below the platform is pressed against it again and again, and must not keep it there.
+      // A visitor below the platform touches it repeatedly, and must not hold it there.
       if (visitor->Bounds().Centre().y > segment.GetTransform().Position().y) OnBoarded(segment);
     });
     segment.Pressing.Subscribe(_boarding, [this] { _mover->TurnBack(); });

@@ -27,7 +27,7 @@ class PathCarrierDefinition final : public app::WorldObjectDefinition {
   float Speed = 1;
   float Height = 0;               // of the row, above the object's position
   foundation::PointList Path{2};  // of a newly placed one
-  // As a factor of the speed, from the moment that something holds on: it rolls back, and then catches up.
+  // A factor of the speed after a visitor steps on: the row rolls back, and then catches up.
   engine::Curve SpeedCurve = engine::Curve::Linear(0, -0.5f, 0.4f, -0.5f);
 
   bool ValidateCurve() const;  // whether it makes no progress in that time
@@ -84,7 +84,7 @@ class PathCarrierMechanic final : public PathMechanic {
   engine::Ref<PathCarrierDefinition> _carrier;
   std::vector<engine::Ref<engine::GameObject>> _holds;
   std::vector<engine::Ref<CarrierSegment>> _segments;
-  int _movingSegments = 0;  // the others wait for a longer path
+  int _movingSegments = 0;  // the others are kept for longer paths
   static inline int _allSegments = 0;
   engine::Scope _boarding{*this};
   engine::Property<float> _speed;

@@ -109,7 +109,7 @@ TEST_F(PathCarrierTest, ItsPathLimitsTheNumberOfPlatforms) {
     const auto segments = SegmentsOf(lift);
     const auto name = fmt::format("case {}", &c - cases);
     EXPECT_EQ(segments.size(), c.segments) << name;
-    // Half a second back from the start is the end of the loop, or else a point on the way there.
+    // Half a second back from the start is the end of the loop, or a point on the way there.
     const float way = Assets::Find<PathCarrierDefinition>("level_parts/objects/lift")->Speed / 2;
     const Vec2 end = c.path == square ? Vec2(0, way) : Vec2(4 - way, 0);
     if (c.isRound) EXPECT_EQ(PlaceOf(*segments[0]), end) << name;

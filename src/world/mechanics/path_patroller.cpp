@@ -94,7 +94,7 @@ void PathPatroller::BindPath() {
       });
 }
 
-// It becomes alert at once, and calms down when it has seen nobody for a while.
+// The creature becomes alert at once, and calms down after seeing no target for a while.
 void PathPatroller::BindAlert() {
   _seesSomebody.Subscribe(*this, [this](bool sees) {
     if (sees) _isAlert.Set(true);
@@ -170,8 +170,8 @@ void PathPatroller::MeetObstacles() {
   _mover->TurnBack();
 }
 
-// It fills a cell, so its legs reach the edge until it is in the middle. Where it walked through the air from the
-// beginning, it continues to do so.
+// The creature is as wide as a cell, so it can fall only from the middle of one. Where its path led through the air
+// from the beginning, it keeps walking.
 bool PathPatroller::HasLostGround() const {
   constexpr float Room = 0.05f;  // how far from the middle of the cell it can fall
   const Vec2 foot = _follower->GetTransform().Position().XY() - Vec2(0, 1);
@@ -181,7 +181,7 @@ bool PathPatroller::HasLostGround() const {
       _ground, [below](const auto& block) { return block->GetCell() == below && block->IsPastStanding.Value(); });
 }
 
-// Falls as a solid body, but past the character. It lands on whatever is there, and that hurts it.
+// The creature falls as a solid body, but passes through the character. The landing hurts it.
 void PathPatroller::Fall() {
   _mover.reset();
   auto& body = _follower->Get<engine::Rigidbody>();

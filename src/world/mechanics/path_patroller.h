@@ -1,5 +1,5 @@
-// A creature that walks along a path, back and forth or around a loop, looks out for anybody it can notice, and hurts
-// what it touches. Once it has taken enough hits it stops for good.
+// A creature that walks along a path, back and forth or around a loop, watches for targets (noticeable_target.h), and
+// hurts what it touches. Once it has taken enough hits it stops for good.
 #pragma once
 
 #include <memory>

@@ -118,7 +118,7 @@ void RollingBody::StandUp() {
   Body().AddTorque(-Weight * angle - Friction * Body().AngularVelocity());
 }
 
-// Otherwise it would hang over an edge by its weight alone.
+// Without ground below, the righting torque would keep the body hanging over an edge.
 bool RollingBody::HasGroundBelow() const {
   constexpr float Reach = 0.9f;
   const engine::Vec2 middle = Body().GetTransform().Position().XY();

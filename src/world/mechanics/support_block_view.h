@@ -45,7 +45,7 @@ class SupportBlockView final : public engine::Component {
   void BreakCell();
 
   engine::Ref<engine::Rigidbody> _body;  // by default the one on this object
-  bool _countsOnCell = false;            // nobody can dig its block away
+  bool _countsOnCell = false;            // its block cannot be dug away
   bool _jitterPosition = false;
   bool _randomRotation = false;
   engine::Ref<engine::Transform> _shakeTarget;

@@ -44,7 +44,7 @@ class CellBlockModel final : public foundation::ZerrelCompositeOf<CellBlockModel
   engine::Property<foundation::CellBlockState> State;
   engine::Property<int> PendingHits;
   engine::Property<bool> IsBusy;  // while a strike plays
-  engine::Property<bool> IsKept;  // something on it must not lose its ground
+  engine::Property<bool> IsKept;  // an object on it must not lose its ground
 
   engine::Command<StrikeArguments> Strike{
       engine::CombineLatest(State, PendingHits, IsKept).Select([](const auto& state, int busyCount, bool isKept) {

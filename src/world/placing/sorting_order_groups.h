@@ -73,7 +73,7 @@ struct SortingOrderGroup {
     int order = static_cast<int>(layer) + ManualOffset + baseOrder;
     for (const SortingOrderTarget& target : Targets) {
       if (!target.Object) continue;
-      // On the map, parts that are raised within their object belong further back.
+      // On the map, parts that are raised within their object are drawn further back.
       const float height = hasHeights ? target.Object->GetTransform().LocalPosition().y : 0;
       target.Object->SetSortingOrder(order - engine::RoundToInt(height * 100));
       order += target.Step;
