@@ -7,9 +7,9 @@
 #include "engine/streams/combine.h"
 #include "engine/streams/timer.h"
 #include "foundation/cells/grid_coords.h"
-#include "foundation/views/view_switches.h"
 #include "world/bodies/falling_remains.h"
 #include "world/placing/cell_block_model.h"
+#include "world/placing/entity_part.h"
 
 namespace world {
 
@@ -37,7 +37,7 @@ void WorldEntity::Initialize(app::WorldObjectDefinition& definition, app::Placed
   if (parent) GetTransform().SetParent(parent, false);
 
   Orientation.Set(ReadOrientation());
-  for (auto* part : GetObject().FindAllInChildren<foundation::EntityPart>(true)) {
+  for (auto* part : GetObject().FindAllInChildren<EntityPart>(true)) {
     part->BindOrientation(Orientation);
     _variantCount = std::max(_variantCount, part->VariantCount());
   }

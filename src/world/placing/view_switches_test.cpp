@@ -1,4 +1,4 @@
-#include "foundation/views/view_switches.h"
+#include "world/placing/view_switches.h"
 
 #include <gmock/gmock.h>
 
@@ -7,13 +7,13 @@
 #include "engine/assets/object_file.h"
 #include "engine/base/errors.h"
 #include "engine/objects/stage.h"
-#include "engine/streams/property.h"
 
-namespace foundation {
+namespace world {
 namespace {
 
 using engine::GameObject;
 using engine::Vec3;
+using foundation::TileOrientation;
 using testing::ElementsAre;
 
 struct ViewSwitchesTest : testing::Test {
@@ -89,4 +89,4 @@ TEST_F(ViewSwitchesTest, ShowTheGroupOfALevel) {
 }
 
 }  // namespace
-}  // namespace foundation
+}  // namespace world

@@ -1,4 +1,4 @@
-#include "foundation/views/view_switches.h"
+#include "world/placing/view_switches.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -6,7 +6,9 @@
 #include "engine/assets/component_type.h"
 #include "engine/base/errors.h"
 
-namespace foundation {
+namespace world {
+
+using foundation::TileOrientation;
 
 REGISTER_COMPONENT(FacingVisibilitySwitch);
 REGISTER_COMPONENT(FacingOffsetSwitch);
@@ -75,4 +77,4 @@ void LevelGroupSwitch::ShowLevel(int level) const {
   }
 }
 
-}  // namespace foundation
+}  // namespace world

@@ -1,23 +1,13 @@
-// Parts of a prefab that follow the orientation of their object, without code of their own: it decides what is shown,
-// or where. WorldEntity finds them among its children.
+// Parts of a prefab that show, hide or move others, as the orientation and variant of their object say.
 //
 //   "FacingVisibilitySwitch": {"entries": [{"target": "#bracket", "facings": [1]}]}   // only when turned sideways
 #pragma once
 
 #include <vector>
 
-#include "engine/objects/component.h"
-#include "engine/streams/property.h"
-#include "foundation/cells/tile_orientation.h"
+#include "world/placing/entity_part.h"
 
-namespace foundation {
-
-class EntityPart : public engine::Component {
- public:
-  // Called once, when the object has its orientation.
-  virtual void BindOrientation(const engine::ReadOnlyProperty<TileOrientation>& orientation) = 0;
-  virtual int VariantCount() const { return 1; }  // that it can show
-};
+namespace world {
 
 enum class Facing : int { Upright = 0, Sideways = 1, UpsideDown = 2 };
 
@@ -35,17 +25,17 @@ class FacingVisibilitySwitch final : public EntityPart {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("entries", &FacingVisibilitySwitch::_entries)); }
 
-  void BindOrientation(const engine::ReadOnlyProperty<TileOrientation>& orientation) override;
+  void BindOrientation(const engine::ReadOnlyProperty<foundation::TileOrientation>& orientation) override;
   void Show(Facing facing) const;
   // An angle is rounded to quarter turns, and 270 degrees counts as upside down. Throws unless QuarterTurns is 0 to 3.
-  static Facing Classify(const TileOrientation& orientation);
+  static Facing Classify(const foundation::TileOrientation& orientation);
 
  private:
   std::vector<FacingVisibilityEntry> _entries;
 };
 
 struct FacingOffsetEntry {
-  foundation::Facing Facing = foundation::Facing::Upright;
+  world::Facing Facing = world::Facing::Upright;
   engine::Vec3 Position;
 
   static auto Fields() {
@@ -62,11 +52,11 @@ class FacingOffsetSwitch final : public EntityPart {
                              engine::Field("entries", &FacingOffsetSwitch::_entries));
   }
 
-  void BindOrientation(const engine::ReadOnlyProperty<TileOrientation>& orientation) override;
+  void BindOrientation(const engine::ReadOnlyProperty<foundation::TileOrientation>& orientation) override;
   void Apply(Facing facing) const;
   engine::Vec3 DefaultPosition() const;
   // Uses the angle only: quarter turns do not move the target.
-  static Facing Classify(const TileOrientation& orientation);
+  static Facing Classify(const foundation::TileOrientation& orientation);
 
  private:
   engine::Ref<engine::Transform> _target;
@@ -89,7 +79,7 @@ class LevelGroupSwitch final : public EntityPart {
  public:
   static auto Fields() { return engine::FieldList(engine::Field("groups", &LevelGroupSwitch::_groups)); }
 
-  void BindOrientation(const engine::ReadOnlyProperty<TileOrientation>& orientation) override;
+  void BindOrientation(const engine::ReadOnlyProperty<foundation::TileOrientation>& orientation) override;
   int VariantCount() const override { return Count(); }
   void Bind(const engine::Stream<int>& level);
   void ShowLevel(int level) const;
@@ -99,4 +89,4 @@ class LevelGroupSwitch final : public EntityPart {
   std::vector<LevelGroup> _groups;
 };
 
-}  // namespace foundation
+}  // namespace world
