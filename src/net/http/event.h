@@ -10,9 +10,13 @@
 #pragma once
 
 #include <algorithm>
+#include <exception>
 #include <memory>
+#include <string_view>
 #include <utility>
 #include <vector>
+
+#include "net/io/settings.h"
 
 namespace net {
 
@@ -44,6 +48,15 @@ class Event {
   std::vector<std::shared_ptr<Added>> _added;
   int _lastNumber = 0;
 };
+
+// Runs `call` and logs its exception, so that the other handlers still run.
+void Guard(std::string_view division, const auto& call, std::string_view failure = "a handler failed") {
+  try {
+    call();
+  } catch (...) {
+    HttpSettings::GetLogger()->Exception(division, failure, std::current_exception());
+  }
+}
 
 // What a handler has captured may own this event, so the functions below release it last.
 

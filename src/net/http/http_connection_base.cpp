@@ -14,15 +14,9 @@ engine::TimeSpan Since(double steadySeconds) {
   return engine::TimeSpan::FromSeconds(engine::Clock::SteadySeconds() - steadySeconds);
 }
 
-template <class Callback>
-void CallGuarded(const Event<Callback>& event, HttpRequest& request, std::int64_t done, std::int64_t total) {
-  event.ForEach([&](const Callback& callback) {
-    try {
-      callback(request, done, total);
-    } catch (...) {
-      HttpLibraryManager::GetLogger()->Exception("HttpConnection", "a progress callback failed",
-                                                 std::current_exception());
-    }
+void ReportProgress(const auto& event, HttpRequest& request, std::int64_t done, std::int64_t total) {
+  event.ForEach([&](const auto& callback) {
+    Guard("HttpConnection", [&] { callback(request, done, total); }, "a progress callback failed");
   });
 }
 
@@ -140,10 +134,10 @@ void HttpConnectionBase::HandleProgressCallback() {
   const HttpRequestPtr request = _currentRequest;
   if (!request) return;
   if (request->Work().DownloadProgressChanged.exchange(false)) {
-    CallGuarded(request->OnDownloadProgress, *request, request->Downloaded, request->DownloadLength);
+    ReportProgress(request->OnDownloadProgress, *request, request->Downloaded, request->DownloadLength);
   }
   if (request->Work().UploadProgressChanged.exchange(false)) {
-    CallGuarded(request->OnUploadProgress, *request, request->Uploaded, request->UploadLength);
+    ReportProgress(request->OnUploadProgress, *request, request->Uploaded, request->UploadLength);
   }
 }
 

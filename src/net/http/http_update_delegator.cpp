@@ -81,13 +81,7 @@ std::shared_ptr<void> HttpUpdateDelegator::OnApplicationForegroundStateChanged(P
 
 void HttpUpdateDelegator::OnApplicationQuit() {
   bool isPostponed = false;
-  OnBeforeApplicationQuit.ForEach([&](const auto& mayQuit) {
-    try {
-      if (!mayQuit()) isPostponed = true;
-    } catch (...) {
-      HttpLibraryManager::GetLogger()->Exception(Division, "a quit handler failed", std::current_exception());
-    }
-  });
+  OnBeforeApplicationQuit.ForEach([&](const auto& mayQuit) { Guard(Division, [&] { isPostponed |= !mayQuit(); }); });
   if (isPostponed) {
     HttpLibraryManager::GetLogger()->Information(Division, "the shutdown is postponed");
     return;

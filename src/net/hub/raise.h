@@ -11,17 +11,8 @@
 #include <type_traits>
 
 #include "net/http/event.h"
-#include "net/io/settings.h"
 
 namespace net {
-
-void Guard(std::string_view division, const auto& call) {
-  try {
-    call();
-  } catch (...) {
-    HttpSettings::GetLogger()->Exception(division, "a handler failed", std::current_exception());
-  }
-}
 
 // The handler may replace itself.
 template <class... Parameters>
