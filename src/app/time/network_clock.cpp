@@ -2,9 +2,6 @@
 
 #include <fmt/format.h>
 
-#include <cmath>
-#include <cstdlib>
-
 #include "app/app_settings.h"
 #include "app/tagged_log.h"
 #include "engine/assets/component_type.h"
@@ -96,10 +93,8 @@ std::string WriteTime(DateTime time) {
 // Identifies the device's current boot. Empty if the system has no such id, or if the program runs on a clock of its
 // own, as without a window: that clock starts over in each run.
 std::string StartOfDevice() {
-  constexpr auto Start = "/proc/sys/kernel/random/boot_id", Uptime = "/proc/uptime";
-  if (!Files::Exists(Start) || !Files::Exists(Uptime)) return "";
-  const double uptime = std::strtod(Files::Read(Uptime).c_str(), nullptr);
-  return std::abs(uptime - Clock::UptimeSeconds()) < 60 ? Files::Read(Start).substr(0, 36) : "";
+  constexpr auto Start = "/proc/sys/kernel/random/boot_id";
+  return !Clock::IsFrozen() && Files::Exists(Start) ? Files::Read(Start).substr(0, 36) : "";
 }
 
 Subject<TimeCorrection>& CorrectionSubject() {

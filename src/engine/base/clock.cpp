@@ -92,5 +92,6 @@ void Clock::Advance(TimeSpan span) {
 void Clock::JumpWallClock(TimeSpan span) { frozenWall += span.Ticks(); }
 
 void Clock::Unfreeze() { isFrozen = false; }
+bool Clock::IsFrozen() { return isFrozen; }
 
 }  // namespace engine

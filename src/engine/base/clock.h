@@ -39,6 +39,7 @@ class Clock {
   static void Advance(TimeSpan span);        // wall and steady time
   static void JumpWallClock(TimeSpan span);  // wall time only, as when the user sets the clock
   static void Unfreeze();
+  static bool IsFrozen();  // also without a window; steady time then starts over in each run
 };
 
 }  // namespace engine
