@@ -174,6 +174,17 @@ TEST_F(OnScreenControls, SwipesAndTapsAreCommands) {
   EXPECT_TRUE(IsCommand<TapCommand>());
 }
 
+TEST_F(OnScreenControls, ASwipeBetweenTwoFramesIsNotATap) {
+  std::shared_ptr<UpCommand> jump;
+  model.Command.Subscribe(*view, [&jump](const GestureCommand& command) {
+    if (auto up = std::dynamic_pointer_cast<UpCommand>(command)) jump = up;
+  });
+  Down({700, 250});
+  Up({700, 300});
+  EXPECT_TRUE(jump);
+  EXPECT_TRUE(IsCommand<NoCommand>());
+}
+
 TEST_F(OnScreenControls, ALongPressIsNotATap) {
   for (const auto& [seconds, isTap] : {std::pair(0.6f, true), {0.61f, false}}) {
     model.Command.Set(NoCommand::Shared());

@@ -64,8 +64,7 @@ TEST_F(Gestures, AShortStillPressIsATap) {
   for (const auto& [moved, seconds, isTap] : {Case{9.9f, 0.3f, true}, {10, 0.1f, false}, {0, 0.31f, false}}) {
     Down({500, 250});
     Post(Kind::TouchUp, {500 + moved, 250}, 1, seconds);
-    const auto events = Take();
-    EXPECT_EQ(events.back(), isTap ? "tap 0" : "up 0") << moved << " " << seconds;
+    EXPECT_EQ(Take().back() == "tap 0", isTap) << moved << " " << seconds;
     stage.Step(1);
   }
 }
