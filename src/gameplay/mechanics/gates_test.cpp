@@ -147,7 +147,8 @@ TEST_F(GatesTest, ADestroyedSwitchReleasesItsGate) {
 
 TEST_F(GatesTest, APlateHoldsItsChannelWhileSomethingHeavyLiesOnIt) {
   std::vector<bool> signals;
-  hub.Receive<ChannelSignal>().Subscribe(listener, [&](const ChannelSignal* s) { signals.push_back(s->IsOn); });
+  engine::Scope test(listener);
+  hub.Receive<ChannelSignal>().Subscribe(test, [&](const ChannelSignal* s) { signals.push_back(s->IsOn); });
   Build({"#@     #", "########"});
   Place<SignalButton>("switch", At({4, 1}));
   auto& stone = GameObject::Create("stone");
@@ -163,6 +164,11 @@ TEST_F(GatesTest, APlateHoldsItsChannelWhileSomethingHeavyLiesOnIt) {
   EXPECT_THAT(signals, ElementsAre(true)) << "the character stands on it";
   WalkTo(5.5f);
   EXPECT_THAT(signals, ElementsAre(true, false));
+
+  EXPECT_TRUE(Use(Place<world::WorldMechanic>("guided_walk", At({3, 1}))));
+  Run(3);
+  EXPECT_NEAR(Place().x, 4, 0.1f);
+  EXPECT_THAT(signals, ElementsAre(true, false, true)) << "the character was led onto it";
 }
 
 }  // namespace

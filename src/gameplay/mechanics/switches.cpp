@@ -24,7 +24,8 @@ void SignalButton::OnInitialized() {
   DeclareChannel();
   Model().IsActive.Subscribe(*this, [this](bool isActive) { Get<engine::Rigidbody>().SetSimulated(isActive); });
   auto& plate = Get<foundation::ContactRelay>();
-  plate.Entered.Subscribe(*this, [this](Collider* other) {
+  // Staying, not Entered: a character that is led onto the plate weighs on it only once it is free.
+  plate.Staying.Subscribe(*this, [this](Collider* other) {
     const bool isHeavy = !other->IsTrigger() && other->Body() && other->Body()->Type() == engine::BodyType::Dynamic;
     if (isHeavy && _load.insert(other).second && _load.size() == 1) SwitchOn();
   });
