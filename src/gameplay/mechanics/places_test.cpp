@@ -152,6 +152,14 @@ TEST_F(PlacesTest, PlacesMakeTheCharacterDoSomethingOnce) {
   EXPECT_LT(Place().x, 30) << "it stays in the level";
 }
 
+TEST_F(PlacesTest, TheCharacterIsSeenToWalkWhereItIsLed) {
+  Place<OffsetSpawnMechanic>("guided_walk", {.Position = {4, 1}, .Params = {{"target", R"({"x": 4, "y": 0})"}}});
+  Steer(Direction::Right);
+  Run(1.5f);
+  EXPECT_EQ(Kind(), MotionKind::Inactive);
+  EXPECT_EQ(character->FindInChildren<Animator>()->State(), "walk");
+}
+
 TEST_F(PlacesTest, OnlyOnePlaceChangesTheViewAtATime) {
   auto& first = Place<TwoTargetToggleMechanic>("framed_view", {.Position = {12, 1}});
   auto& leaves = Place<TimedToggleMechanic>("short_night", {.Position = {14, 1}});
