@@ -4,6 +4,7 @@
 
 #include "app/texts/localization.h"
 #include "engine/base/log.h"
+#include "engine/ui/canvas.h"
 
 namespace ui {
 
@@ -14,6 +15,11 @@ void ParamEditor::Show(ParamDefinition& param) {
   if (_name) _name->SetText(DisplayName("param." + param.Key));
   GetObject().SetActive(true);
   Bind(param);
+  auto& row = GetObject().Add<engine::CanvasGroup>();
+  param.Flag.Subscribe(*this, [&row](bool isLocked) {
+    row.SetInteractable(!isLocked);
+    row.SetAlpha(isLocked ? 0.45f : 1);
+  });
 }
 
 std::string DisplayName(std::string_view textKey) {

@@ -203,6 +203,20 @@ TEST_F(ParamEditorsTest, TheHandlesOfAnAreaPointOutwards) {
   EXPECT_THAT(rotations["corner"], ElementsAre(90, 180, 0, -90)) << "bottom left, bottom right, top left, top right";
 }
 
+TEST_F(ParamEditorsTest, ALockedParameterIsShownButCannotBeChanged) {
+  IntParamDefinition* pipes = nullptr;
+  TakeUp([&](Organ& it) {
+    pipes = &it.Add<IntParamDefinition>("pipes", "4", Options(EditorKind::IntRange, {{"min", "1"}, {"max", "9"}}));
+  });
+  pipes->Flag.Set(true);
+  Click("settings");
+  Click("increase");
+  EXPECT_EQ(pipes->Value.Value(), 4);
+  pipes->Flag.Set(false);
+  Click("increase");
+  EXPECT_EQ(pipes->Value.Value(), 5);
+}
+
 TEST_F(ParamEditorsTest, APointIsDraggedInSteps) {
   Vector2ParamDefinition* goal = nullptr;
   Organ& organ = TakeUp([&](Organ& it) {
