@@ -67,7 +67,7 @@ class ContentLoader : public LoadableContent {
   foundation::ContentRegistry<TileContentLibrary> _main;
 };
 
-// All maps of the game, in the order in which players reach them.
+// All maps of the game. Players start on the first one; nothing leads to the others yet.
 class MapCatalog : public foundation::KeyedSingleton<MapCatalog, ContentLoader> {
  public:
   using KeyedSingleton::KeyedSingleton;
