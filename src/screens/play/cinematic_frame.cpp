@@ -14,7 +14,7 @@ void CinematicFrame::Construct(foundation::ReactiveStateModel& controls) {
   _bottomBarMaxY = _bottomBar->AnchorMax().y;
   Bind(controls.Visible);
   // Instant the first time: the shutter is about to open, and players would see the controls fade.
-  controls.Visible.Changes().Take(1).Subscribe(*this, [this](bool isHidden) { Animate(isHidden, true); });
+  controls.Visible.Changes().Take(1).Subscribe(_binding, [this](bool isHidden) { Animate(isHidden, true); });
 }
 
 void CinematicFrame::Bind(const ReadOnlyProperty<bool>& isHidden) {
