@@ -55,7 +55,7 @@ void ChatSample::Start() {
 
 void ChatSample::AddParticipantsMessage(const ValueMap& data) {
   const int count = data.At(ChatNames::CountKey).ToInt32();
-  _chatLog += count == 1 ? "You are alone here\n" : fmt::format("{} are here\n", count);
+  _chatLog += count == 1 ? "You are alone here\n" : fmt::format("{} people are here\n", count);
   _scrollPosition.y = std::numeric_limits<float>::max();
 }
 

@@ -103,7 +103,7 @@ void SampleSelector::DrawStatistics() {
     GuiHelper::DrawRow("Waiting requests", fmt::format("{}", statistics.RequestsInQueue));
   });
   GuiHelper::DrawArea({width, 0, width, StatisticsHeight}, false, [&] {
-    DrawStore("Cache", ResponseCache::IsSupported(), "Answers", statistics.CacheEntityCount, statistics.CacheSize,
+    DrawStore("Cache", ResponseCache::IsSupported(), "Pages", statistics.CacheEntityCount, statistics.CacheSize,
               "Clear the cache", [] { ResponseCache::BeginClear(); });
   });
   GuiHelper::DrawArea({2 * width, 0, width, StatisticsHeight}, false, [&] {
