@@ -273,6 +273,8 @@ void EventConnection::End(SocketManagerState next) {
   std::vector<SocketPacket> unsent;  // kept for the next connection
   if (next != Closed) unsent.swap(_pendingPackets);
   if (const auto transport = std::exchange(_transport, nullptr)) {
+    // Nobody joins a connection that ends.
+    std::erase_if(_pendingPackets, [](const auto& packet) { return packet.SocketType == SocketPacketType::Connect; });
     for (const auto& socket : sockets) {
       if (!socket->IsOpen()) continue;
       _pendingPackets.push_back({.SocketType = SocketPacketType::Disconnect, .Namespace = socket->Namespace});

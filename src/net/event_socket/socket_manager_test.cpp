@@ -469,8 +469,10 @@ TEST_F(SocketManagerTest, SendsEverythingBeforeItCloses) {
       if (kind == EventTransportKind::Polling) {
         EXPECT_EQ(log.back(), "41");
         EXPECT_EQ(server.Last("post").Body.size(), 5u) << "servers drop events that arrive with the disconnect packet";
-        log.pop_back();
+      } else {
+        EXPECT_EQ(log.back(), "2") << "servers drop events that the end follows at once";
       }
+      log.pop_back();
       EXPECT_THAT(log, ElementsAre(R"(42["a"])", R"(42["b"])", R"(42["c"])")) << how;
     }
   }

@@ -1,8 +1,15 @@
 #include "net/event_socket/web_socket_event_transport.h"
 
+#include "engine/base/clock.h"
+#include "net/http/http_library_manager.h"
 #include "net/hub/web_socket.h"
 
 namespace net {
+namespace {
+
+constexpr double MaxGoodbye = 5;  // seconds
+
+}  // namespace
 
 void WebSocketEventTransport::Open() {
   _socket = std::make_shared<WebSocket>(_connection.BuildUri(Kind()));
@@ -18,14 +25,29 @@ void WebSocketEventTransport::Open() {
 void WebSocketEventTransport::SendAll(const std::vector<SocketPacket>& packets) {
   for (const SocketPacket& packet : packets) {
     Log("sent", packet);
+    _hasSentEvents |= packet.IsEvent();
     _socket->Send(packet.Encode());
     for (const Bytes& attachment : packet.Attachments) _socket->Send(FrameAttachment(attachment));
   }
 }
 
+// Many servers drop events that the goodbye follows at once. The answer to a ping shows that they have been handled.
 void WebSocketEventTransport::Close() {
   EventSocketTransport::Close();
-  _socket->Close();
+  const SocketPacket ping{.TransportType = TransportPacketType::Ping};
+  if (!_hasSentEvents || !_socket->Send(ping.Encode())) return _socket->Close();
+  const auto self = std::static_pointer_cast<WebSocketEventTransport>(shared_from_this());
+  _closedAt = engine::Clock::SteadySeconds();
+  HttpLibraryManager::GetFrameUpdateRegistry().Subscribe(self);
+  _socket->OnMessage = [self](WebSocket& socket, const std::string& text) {  // keeps this transport until the end
+    if (SocketPacket::Parse(text).TransportType == TransportPacketType::Pong) socket.Close();
+  };
+  _socket->OnClosed = [](WebSocket& socket, auto&&...) { socket.OnMessage.Clear(); };
+  _socket->OnErrorText = [](WebSocket& socket, auto&&...) { socket.OnMessage.Clear(); };
+}
+
+void WebSocketEventTransport::OnFrameUpdate(engine::TimeSpan) {
+  if (engine::Clock::SteadySeconds() - _closedAt > MaxGoodbye) _socket->Close();
 }
 
 }  // namespace net

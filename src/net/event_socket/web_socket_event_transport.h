@@ -2,10 +2,11 @@
 #pragma once
 
 #include "net/event_socket/event_socket_transport.h"
+#include "net/io/frame_update_registry.h"
 
 namespace net {
 
-class WebSocketEventTransport : public EventSocketTransport {
+class WebSocketEventTransport : public EventSocketTransport, public FrameUpdateSubscriber {
  public:
   using EventSocketTransport::EventSocketTransport;
 
@@ -14,8 +15,12 @@ class WebSocketEventTransport : public EventSocketTransport {
   void SendAll(const std::vector<SocketPacket>& packets) override;
   void Close() override;
 
+  void OnFrameUpdate(engine::TimeSpan elapsed) override;  // called by the library after Close
+
  private:
   std::shared_ptr<WebSocket> _socket;
+  bool _hasSentEvents = false;
+  double _closedAt = 0;  // steady seconds
 };
 
 }  // namespace net
