@@ -24,6 +24,10 @@ constexpr double MaxFrame = 1;  // seconds; if a frame takes longer, the program
 
 bool IsGoodbye(const SocketPacket& packet) { return packet.SocketType == SocketPacketType::Disconnect; }
 
+bool IsAnswerToJoin(const SocketPacket& packet) {
+  return packet.SocketType == SocketPacketType::Connect || packet.SocketType == SocketPacketType::Error;
+}
+
 std::string_view Describe(EventTransportKind kind) {
   return kind == EventTransportKind::Polling ? "by polling" : "over a web socket";
 }
@@ -159,7 +163,7 @@ void EventConnection::OnPacket(EventSocketTransport& transport, const SocketPack
   if (packet.TransportType == TransportPacketType::Pong) _isAwaitingPong = false;
   if (packet.TransportType == TransportPacketType::Ping) SendPacket({.TransportType = TransportPacketType::Pong});
   const bool isMessage = packet.TransportType == TransportPacketType::Message;
-  if (isMessage) _joining.erase(packet.Namespace);
+  if (IsAnswerToJoin(packet)) _joining.erase(packet.Namespace);  // events may still come from before the socket left
   const auto socket = FindSocket(packet.Namespace);
   if (socket && !(isMessage && socket->_isAway)) return socket->OnPacket(packet);
   if (!isMessage) return;

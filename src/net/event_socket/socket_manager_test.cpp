@@ -531,6 +531,9 @@ TEST_F(SocketManagerTest, SocketsThatReturnBeforeTheyAreAdmittedJoinOnce) {
   server.IsAdmittingLate = true;
   const auto manager = Connect(server);
   const auto chat = manager->GetSocket("/chat");
+  chat->On("news", [&](auto&&...) { _log.push_back("news"); });
+  server.Push(R"(42/chat,["news"])");  // from before an earlier goodbye
+  ASSERT_TRUE(UpdateUntilLogged("news"));
   chat->Disconnect(false);
   chat->Open();
   chat->Disconnect();
