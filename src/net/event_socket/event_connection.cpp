@@ -258,7 +258,7 @@ void EventConnection::TryToReconnect() {
   HttpLibraryManager::GetLogger()->Information(
       Division, fmt::format("{}: connection lost, attempt {} to reconnect in {:.1f} s", _serverUri.Loggable(),
                             _reconnectAttempt, delay.TotalSeconds()));
-  End(Reconnecting);
+  End(Reconnecting, true);
 }
 
 engine::TimeSpan EventConnection::NextReconnectDelay() const {
@@ -270,12 +270,12 @@ engine::TimeSpan EventConnection::NextReconnectDelay() const {
 }
 
 // Ends this connection, possibly to start another.
-void EventConnection::End(SocketManagerState next) {
+void EventConnection::End(SocketManagerState next, bool isLost) {
   if (_state == Closed) return;
   const auto self = shared_from_this();
   const auto sockets = next == Closed ? std::exchange(_sockets, {}) : _sockets;
   std::vector<SocketPacket> unsent;  // kept for the next connection
-  if (next != Closed) unsent.swap(_pendingPackets);
+  if (isLost) unsent.swap(_pendingPackets);
   if (const auto transport = std::exchange(_transport, nullptr)) {
     // Nobody joins a connection that ends.
     std::erase_if(_pendingPackets, [](const auto& packet) { return packet.SocketType == SocketPacketType::Connect; });
@@ -334,8 +334,19 @@ std::shared_ptr<EventSocket> EventConnection::GetSocket(std::string_view name) {
 
 // Asks the server to admit the socket, unless a request is pending: the server would admit it twice.
 void EventConnection::Join(const EventSocket& socket) {
+  const auto root = FindSocket(RootNamespace);
+  const bool isRootThere = _joining.contains(std::string(RootNamespace)) || (root && root->IsOpen());
   if (!_joining.insert(socket.Namespace).second) return;
+  if (!isRootThere) return Restart();
   SendPacket({.SocketType = SocketPacketType::Connect, .Namespace = socket.Namespace});
+}
+
+// Once the root has left, many servers admit nobody else, and do not say when they have admitted the root again. A new
+// connection begins with the root.
+void EventConnection::Restart() {
+  ++_reconnectAttempt;
+  _reconnectAt = Clock::SteadySeconds();
+  End(Reconnecting);
 }
 
 void EventConnection::RemoveSocket(EventSocket& socket) {

@@ -56,7 +56,8 @@ class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_
   void Fail(const std::string& reason, std::initializer_list<std::string_view> events = {});
   void TryToReconnect();
   engine::TimeSpan NextReconnectDelay() const;
-  void End(SocketManagerState next);
+  void Restart();
+  void End(SocketManagerState next, bool isLost = false);
 
   SocketManager* _manager;
   const Uri _serverUri;

@@ -545,6 +545,19 @@ TEST_F(SocketManagerTest, SocketsThatReturnBeforeTheyAreAdmittedJoinOnce) {
   EXPECT_TRUE(UpdateUntil([&] { return successor->IsOpen(); }));
 }
 
+TEST_F(SocketManagerTest, SocketsCanJoinAfterTheRootHasLeft) {
+  for (const bool isForGood : {false, true}) {
+    TestEventServer server;
+    server.Handshake = NoUpgrades;
+    const auto manager = Connect(server);
+    const auto other = manager->GetSocket("/other");
+    ASSERT_TRUE(UpdateUntil([&] { return other->IsOpen(); }));
+    manager->GetRootSocket()->Disconnect(isForGood);
+    const auto chat = manager->GetSocket("/chat");
+    EXPECT_TRUE(UpdateUntil([&] { return chat->IsOpen() && other->IsOpen(); }));
+  }
+}
+
 TEST_F(SocketManagerTest, CanBeClosedOrReleasedInEachHandler) {
   for (const EventTransportKind kind : {EventTransportKind::Polling, EventTransportKind::WebSocket}) {
     for (const std::string moment :

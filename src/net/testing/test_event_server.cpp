@@ -197,7 +197,7 @@ void TestEventServer::OnPacket(const std::string& text) {
   _log.push_back((isDropped ? "dropped " : "") + text);
   if (isDropped) return;
   if (text == "2" && AnswersPings) _waiting.push_back({"3", {}});
-  if (text.starts_with("40") && !IsAdmittingLate) AdmitNow(name);
+  if (text.starts_with("40") && !IsAdmittingLate && _admitted.contains("/")) AdmitNow(name);
   if (text.starts_with("41")) _admitted.erase(name);
   // An event with an id, in any namespace: 42/chat,17["name",1] is answered with 43/chat,17[1].
   const std::size_t arguments = text.find('[');
