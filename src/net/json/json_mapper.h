@@ -124,7 +124,8 @@ class JsonMapper {
   }
   template <class T, class R, class M>
   static void ReadField(JsonReader& reader, T& target, R (T::*setter)(M)) {
-    std::remove_cvref_t<M> value{};
+    using Plain = std::remove_cvref_t<M>;
+    std::conditional_t<std::same_as<Plain, std::string_view>, std::string, Plain> value{};
     ReadValue(reader, value);
     (target.*setter)(std::move(value));
   }
@@ -198,6 +199,7 @@ void JsonMapper::WriteValue(const T& value, JsonWriter& writer) {
 
 template <class T>
 void JsonMapper::ReadValue(JsonReader& reader, T& target) {
+  static_assert(!std::same_as<T, std::string_view>, "a view cannot hold the text that was read: use std::string");
   if constexpr (std::same_as<T, Value>) {
     return ReadAny(reader, target);
   } else if constexpr (MappedOptional<T>) {

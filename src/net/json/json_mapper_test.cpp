@@ -77,7 +77,7 @@ class Lamp {
  public:
   static auto Fields() {
     return FieldList(Field("oil", &Lamp::Oil, &Lamp::SetOil), Field("isLit", &Lamp::IsLit),
-                     Field("refill", &Lamp::Refill));
+                     Field("refill", &Lamp::Refill), Field("place", &Lamp::Place, &Lamp::SetPlace));
   }
 
   int Oil() const { return _oil; }
@@ -87,14 +87,18 @@ class Lamp {
   }
   bool IsLit() const { return _oil > 0; }
   void Refill(const std::optional<int>& amount) { _oil += amount.value_or(100); }
+  std::string_view Place() const { return _place; }
+  void SetPlace(std::string_view place) { _place = place; }
 
  private:
   int _oil = 0;
+  std::string _place;
 };
 
 TEST(JsonMapper, ReadsAndWritesFieldsThroughFunctions) {
-  const auto lamp = JsonMapper::ToObject<Lamp>(R"({"isLit": [false], "oil": 7, "refill": null})");
-  EXPECT_EQ(JsonMapper::ToJson(lamp), R"({"oil":107,"isLit":true})");
+  const auto lamp = JsonMapper::ToObject<Lamp>(
+      R"({"isLit": [false], "oil": 7, "refill": null, "place": "on the third shelf from the left"})");
+  EXPECT_EQ(JsonMapper::ToJson(lamp), R"({"oil":107,"isLit":true,"place":"on the third shelf from the left"})");
   EXPECT_THROW(JsonMapper::ToObject<Lamp>(R"({"oil": -1})"), OutOfRangeError);
 }
 
