@@ -7,7 +7,8 @@
 //   };
 //   request->Send();
 //
-// The callback runs on the thread that pumps the library's updates, and may send, abort or change any request. From
+// The callback runs on the thread that pumps the library's updates, and may send, abort or change any request. If there
+// are several, add the one that sends its own request again last, because the next would find the outcome gone. From
 // Send until a final state, the request belongs to the library: callers may only read its state and counters, or abort
 // it.
 #pragma once
