@@ -134,6 +134,23 @@ TEST_F(BoardEditorTest, SavesTheThingInHand) {
   EXPECT_EQ(saved->Content.Objects[1].Position, Vec2(5, 1));
 }
 
+TEST_F(BoardEditorTest, TheFingerThatPicksUpAThingCanDragItAway) {
+  Add("barrel", {2, 2});
+  hand.ConfirmCommand.Execute();
+  const auto drag = [this](Vec2Int from, Vec2Int to, PointerPhase phase) {
+    const auto at = [](Vec2Int cell) { return foundation::GridCoords::ToIsoWorld(cell).XY(); };
+    if (phase == PointerPhase::Began) pointer.PointerDown.Publish({.position = at(from)});
+    if (!hand.Selection.Value()) editor.EditObjectCommand.Execute(board->Objects[0]);
+    pointer.Dragged.Publish({.phase = phase, .from = at(from), .to = at(to)});
+    return hand.Selection.Value()->Position.Value();
+  };
+  drag({2, 2}, {2, 2}, PointerPhase::Began);
+  EXPECT_EQ(drag({2, 2}, {5, 3}, PointerPhase::Moved), Vec2(5, 3));
+  drag({5, 3}, {5, 3}, PointerPhase::Ended);
+  drag({8, 8}, {8, 8}, PointerPhase::Began);
+  EXPECT_EQ(drag({8, 8}, {9, 9}, PointerPhase::Moved), Vec2(5, 3)) << "other drags move the view";
+}
+
 TEST_F(BoardEditorTest, AMapIsSharedWithItsLevels) {
   const auto share = [this] {
     editor.ShareCommand.Execute();

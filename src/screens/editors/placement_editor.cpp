@@ -9,6 +9,7 @@
 #include "engine/crypto/crypto.h"
 #include "engine/streams/timer.h"
 #include "foundation/cells/grid_coords.h"
+#include "ui/gestures/camera_gesture_control.h"
 
 namespace ui {
 
@@ -28,7 +29,17 @@ void PlacementEditor::Construct(ObjectChoiceModel& editor, LevelEditorModel& han
   _history = &history;
   _prompts = &prompts;
 
-  pointer.PointerDown.Subscribe(*this, [this](const PointerSample& touch) { PointAt(touch.position); });
+  pointer.PointerDown.Subscribe(*this, [this](const PointerSample& touch) {
+    PointAt(touch.position);
+    _isPressed = true;
+    Carry(false);
+  });
+  pointer.PointerUp.Subscribe(*this, [this](const PointerSample&) { _isPressed = false; });
+  pointer.Dragged.Subscribe(*this, [this](const DragRecord& drag) {
+    if (!_isCarried) return;
+    if (HasObjectInHand()) MoveSelected(drag.to + _grip);
+    if (drag.phase == PointerPhase::Ended) Carry(false);
+  });
   pointer.Tapped.Subscribe(*this, [this](const PointerSample& tap) {
     // Taps move things, too: a small one is hidden by a dragging finger. While a shape is edited, a tap has only missed
     // a handle.
@@ -110,7 +121,16 @@ void PlacementEditor::EditObject(const Entity& object) {
     _takenUp = object->ToRecord();
     _hand->Objects.Remove(object);
     TakeUp(object);
+    if (_isPressed) Carry(true);
   }
+}
+
+// Meanwhile, drags do not move the view.
+void PlacementEditor::Carry(bool isCarried) {
+  _isCarried = isCarried;
+  if (isCarried) _grip = _hand->Selection.Value()->WorldPosition().Value().XY() - _pointed;
+  const auto& camera = _cameras->WorldCamera.Value();
+  if (auto* view = camera ? camera->GetObject().Find<CameraGestureControl>() : nullptr) view->Locked.Set(isCarried);
 }
 
 bool PlacementEditor::Place(const PlacedObjectRecord& record) {

@@ -56,6 +56,7 @@ class PlacementEditor : public engine::Component {
   bool Place(const app::PlacedObjectRecord& record);
   bool HasRoomFor(const app::PlacedObjectRecord& record) const;
   void CancelPlacement();
+  void Carry(bool isCarried);
   void MoveSelected(engine::Vec2 point);
   void MoveInside(world::WorldEntity& object, engine::Vec2 cell) const;
   void Drop();  // empties the hand
@@ -69,6 +70,9 @@ class PlacementEditor : public engine::Component {
   flow::PromptQueue* _prompts = nullptr;
   engine::Vec2 _pointed;
   int _putDown = 0;                  // since then
+  bool _isPressed = false;           // there
+  bool _isCarried = false;           // the press that picked up a thing goes on and drags it
+  engine::Vec2 _grip;                // from the finger to that thing
   app::PlacedObjectRecord _takenUp;  // as it was, as long as nothing else has changed
   std::string _remembered;           // what the history belongs to
 };
