@@ -34,6 +34,11 @@ std::string NameOf(const TestRequest& request) {
   return request.Target.find("&sid=") == std::string::npos ? "handshake" : "poll";
 }
 
+// When the client made this request, in milliseconds; not for web sockets.
+std::int64_t TimeOf(const TestRequest& request) {
+  return std::stoll(request.Target.substr(request.Target.find("&t=") + 3));
+}
+
 }  // namespace
 
 TestEventServer::TestEventServer() : _server([this](TestConnection& client) { Serve(client); }) {}
@@ -116,8 +121,8 @@ void TestEventServer::Serve(TestConnection& client) {
       _socket = nullptr;
       _poll = &client;
       Greet();
-    } else if (_hasForgotten && name != "socket") {
-      client.Send(Answer(400, "unknown session"));
+    } else if (name != "socket" && (_hasForgotten || TimeOf(*request) < TimeOf(_requests["handshake"]))) {
+      client.Send(Answer(400, "unknown session"));  // a late poll of the last session must not take this one's packets
     } else if (name == "poll") {
       _poll = &client;
       if (_isChanging) _waiting.push_back({"6", {}});
