@@ -1,5 +1,6 @@
 #include "board/tile_world_view.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "app/content/tile_content_library.h"
@@ -60,8 +61,10 @@ engine::Task<> TileWorldView::BuildAsync(Scope& build, const ObjectStateRegistry
   CreateBorder();
   _groundEdges->Follow(_signals.CellInfos,
                        [look = _area->GetConfig()](BlockKind kind) { return look->GetSet(kind).Edges; });
-  if (_area->Cells->BoardItems) co_await SpawnObjectsAsync(build, *_area->Cells->BoardItems, registry);
-  co_await SpawnObjectsAsync(build, _area->Cells->Items, registry);
+  const app::AreaCells& cells = *_area->Cells;
+  if (cells.BoardItems) _waiting.assign(cells.BoardItems->begin(), cells.BoardItems->end());
+  _waiting.insert(_waiting.end(), cells.Items.begin(), cells.Items.end());
+  co_await SpawnObjectsAsync(build, registry);
   PlaySounds();
   ShowRock();
   co_await engine::Frames(1);
@@ -75,6 +78,7 @@ void TileWorldView::Clear() {
   _signals.Objects.Clear();
   for (const auto& object : objects) Remove(object);
   _missing.clear();
+  _waiting.clear();
 
   if (_edgeLayer) _edgeLayer->Clear();
   _groundEdges->Clear();
@@ -158,11 +162,12 @@ const CellBlockView& TileWorldView::TileAt(Vec2Int cell) const {
 
 // --- Objects
 
-engine::Task<> TileWorldView::SpawnObjectsAsync(Scope& /*build*/, std::vector<PlacedObjectRecord> records,
-                                                const ObjectStateRegistry& registry) {
+engine::Task<> TileWorldView::SpawnObjectsAsync(Scope& /*build*/, const ObjectStateRegistry& registry) {
   constexpr double Budget = 0.004;  // per frame, in seconds
   double start = engine::Clock::SteadySeconds();
-  for (const PlacedObjectRecord& record : records) {
+  while (!_waiting.empty()) {
+    const PlacedObjectRecord record = std::move(_waiting.front());
+    _waiting.pop_front();
     SpawnObject(record, registry);
     if (engine::Clock::SteadySeconds() - start < Budget) continue;
     co_await engine::Frames(1);
@@ -251,10 +256,12 @@ std::shared_ptr<CellArea> TileWorldView::Resize(const AreaResizeRequest& request
     if (isInside(GridCoords::ToCell(record.Position))) items.push_back(std::move(record));
   };
   for (const auto& object : _signals.Objects) keep(object->ToRecord(request.FirstDelta));
-  for (PlacedObjectRecord record : _missing) {
+  const auto keepRecord = [&](PlacedObjectRecord record) {
     record.Position += Vec2(request.FirstDelta);
     keep(std::move(record));
-  }
+  };
+  std::ranges::for_each(_missing, keepRecord);
+  std::ranges::for_each(_waiting, keepRecord);
   return result;
 }
 

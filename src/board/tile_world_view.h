@@ -2,6 +2,7 @@
 // components use it through its TileWorldSignals, which the container also provides.
 #pragma once
 
+#include <deque>
 #include <memory>
 #include <vector>
 
@@ -54,8 +55,7 @@ class TileWorldView final : public engine::Component {
   void ShowRock();
   foundation::ParallaxOffset::Points ViewPoints() const;
 
-  engine::Task<> SpawnObjectsAsync(engine::Scope& build, std::vector<app::PlacedObjectRecord> records,
-                                   const ObjectStateRegistry& registry);
+  engine::Task<> SpawnObjectsAsync(engine::Scope& build, const ObjectStateRegistry& registry);
   void SpawnObject(const app::PlacedObjectRecord& record, const ObjectStateRegistry& registry);
   void ReleaseObject(TileWorldSignals::Entity object);
   static void Remove(const TileWorldSignals::Entity& object);
@@ -79,6 +79,7 @@ class TileWorldView final : public engine::Component {
   std::vector<Block> _tiles;                      // row by row
   std::vector<Block> _borderTiles;                // the border around them
   std::vector<app::PlacedObjectRecord> _missing;  // could not be created here, but must not be lost on saving
+  std::deque<app::PlacedObjectRecord> _waiting;   // not created yet: the level is still being built
   std::vector<engine::Vec3> _layerPlaces;         // of the backdrop, as set in its prefab
   std::unique_ptr<TileEdgeLayer> _edgeLayer;
   engine::Scope _build{*this};

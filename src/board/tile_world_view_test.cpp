@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "board/level_for_test.h"
+#include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/context/inject.h"
 
@@ -146,6 +147,17 @@ TEST_F(TileWorldViewTest, UnusableObjectsAreSkippedButNotLostOnSaving) {
   EXPECT_EQ(Things(), "barrel coin ");
   EXPECT_THAT(log.Texts(), ElementsAre(HasSubstr("\"statue\""), HasSubstr("\"coin\"")));
   EXPECT_THAT(view->Resize({})->Cells->Items, SizeIs(4));
+}
+
+TEST_F(TileWorldViewTest, ALevelThatIsStillBeingBuiltIsSavedWhole) {
+  view->Signals().Objects.Added().Subscribe(owner, [](auto&&...) { Clock::Advance(TimeSpan::FromSeconds(1)); });
+  view->Signals().Load.Execute(
+      {MakeLevel({"    "}, {Thing("crate", {0, 0}), Thing("barrel", {1, 0}), Thing("coin", {2, 0})})});
+  EXPECT_EQ(Things(), "crate ") << "the others follow in the next frames";
+  EXPECT_THAT(view->Resize({})->Cells->Items, SizeIs(3));
+  stage.Steps(5);
+  EXPECT_EQ(Things(), "crate barrel coin ");
+  EXPECT_THAT(view->Resize({})->Cells->Items, SizeIs(3));
 }
 
 TEST_F(TileWorldViewTest, CollectedThingsStayAway) {

@@ -83,6 +83,7 @@ void AreaEditorController::BindCommands() {
       *this, [this] { RequestArea({}, [this](const Area& area) { _screen->Reset.Execute(area); }); });
   _editor->ResizeCommand.Subscribe(*this, [this](Vec2Int first, Vec2Int second) {
     RequestArea({GetAreaSize(), first, second}, [this](const Area& area) { _screen->ShowArea.Execute(area); });
+    OnChanged();  // not only once it is built: the player may undo it before
   });
 }
 

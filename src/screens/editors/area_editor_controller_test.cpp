@@ -318,6 +318,14 @@ TEST_F(AreaEditorTest, StepsAreUndoneOneByOne) {
   stage.Steps(5);
   EXPECT_THAT(Things(), IsEmpty());
   EXPECT_FALSE(editor.StepBackCommand.CanExecute().Value());
+
+  Add("barrel", {9, 2});
+  hand.ConfirmCommand.Execute();
+  editor.ResizeCommand.Execute({{0, 0}, {1, 0}});
+  editor.StepBackCommand.Execute();  // while the larger level is still being built
+  stage.Steps(5);
+  EXPECT_EQ(level->Size.Value(), Vec2Int(10, 10));
+  EXPECT_THAT(Things(), SizeIs(1));
 }
 
 TEST_F(AreaEditorTest, UndoWorksAfterATestPlay) {
