@@ -4,6 +4,7 @@
 #include "engine/base/log.h"
 #include "engine/physics/collider.h"
 #include "foundation/cells/grid_coords.h"
+#include "world/hits/hit_dealers.h"
 
 namespace world {
 
@@ -18,6 +19,13 @@ REGISTER_COMPONENT(FootprintMechanic);
 
 void OrientedMechanic::OnInitialized() {
   Orientation.Subscribe(*this, [this](const TileOrientation& now) { now.Apply(GetTransform()); });
+}
+
+void OrientedBlockMechanic::OnInitialized() {
+  BindOrientation();
+  if (auto* dealer = Find<ContactHitDealer>()) {
+    Model().IsActive.Subscribe(*this, [dealer](bool isActive) { dealer->SetEnabled(isActive); });
+  }
 }
 
 void MirroredFootprintMechanic::OnInitialized() {

@@ -11,13 +11,14 @@ class OrientedMechanic final : public WorldMechanic {
   void OnInitialized() override;
 };
 
-// Follows the whole orientation, and needs room in the ground.
+// Follows the whole orientation, and needs room in the ground. If it hurts what touches it, it only does so while the
+// level is being played: in an editor, things are dragged over it.
 class OrientedBlockMechanic final : public WorldMechanic {
  public:
   void OnBoardCells(const CellLookup& cells) override { ClearOwnCell(cells); }
 
  private:
-  void OnInitialized() override { BindOrientation(); }
+  void OnInitialized() override;
 };
 
 // Stays upright whatever its orientation: it is mirrored sideways and tilted by its free angle. It occupies the cells

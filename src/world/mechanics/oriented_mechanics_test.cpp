@@ -1,6 +1,7 @@
 #include "world/mechanics/oriented_mechanics.h"
 
 #include "engine/base/log.h"
+#include "world/hits/hit_dealers.h"
 #include "world/mechanics/mechanics_for_test.h"
 
 namespace world {
@@ -38,6 +39,13 @@ TEST_F(OrientedMechanicsTest, EachAppliesTheSuitablePartsOfItsOrientation) {
   EXPECT_EQ(show(upright), "-2,2 0");
   upright.Orientation.Set({.FlipY = true, .Angle = 30});
   EXPECT_EQ(show(upright), "1,1 30");
+}
+
+TEST_F(OrientedMechanicsTest, ThornsHurtOnlyWhileTheLevelIsPlayed) {
+  auto& thorns = Add<OrientedBlockMechanic>({}, R"(, "ContactHitDealer": {})");
+  EXPECT_FALSE(thorns.Get<ContactHitDealer>().IsEnabled());
+  thorns.Activate();
+  EXPECT_TRUE(thorns.Get<ContactHitDealer>().IsEnabled());
 }
 
 TEST_F(OrientedMechanicsTest, AFootprintIsOneRowBelowItsVisibleColliders) {
