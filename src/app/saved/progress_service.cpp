@@ -31,9 +31,10 @@ void LevelStateHolder::Start(engine::Ref<ContentLoader> level, const std::string
 
 void LevelStateHolder::Load(engine::Ref<ContentLoader> level, const std::string& profileKey) {
   const auto model = std::make_shared<ProgressModel>(level, _store.Get(profileKey, level->Key));
-  if (NetworkClock::IsTimeReady()) model->ForgetFuture(foundation::TimeShortcut::Now());
   Replace(model);
   model->Changed().Subscribe(_watching, [this] { _saving.Touch(); });
+  // This must be saved, too, or chests would start over in each run.
+  if (NetworkClock::IsTimeReady()) model->ForgetFuture(foundation::TimeShortcut::Now());
 }
 
 void LevelStateHolder::Restore(engine::Ref<ContentLoader> level) { Replace(std::make_shared<ProgressModel>(level)); }

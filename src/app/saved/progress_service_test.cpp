@@ -5,10 +5,12 @@
 #include "app/content/content_loader.h"
 #include "app/saved/progress_data_store.h"
 #include "app/saved/save_settings.h"
+#include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/objects/stage.h"
+#include "foundation/ticks/time_shortcut.h"
 
 namespace app {
 namespace {
@@ -84,6 +86,18 @@ TEST_F(ProgressTest, AMapIsStillSavedAfterLeavingIt) {
   EXPECT_THAT(Saved("Local", "map_01").Flags, ElementsAre(FlagRecord::CreateSet("lamp")));
   levels.Start(first, "Local");
   EXPECT_TRUE(progress.GetFlag("lamp").IsSet);
+}
+
+TEST_F(ProgressTest, AChestFromTheFutureStartsOverOnlyOnce) {
+  levels.Start(first, "Local");
+  progress.MergeTimed(TimedRecord::Start("chest", 60));
+  levels.Start(second, "Local");
+  engine::SavedState::Save();
+  engine::Clock::JumpWallClock(engine::TimeSpan::FromDays(-300));
+  levels.Start(first, "Local");
+  const auto now = foundation::TimeShortcut::Now();
+  stage.Step(3);
+  EXPECT_EQ(Saved("Local", "map_01").Timers.at(0).StartedAt, now);
 }
 
 TEST_F(ProgressTest, DeletedProgressDoesNotComeBack) {
