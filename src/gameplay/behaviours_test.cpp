@@ -78,7 +78,13 @@ TEST_F(BehavioursTest, LooksAsIfFallingUntilItStandsWhenHeldInTheAir) {
   EXPECT_THAT(figure.State(), testing::AnyOf("rest", "look"));  // either will do
 }
 
-TEST_F(BehavioursTest, IsInvulnerableWhileLeaving) {
+TEST_F(BehavioursTest, IsInvulnerableInDoorways) {
+  dispatcher.Run(SlowTriggerSequenceParams());
+  Run(1);
+  Body().Status->Hits.Execute({HitKind::Blast});
+  EXPECT_FALSE(Body().Status->IsDepleted.Value()) << "it has not come in yet";
+  Run(5);
+
   dispatcher.Run(TriggerSequenceParams());
   Run(1);
   Body().Status->Hits.Execute({HitKind::Blast});

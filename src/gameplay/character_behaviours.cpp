@@ -251,7 +251,7 @@ class PlaceLogic final : public CharacterLogic<world::PlaceParams> {
   }
 };
 
-// Common to leaving and entering a level: the character stays at the lower end of the door's sprite.
+// Common to leaving and entering a level: the character stays at the lower end of the sprite, and cannot be hurt.
 template <class Params>
 class DoorLogic : public CharacterLogic<Params> {
  public:
@@ -262,7 +262,16 @@ class DoorLogic : public CharacterLogic<Params> {
     this->TakeControls();
     this->Register();
     this->Hold();
+    if (const auto body = this->Character().Body.Value()) {
+      _reactions = body->Status->Reactions.Value();
+      body->Status->Reactions.Set({});
+    }
     Trigger("open");
+  }
+  void LeaveDoor() {
+    if (const auto body = this->Character().Body.Value()) body->Status->Reactions.Set(_reactions);
+    this->Release();
+    this->Unregister();
   }
   void Trigger(const char* name) const {
     if (const auto door = this->Wanted().Animator) door->SetTrigger(name);
@@ -283,6 +292,7 @@ class DoorLogic : public CharacterLogic<Params> {
 
  private:
   int _phase = 0;
+  std::vector<world::HitReaction> _reactions;
 };
 
 // Leaves the level. The character then stays away until the level starts over.
@@ -294,10 +304,6 @@ class TriggerSequenceLogic final : public DoorLogic<world::TriggerSequenceParams
   void OnStart() override {
     OpenDoor();
     Show(MotionKind::Idle);
-    if (const auto body = Character().Body.Value()) {  // it cannot be hurt on the way out
-      _reactions = body->Status->Reactions.Value();
-      body->Status->Reactions.Set({});
-    }
   }
   void OnTick(float, float) override {
     if (!Place()) return Dispose();
@@ -311,13 +317,7 @@ class TriggerSequenceLogic final : public DoorLogic<world::TriggerSequenceParams
     }
     if (Phase() >= 2) Align();
   }
-  void OnDispose() override {
-    if (const auto body = Character().Body.Value()) body->Status->Reactions.Set(_reactions);
-    Release();
-    Unregister();
-  }
-
-  std::vector<world::HitReaction> _reactions;
+  void OnDispose() override { LeaveDoor(); }
 };
 
 // Enters the level.
@@ -349,9 +349,8 @@ class SlowTriggerSequenceLogic final : public DoorLogic<world::SlowTriggerSequen
   }
   void LetGo() {
     Tell(FlagEvent{false});
-    Release();
     Enabled = true;
-    Unregister();
+    LeaveDoor();
   }
 };
 
