@@ -114,6 +114,16 @@ TEST_F(BehavioursTest, StopsInFrontOfRockWhenLedIntoIt) {
   EXPECT_EQ(Kind(), MotionKind::Idle);
 }
 
+TEST_F(BehavioursTest, LiesWhereItIsBeatenWhileLed) {
+  dispatcher.Run(MoveParams{.Target = {4, 1}});
+  Run(0.3f);
+  const Vec2 place = Place();
+  Body().Status->KillRequests.Publish();
+  Run(1);
+  EXPECT_THAT(Place().x, FloatNear(place.x, 0.1f));
+  EXPECT_TRUE(context.Halted.Value());
+}
+
 TEST_F(BehavioursTest, StillLosesWhenLedAfterADefeat) {
   Body().Status->KillRequests.Publish();
   Run(0.04f);
