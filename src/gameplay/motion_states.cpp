@@ -146,6 +146,8 @@ void FlyState::Enter() {
 
 void FlyState::Tick(float seconds) {
   UseInPassing();
+  auto* const jump = Input().PendingJump();
+  if (jump && !Body().Contacts.Grounded.Value()) jump->Increment();  // or it would jump in the air afterwards
   const auto control = Body().FlightControl.Value();
   if (!control || !control->Consume(seconds) || Input().GetDirection() == Direction::None) {
     GoTo<FallState>(false, 0.f);

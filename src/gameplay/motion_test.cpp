@@ -296,6 +296,21 @@ TEST_F(MotionTest, FliesAsLongAsItsBoostAllows) {
   EXPECT_EQ(Kind(), MotionKind::Fall);
 }
 
+TEST_F(MotionTest, DoesNotJumpInTheAirWhenAFlightEnds) {
+  Build({"      ", " @    ", "######"});
+  Body().FlightControl.Set(std::make_shared<Balloon>());
+  controls.Offset.Set({0, 1});
+  Steer(Direction::Up);
+  controls.Command.Set(std::make_shared<foundation::UpCommand>());  // the same key
+  Run(0.7f);
+  ASSERT_EQ(Kind(), MotionKind::Fly);
+  const float height = Place().y;
+  Steer(Direction::None);
+  controls.Command.Set(foundation::NoCommand::Shared());
+  Run(0.2f);
+  EXPECT_LT(Place().y, height + 0.2f);
+}
+
 TEST_F(MotionTest, TheContextNoticesWhenItIsDestroyed) {
   Build({"  ", "@ ", "##"});
   Run(0.2f);
