@@ -190,11 +190,6 @@ class MoveLogic final : public CharacterLogic<world::MoveParams> {
     if (const auto body = Character().Body.Value()) body->Facing.Set(Wanted().Target.x > Place()->Position().x);
   }
 
-  bool IsBeaten() const {
-    const auto body = Character().Body.Value();
-    return body && body->Status->IsDepleted.Value();
-  }
-
   // On the way to the target. The character can pass through walls, but would be stuck if it stopped in one.
   Vec2 LastFreePlace(Vec2 from) const {
     constexpr float Step = 0.1f, Room = 0.25f;
@@ -210,7 +205,9 @@ class MoveLogic final : public CharacterLogic<world::MoveParams> {
   }
 
   void OnTick(float scaled, float) override {
-    if (!Place() || IsBeaten()) return Dispose();
+    const auto body = Character().Body.Value();
+    if (!Place() || (body && body->Status->IsDepleted.Value())) return Dispose();
+    if (body) body->Interaction->UseInPassing();
     const Vec3 here = Place()->Position();
     const Vec2 way = _target - here.XY();
     const float step = _speed * scaled;

@@ -58,12 +58,6 @@ bool CurveMotion::TryFly() {
   return Body().FlightEnabled.Value() && Input().GetDirection() == Direction::Up && GoTo<FlyState>();
 }
 
-void CurveMotion::UseInPassing() {
-  const auto zone =
-      Body().Interaction->FindFirst([](const StateZone& z) { return z.IsInPassing && z.Enabled.Value(); });
-  if (zone) zone->Command.Execute();
-}
-
 void CurveMotion::StandOrWalk() {
   if (Input().GetSideways() == Direction::None) {
     GoTo<IdleState>();

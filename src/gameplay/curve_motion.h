@@ -64,8 +64,7 @@ class CurveMotion {
   void ApplyMove(Direction direction, float seconds, float speed, bool keepsMomentum = false);
   bool MoveToColumn(float x, float seconds);  // true on arrival
 
-  void UseInPassing();  // such as a coin in the air
-  void StandOrWalk();   // as the player wants
+  void StandOrWalk();  // as the player wants
 
   // Each of these may choose the next motion; false if it did not.
   bool TryFall(float seconds, bool canStillJump, float holdLimit = 0);

@@ -94,7 +94,7 @@ void JumpState::Enter() {
 
 void JumpState::Tick(float seconds) {
   _elapsed += seconds;
-  UseInPassing();
+  Body().Interaction->UseInPassing();
   const Direction side = Input().GetSideways();
   _momentum.Update(side, seconds);
   ApplyMove(side, seconds, Settings().WalkSpeed * Settings().JumpCurve.At(_elapsed), _momentum.IsValid());
@@ -122,7 +122,7 @@ void FallState::Enter() { Take(AlongX, Settings().MoveLayer); }
 
 void FallState::Tick(float seconds) {
   _elapsed += seconds;
-  UseInPassing();
+  Body().Interaction->UseInPassing();
   const float height = _velocities.PushAndFallHeight(Velocity()) / Settings().Gravity;
   const Direction side = Input().GetSideways();
   _momentum.Update(side, seconds);
@@ -145,7 +145,7 @@ void FlyState::Enter() {
 }
 
 void FlyState::Tick(float seconds) {
-  UseInPassing();
+  Body().Interaction->UseInPassing();
   auto* const jump = Input().PendingJump();
   if (jump && !Body().Contacts.Grounded.Value()) jump->Increment();  // or it would jump in the air afterwards
   const auto control = Body().FlightControl.Value();

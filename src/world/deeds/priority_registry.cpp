@@ -11,6 +11,12 @@ PriorityRegistry::Zone PriorityRegistry::FindFirst(const std::function<bool(cons
   return found == _zones.end() ? nullptr : *found;
 }
 
+void PriorityRegistry::UseInPassing() const {
+  if (const auto zone = FindFirst([](const StateZone& z) { return z.IsInPassing && z.Enabled.Value(); })) {
+    zone->Command.Execute();
+  }
+}
+
 void PriorityRegistry::Insert(StateZone& zone) {
   if (_zones.Contains(zone)) return;
   const auto next = std::ranges::find_if(_zones, [&](const Zone& other) { return other->Priority <= zone.Priority; });

@@ -21,6 +21,7 @@ class PriorityRegistry final : public foundation::ZerrelCompositeOf<PriorityRegi
   const engine::ObservableList<Zone>& Zones() const { return _zones; }  // highest priority first
   // Absent if there is none.
   Zone FindFirst(const std::function<bool(const StateZone&)>& isWanted = nullptr) const;
+  void UseInPassing() const;  // such as a coin in the air
 
   void Insert(StateZone& zone);                  // before others of the same priority
   void Remove(StateZone& zone);                  // permanently, even if it is suspended
