@@ -86,6 +86,10 @@ TEST_F(BodiesTest, ACarrierHoldsABodyUntilItsLastColliderHasLeft) {
   const auto point = selection->Current.Value();
   EXPECT_EQ(point->Position().Value(), Vec2(0.08f, 0)) << "objects on a roller move twice as fast";
   EXPECT_FALSE(point->IsActive().Value());
+  belt.GetTransform().SetRotation(60);
+  Run();
+  EXPECT_EQ(point->Position().Value(), Vec2()) << "one on its side carries nothing";
+  belt.GetTransform().SetRotation(0);
   EXPECT_TRUE(stand(-1.2f)) << "with one collider";
   EXPECT_FALSE(stand(-5));
 }

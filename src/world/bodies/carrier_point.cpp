@@ -1,5 +1,7 @@
 #include "world/bodies/carrier_point.h"
 
+#include <cmath>
+
 #include "engine/assets/component_type.h"
 #include "engine/physics/collider.h"
 #include "foundation/ticks/startup_services.h"
@@ -23,7 +25,9 @@ void CarrierPoint::Awake() {
 }
 
 engine::Vec2 CarrierPoint::CurrentVelocity() const {
-  if (!_velocitySource) return {};
+  // One that lies on its side would be pushed by what it carries, and both would get faster and faster.
+  constexpr float MaxTilt = 25;  // degrees
+  if (!_velocitySource || std::abs(std::remainder(GetTransform().Rotation(), 360.f)) > MaxTilt) return {};
   const engine::Vec2 velocity = _velocitySource->Velocity();
   return _mode == CarrierMode::Rotating ? engine::Vec2{2 * velocity.x, velocity.y} : velocity;
 }
