@@ -44,6 +44,8 @@ void VelocityDriver::Drive() {
   constexpr float MaxChange = 5;  // per step, so that a fast carrier does not jerk the body
   const auto driven = State().DrivenAxes.Value();
   const Vec2 target = State().TargetVelocity.Value();
+  // Other code moves it then. Carried as well, it would drive a log that it stands on faster and faster.
+  if (State().IsKinematic.Value()) return Body().SetVelocity(target);
   Vec2 velocity = State().Velocity.Value();
   if (driven.X) {
     if (std::abs(target.x) > 0.01f) Carrier().GetCurrentCommand().Execute(target.x * Body().Mass() * -2);

@@ -62,6 +62,11 @@ TEST_F(BodiesTest, ABodyIsCarriedAndPushesBack) {
   EXPECT_LT(raftSpeed, 2) << "is pushed away";
   EXPECT_NEAR(walker.Get<Rigidbody>().Velocity().x, raftSpeed + 1.5f, 0.05f);
 
+  state->TargetVelocity.Set({});
+  state->IsKinematic.Set(true);
+  Run(0.04f);
+  EXPECT_EQ(walker.Get<Rigidbody>().Velocity(), Vec2()) << "other code moves it now";
+
   const auto selection = ModelOf<TrackedPointSelection>(walker);
   raft.Get<CarrierPoint>().Destroy();
   Run();
