@@ -45,12 +45,14 @@ struct TestAreas final : app::AreaLoader {
     map = entry;
     co_return canSave;
   }
+  engine::Task<Entries> ListSharedEntries(std::string) override { co_return shared; }
 
   app::TileContentLibrary look;
   std::string key;
   std::vector<std::string> listed;
   std::map<std::string, std::shared_ptr<app::CellArea>> areas;
   std::shared_ptr<app::AreaEntry> map = std::make_shared<app::AreaEntry>();
+  Entries shared;
   bool canSave = true;
   bool isBroken = false;
 };

@@ -47,8 +47,7 @@ class AreaSetupSignals {
   engine::Command<AreaContext*> Opened;
   engine::Command<> Return;
   engine::Command<std::shared_ptr<app::AreaEntry>> Save;
-  engine::Subject<engine::Unit> Saved;  // successfully
-  engine::Command<std::string> Enter;   // the level with this id
+  engine::Command<std::string> Enter;  // the level with this id
   engine::Command<> Reload;
   engine::Subject<engine::Unit> Ready;  // the map is built
 };

@@ -12,7 +12,6 @@
 #include "app/saved/reminders.h"
 #include "app/saved/save_settings.h"
 #include "app/saved/save_warning.h"
-#include "app/saved/shared_maps.h"
 #include "app/saved/wallet_service.h"
 #include "app/sound/audio_mixer_router.h"
 #include "engine/context/inject.h"
@@ -63,8 +62,6 @@ app::AreaLoader& FindAreas(Container& container, const std::string& name, const 
 void InstallAreas(Container& container) {
   container.Bind<app::AreaFileStore>();
   container.Bind<app::AreaLoader>().Named("Local").From([](app::AreaFileStore& s) -> app::AreaLoader& { return s; });
-  container.Bind<app::SharedMaps>();
-  container.Bind<app::AreaLoader>().Named("Shared").From([](app::SharedMaps& s) -> app::AreaLoader& { return s; });
   container.Bind<app::AreaLoader>().Named("Tutorial").From(FindAreas(container, "Tutorial", "levels/tutorial"));
   container.Bind<app::AreaLoader>().Named("Production").From(FindAreas(container, "Production", "levels/production"));
 }

@@ -59,10 +59,11 @@ bool AreaEntry::LeadsTo(const std::string& level) const {
   });
 }
 
-void AreaEntry::Redirect(const std::string& level, const std::string& other) {
+void AreaEntry::Redirect(const std::string& id, const std::string& other) {
+  if (Record.Id == id) Record.Id = other;
   for (PlacedObjectRecord& object : Content.Objects) {
     for (auto& [key, value] : object.Params) {
-      if (value == level) value = other;
+      if (value == id) value = other;
     }
   }
 }

@@ -27,6 +27,7 @@ struct AreaEntryRecord {
   std::string Id;  // a GUID
   engine::DateTime CreatedAt;
   engine::Ref<ContentLoader> Config;
+  std::string From;  // for a copy of another player's map: the profile with the progress on it, which it continues
 
   const std::string& GetConfigName() const;
   void EnsureUniqueId();  // replaces an id that stands for "none"
@@ -34,7 +35,8 @@ struct AreaEntryRecord {
   static auto Fields() {
     return engine::FieldList(engine::Field("id", &AreaEntryRecord::Id),
                              engine::Field("created", &AreaEntryRecord::CreatedAt),
-                             engine::Field("config", &AreaEntryRecord::Config, engine::SavedAs<MapConfigKey>));
+                             engine::Field("config", &AreaEntryRecord::Config, engine::SavedAs<MapConfigKey>),
+                             engine::Field("from", &AreaEntryRecord::From));
   }
 };
 
@@ -50,6 +52,7 @@ struct AreaContent {
 struct AreaEntry {
   AreaEntryRecord Record;
   AreaContent Content;
+  bool IsShared = false;  // by another player; not saved
 
   const std::string& GetId() const { return Record.Id; }
   const engine::Ref<ContentLoader>& GetConfig() const { return Record.Config; }
@@ -57,9 +60,12 @@ struct AreaEntry {
   std::string GetShortId() const { return Record.Id.substr(0, 8); }
   std::string GetNumberText() const;   // "8" for the configuration "map_07"
   std::string GetDisplayName() const;  // "8 (3f2a91c0)"
+  // Of its progress, for those who receive it.
+  std::string GetSharedKey() const { return "Shared " + Record.Id; }
   void EnsureUniqueId() { Record.EnsureUniqueId(); }
   bool LeadsTo(const std::string& level) const;  // by its id
-  void Redirect(const std::string& level, const std::string& other);
+  // Replaces the id of a level, or of the map itself.
+  void Redirect(const std::string& id, const std::string& other);
 
   // Reads a file from an untrusted source; throws a FormatError if it is not a valid map.
   static std::shared_ptr<AreaEntry> Parse(std::string_view json);

@@ -56,22 +56,42 @@ struct LevelFiles {
   std::string Name, Record, Whole;
 };
 
+std::string TryRead(const std::string& path) {
+  try {
+    return ReadFile(path).value_or("");
+  } catch (const engine::Error&) {
+    return std::string();  // reported when it is parsed
+  }
+}
+
 std::vector<LevelFiles> ReadLevels(const std::string& folder) {
-  const auto read = [](const std::string& path) {
-    try {
-      return ReadFile(path).value_or("");
-    } catch (const engine::Error&) {
-      return std::string();  // reported when it is read again
-    }
-  };
   std::vector<LevelFiles> levels;
   for (const std::string& name : NamesIn(folder, AreaEnding)) {
     const std::string path = folder + "/" + name;
-    LevelFiles level{name, read(path + std::string(RecordEnding)), {}};
-    if (level.Record.empty()) level.Whole = read(path + std::string(AreaEnding));
+    LevelFiles level{name, TryRead(path + std::string(RecordEnding)), {}};
+    if (level.Record.empty()) level.Whole = TryRead(path + std::string(AreaEnding));
     levels.push_back(std::move(level));
   }
   return levels;
+}
+
+struct MapFile {
+  std::string Path, Text;
+};
+
+// The newest last.
+std::multimap<std::filesystem::file_time_type, MapFile> ReadMaps(const std::string& folder) {
+  std::multimap<std::filesystem::file_time_type, MapFile> maps;
+  try {
+    for (const std::string& name : NamesIn(folder, MapEnding)) {
+      const std::string path = folder + "/" + name + std::string(MapEnding);
+      std::error_code error;  // the file may just have been deleted
+      maps.emplace(std::filesystem::last_write_time(path, error), MapFile{path, TryRead(path)});
+    }
+  } catch (const engine::IoError&) {
+    Log::Exception(std::current_exception(), "listing the maps");
+  }
+  return maps;
 }
 
 // Sets a damaged file aside, but only once the new one is written: otherwise, a full disk would leave neither.
@@ -138,8 +158,8 @@ engine::Task<std::vector<AreaRecord>> AreaFileStore::ListAreas() {
       area->SetState(this);
       areas.push_back(std::move(*area));
     }
+    co_await TakeInMapsAsync(std::move(renamed));  // before their levels: if the program ends now, those arrive again
     if (!writes.empty()) engine::Run(_disk.Do([writes = std::move(writes)] { WriteAll(writes); }));
-    if (!renamed.empty()) co_await RedirectMapsAsync(std::move(renamed));
   } catch (const engine::IoError&) {
     Log::Exception(std::current_exception(), "listing the levels");
   }
@@ -158,7 +178,8 @@ engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string n
       };
       co_return area->Record;
     }
-    if (writes->contains(own)) co_return std::nullopt;  // a second file with this id; the next call handles it
+    // The next call handles the second of two new files with this id.
+    if (writes->contains(own) && !Files::Exists(own)) co_return std::nullopt;
     // The file comes from another player. It may be a changed copy of a level that is already here, or the same level.
     const std::string id = area->GetId(), cells = engine::ToJson(*area->Cells);
     bool isKnown = false;
@@ -184,19 +205,18 @@ engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string n
   co_return std::nullopt;
 }
 
-// Updates the maps that came with these levels and have not been imported yet.
-engine::Task<> AreaFileStore::RedirectMapsAsync(Names renamed) {
-  for (const std::string& name : co_await _disk.Do([folder = _areasFolder] { return NamesIn(folder, MapEnding); })) {
-    const std::string path = _areasFolder + "/" + name + std::string(MapEnding);
+// Maps lead to the levels that came with them, whatever ids these have now.
+engine::Task<> AreaFileStore::TakeInMapsAsync(Names renamed) {
+  for (const auto& [time, file] : co_await _disk.Do([folder = _areasFolder] { return ReadMaps(folder); })) {
     try {
-      const auto text = co_await _disk.Do([path] { return ReadFile(path); });
-      const auto map = AreaEntry::Parse(text.value_or(""));
-      const std::string before = engine::ToJson(*map);
+      const auto map = AreaEntry::Parse(file.Text);
       for (const auto& [id, own] : renamed) map->Redirect(id, own);
-      const std::string json = engine::ToJson(*map);
-      if (json != before) co_await _disk.Do([path, json] { Files::Write(path, json); });
+      co_await _disk.Do([old = file.Path, path = EntryPath(map->GetSharedKey()), json = engine::ToJson(*map)] {
+        Files::Write(path, json);
+        Files::Delete(old);
+      });
     } catch (const engine::Error&) {
-      Log::Exception(std::current_exception(), fmt::format("the map \"{}\"", name));
+      Log::Exception(std::current_exception(), fmt::format("the map \"{}\"", file.Path));
     }
   }
 }
@@ -257,52 +277,30 @@ engine::Task<bool> AreaFileStore::DeleteArea(std::string id) {
 engine::Task<std::shared_ptr<AreaEntry>> AreaFileStore::LoadEntry(std::string key) {
   const std::string path = EntryPath(key);
   try {
-    auto text = co_await _disk.Do([path] { return ReadFile(path); });
+    const auto text = co_await _disk.Do([path] { return ReadFile(path); });
     if (text) co_return AreaEntry::Parse(*text);
   } catch (...) {
     _damaged.insert(path);
     throw;
   }
-  const SharedMap shared = co_await FindSharedMap(key);  // the player has no map yet: this one becomes theirs
-  if (!shared.Map) {
-    Log::Message("there is no map \"{}\" yet", key);
-    co_return nullptr;
-  }
-  try {
-    co_await _disk.Do([from = shared.Path, path] { Files::Move(from, path); });
-  } catch (const engine::IoError&) {
-    Log::Exception(std::current_exception(), fmt::format("importing \"{}\"", shared.Path));
-  }
-  co_return shared.Map;
+  Log::Message("there is no map \"{}\" yet", key);
+  co_return nullptr;
 }
 
-engine::Task<bool> AreaFileStore::HasEntry(std::string key) {
-  co_return co_await _disk.Do([path = EntryPath(key)] { return Files::Exists(path); });
-}
-
-engine::Task<AreaFileStore::SharedMap> AreaFileStore::FindSharedMap(std::string key) {
-  co_await ListAreas();  // imports the levels that it leads to, some of them under other ids
-  const auto paths = co_await _disk.Do([folders = std::vector{_entriesFolder, _areasFolder}, own = EntryPath(key)] {
-    std::multimap<std::filesystem::file_time_type, std::string, std::greater<>> found;
-    for (const std::string& folder : folders) {
-      for (const std::string& name : NamesIn(folder, MapEnding)) {
-        const std::string path = folder + "/" + name + std::string(MapEnding);
-        std::error_code error;  // the file may just have been deleted
-        if (path != own) found.emplace(std::filesystem::last_write_time(path, error), path);
-      }
-    }
-    return found;
-  });
-  for (const auto& [time, path] : paths) {
+engine::Task<AreaFileStore::Entries> AreaFileStore::ListSharedEntries(std::string key) {
+  co_await ListAreas();  // imports those that have arrived
+  Entries maps;
+  for (const auto& [time, file] : co_await _disk.Do([folder = _entriesFolder] { return ReadMaps(folder); })) {
+    if (file.Path == EntryPath(key)) continue;
     try {
-      const auto text = co_await _disk.Do([path] { return ReadFile(path); });
-      auto map = AreaEntry::Parse(text.value_or(""));
-      if (MapConfigKey::Write(map->GetConfig()) == key) co_return SharedMap{path, std::move(map)};
+      const auto map = AreaEntry::Parse(file.Text);
+      map->IsShared = true;
+      if (MapConfigKey::Write(map->GetConfig()) == key) maps.push_back(map);
     } catch (const engine::Error&) {
-      Log::Exception(std::current_exception(), fmt::format("the shared map \"{}\"", path));
+      Log::Exception(std::current_exception(), fmt::format("the shared map \"{}\"", file.Path));
     }
   }
-  co_return SharedMap();
+  co_return maps;
 }
 
 engine::Task<bool> AreaFileStore::SaveEntry(std::shared_ptr<AreaEntry> entry) {

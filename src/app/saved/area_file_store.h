@@ -1,9 +1,8 @@
 // The levels and maps on this device, as JSON files that players may share with each other.
 //
-// To import a level or a map, players put its file into the folder, under any name. ListAreas imports the levels, under
-// their ids; a map is imported if the player has none yet, and waits otherwise (shared_maps.h). Files from others are
-// checked: one that is too large or damaged is refused, with one line in the log. File names are made from ids, but
-// cannot leave the folder.
+// To import levels and maps, players put the files into the folder of levels, under any name. ListAreas imports them,
+// under their ids; the next version of a map replaces the one before. Files from others are checked: one that is too
+// large or damaged is refused, with one line in the log. File names are made from ids, but cannot leave the folder.
 #pragma once
 
 #include <functional>
@@ -27,15 +26,8 @@ class AreaFileStore final : public AreaLoader {
   engine::Task<bool> SaveArea(std::shared_ptr<CellArea> area) override;
   engine::Task<bool> DeleteArea(std::string id) override;
   engine::Task<std::shared_ptr<AreaEntry>> LoadEntry(std::string key) override;
-  engine::Task<bool> HasEntry(std::string key) override;
   engine::Task<bool> SaveEntry(std::shared_ptr<AreaEntry> entry) override;
-
-  // The newest map that is not the player's own; `Map` is null if there is none.
-  struct SharedMap {
-    std::string Path{};
-    std::shared_ptr<AreaEntry> Map{};
-  };
-  engine::Task<SharedMap> FindSharedMap(std::string key);
+  engine::Task<Entries> ListSharedEntries(std::string key) override;
 
   // Writes each level into `folder`, under a readable name.
   engine::Task<> ExportAll(std::string folder);
@@ -50,7 +42,7 @@ class AreaFileStore final : public AreaLoader {
   // Imports a level that has no record yet, by its file name. Absent if it cannot be read or is here already.
   engine::Task<std::optional<AreaRecord>> TakeInAsync(std::string name, std::string text, Writes* writes,
                                                       Names* renamed);
-  engine::Task<> RedirectMapsAsync(Names renamed);
+  engine::Task<> TakeInMapsAsync(Names renamed);
   engine::Task<std::shared_ptr<CellArea>> ReadAreaAsync(std::string name);  // throws if it cannot be read
 
   const std::string _areasFolder;

@@ -8,7 +8,6 @@
 #include "app/content/tile_content_library.h"
 #include "app/saved/built_in_area_catalog.h"
 #include "app/saved/edit_history.h"
-#include "app/saved/shared_maps.h"
 #include "engine/assets/content.h"
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
@@ -177,9 +176,10 @@ TEST_F(AreaTest, ImportsSharedLevels) {
     Files::Write(LevelFile("Cave (one)"), engine::ToJson(*cave));
     Files::Write(folder.Path() + "/levels/8 (1).map", engine::ToJson(*sent));
     EXPECT_EQ(Result(store.ListAreas()).size(), 2u);
+    engine::Loop::WaitForWorkers();  // until the file is deleted
   }
   EXPECT_EQ(Result(store.LoadArea("one", true))->Cells->Items.size(), 1u);
-  const auto played = Result(store.LoadEntry("start"));
+  const auto played = Result(store.ListSharedEntries("start")).back();
   const auto level = Result(store.LoadArea(*played->Content.Objects[0].Params["level"], true));
   EXPECT_TRUE(level && level->Cells->Items.empty()) << "its door leads to the level that came with it";
   EXPECT_THAT(log.Texts(), IsEmpty());
@@ -222,24 +222,28 @@ TEST_F(AreaTest, ADamagedMapIsSetAsideBeforeItIsReplaced) {
   EXPECT_EQ(Files::Read(LevelFile("one") + ".damaged"), "{") << "nor is a damaged level lost";
 }
 
-TEST_F(AreaTest, ImportsASharedMapWithItsLevelsIfThereIsNone) {
-  const AreaEntry shared{AreaEntryRecord(map), {}}, another{AreaEntryRecord(map), {}};
-  Files::Write(folder.Path() + "/levels/8 (1).map", engine::ToJson(shared));
-  Files::Write(LevelFile("Cave (one)"), engine::ToJson(*MakeArea("one")));
-  EXPECT_FALSE(Result(store.HasEntry("start"))) << "a query leaves it where it is";
-  ASSERT_TRUE(Result(store.LoadEntry("start")));
-  EXPECT_TRUE(Result(store.HasEntry("start")));
-  EXPECT_NE(Result(store.LoadArea("one", true)), nullptr);
-  Files::Write(folder.Path() + "/levels/8 (2).map", engine::ToJson(another));
-  EXPECT_EQ(Result(store.LoadEntry("start"))->GetId(), shared.GetId());
+TEST_F(AreaTest, KeepsMapsOfOtherPlayersBesideOnesOwn) {
+  const AreaEntry one{AreaEntryRecord(map), {}}, two{AreaEntryRecord(map), {}};
+  const AreaEntry next{one.Record, {{{.Id = "flag"}}}};
+  const auto age = [](const std::string& path, int hours) {
+    std::filesystem::last_write_time(path, std::filesystem::last_write_time(path) - std::chrono::hours(hours));
+  };
+  Files::Write(folder.Path() + "/levels/8 (1).map", engine::ToJson(one));
+  Files::Write(folder.Path() + "/levels/8 (1) (2).map", engine::ToJson(next));  // the player keeps both files
+  age(folder.Path() + "/levels/8 (1).map", 1);
+  auto maps = Result(store.ListSharedEntries("start"));
+  ASSERT_EQ(maps.size(), 1u);
+  EXPECT_EQ(maps[0]->Content.Objects.size(), 1u) << "the newest version counts";
 
-  SharedMaps others(store);  // the second one can still be played, with its own progress
-  EXPECT_EQ(Result(others.LoadEntry("start"))->GetId(), another.GetId());
-  EXPECT_THAT(others.Key(), HasSubstr(another.GetId()));
-  Files::Delete(folder.Path() + "/levels/8 (2).map");
-  Files::Write(folder.Path() + "/levels/8 (3).map", engine::ToJson(shared));
-  ASSERT_TRUE(Result(others.LoadEntry("start")));
-  EXPECT_EQ(others.Key(), store.Key()) << "the next version continues the progress";
+  age(folder.Path() + "/maps/" + one.GetSharedKey() + ".map", 1);
+  Files::Write(folder.Path() + "/levels/8 (2).map", engine::ToJson(two));
+  age(folder.Path() + "/levels/8 (2).map", 9);
+  EXPECT_FALSE(Result(store.LoadEntry("start"))) << "none of them is the player's own";
+  Result(store.SaveEntry(maps[0]));
+  maps = Result(store.ListSharedEntries("start"));
+  ASSERT_EQ(maps.size(), 2u);
+  EXPECT_EQ(maps[0]->GetId(), one.GetId());
+  EXPECT_EQ(maps[1]->GetId(), two.GetId()) << "it has arrived last, however old the file is";
 }
 
 // Files as the program left them on 1 January 2027. They must never be changed.

@@ -34,9 +34,10 @@ class AreaLoader : public engine::Owner {
 
   // Maps, by the key of their configuration. Null if there is none; throws if it cannot be read.
   virtual engine::Task<std::shared_ptr<AreaEntry>> LoadEntry(std::string key) = 0;
-  // Whether there is one. Unlike LoadEntry, this never imports a map that another player has shared.
-  virtual engine::Task<bool> HasEntry(std::string key) { co_return co_await LoadEntry(std::move(key)) != nullptr; }
   virtual engine::Task<bool> SaveEntry(std::shared_ptr<AreaEntry> entry) = 0;
+  // Those of other players, the newest last.
+  using Entries = std::vector<std::shared_ptr<AreaEntry>>;
+  virtual engine::Task<Entries> ListSharedEntries(std::string) { co_return Entries(); }
 };
 
 }  // namespace app

@@ -30,7 +30,6 @@ class BuiltInAreaCatalog final : public engine::Asset, public AreaLoader {
 
  private:
   using Areas = std::vector<std::shared_ptr<CellArea>>;
-  using Entries = std::vector<std::shared_ptr<AreaEntry>>;
   const Areas& GetAreas();
   const Entries& GetEntries();
 

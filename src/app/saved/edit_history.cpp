@@ -1,7 +1,6 @@
 #include "app/saved/edit_history.h"
 
 #include <filesystem>
-#include <map>
 #include <mutex>
 #include <utility>
 
@@ -74,6 +73,7 @@ bool EditHistory::ReadDraft(const std::string& name, const std::function<void(co
 
 void EditHistory::Begin(const std::string& name, std::string state) {
   _name = name;
+  _ids.clear();
   _saved.reset();
   if (!std::exchange(_isDraft, false)) _saved = state;
   if (_steps.empty() || _steps.back() != state) _steps = {std::move(state)};
@@ -97,11 +97,24 @@ std::optional<std::string> EditHistory::StepBack() {
   return _steps.back();
 }
 
-void EditHistory::MarkSaved(const std::string& name, std::string step) {
+void EditHistory::MarkSaved(const std::string& name, std::string step, Ids ids) {
   Keep(_name, std::nullopt);
   _name = name;
+  _ids = std::move(ids);
   _saved = std::move(step);
   KeepLast();
+}
+
+void EditHistory::KeepLast() {
+  if (!HasChanged()) return Keep(_name, std::nullopt);
+  std::string draft = _steps.back();
+  for (const auto& [id, other] : _ids) {
+    const std::string old = '"' + id + '"';
+    for (std::size_t at = 0; (at = draft.find(old, at)) != draft.npos; at += other.size()) {
+      draft.replace(at + 1, id.size(), other);
+    }
+  }
+  Keep(_name, std::move(draft));
 }
 
 void EditHistory::GiveUp() {

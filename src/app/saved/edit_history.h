@@ -7,6 +7,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -33,8 +34,10 @@ class EditHistory {
   void Add(std::string state);            // does nothing if the state is the same
   std::optional<std::string> StepBack();  // the state to show, if there is a step to undo
   std::string LastStep() const { return _steps.empty() ? "" : _steps.back(); }
-  // Later changes go to the draft of this name. `step` was the last one when saving began; there may be newer ones.
-  void MarkSaved(const std::string& name, std::string step);
+  using Ids = std::map<std::string, std::string>;  // new ones by old ones
+  // Later changes go to the draft of this name, with these ids. `step` was the last one when saving began; there may be
+  // newer ones.
+  void MarkSaved(const std::string& name, std::string step, Ids ids = {});
   void MarkSaved(const std::string& name) { MarkSaved(name, LastStep()); }
   void GiveUp();                                                                  // discards the draft and all steps
   static void Keep(const std::string& name, std::optional<std::string> draft);    // absent: discards the draft
@@ -44,9 +47,10 @@ class EditHistory {
 
  private:
   static bool ReadDraft(const std::string& name, const std::function<void(const std::string&)>& take);
-  void KeepLast() { Keep(_name, HasChanged() ? std::optional(_steps.back()) : std::nullopt); }
+  void KeepLast();
 
   std::string _name;
+  Ids _ids;  // for the draft; the steps have the old ones
   std::vector<std::string> _steps;
   std::optional<std::string> _saved;  // absent while a draft of the last run is being continued
   bool _isDraft = false;              // FindDraft has found one, which the next Begin continues

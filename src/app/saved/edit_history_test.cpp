@@ -51,6 +51,13 @@ TEST_F(EditHistoryTest, FindsOnlyDraftsThatWereNeitherSavedNorDiscarded) {
   EXPECT_EQ(DraftOfLastTime(), std::nullopt);
 }
 
+TEST_F(EditHistoryTest, TheDraftOfACopyLeadsToCopies) {
+  history.Begin("remix", R"({"id":"map"})");
+  history.MarkSaved("level", history.LastStep(), {{"map", "my map"}, {"cave", "my cave"}});
+  history.Add(R"({"id":"map","doors":["cave","cave","lake"]})");
+  EXPECT_THAT(DraftOfLastTime(), Optional(Eq(R"({"id":"my map","doors":["my cave","my cave","lake"]})")));
+}
+
 TEST_F(EditHistoryTest, ARestoredDraftCountsAsChanged) {
   history.Begin("level", "hall");
   history.Add("hall, door");

@@ -88,6 +88,19 @@ TEST_F(ProgressTest, AMapIsStillSavedAfterLeavingIt) {
   EXPECT_TRUE(progress.GetFlag("lamp").IsSet);
 }
 
+TEST_F(ProgressTest, ACopyOfAMapBeginsWithItsProgress) {
+  const auto hasWon = [&] { return progress.GetStat("cave").IsCompleted(); };
+  levels.Start(first, "Shared 1");
+  progress.MergeStat(StatRecord::CreateCompleted("cave", 3, false));
+  levels.Start(first, "Local", "Shared 1");
+  EXPECT_TRUE(hasWon());
+  Model().Sync({"lake"});
+  levels.Start(first, "Shared 1");
+  EXPECT_TRUE(hasWon()) << "although the copy has no cave anymore";
+  levels.Start(first, "Local", "Shared 1");
+  EXPECT_FALSE(hasWon());
+}
+
 TEST_F(ProgressTest, AChestFromTheFutureStartsOverOnlyOnce) {
   levels.Start(first, "Local");
   progress.MergeTimed(TimedRecord::Start("chest", 60));

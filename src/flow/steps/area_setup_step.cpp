@@ -4,7 +4,6 @@
 
 #include "app/requests.h"
 #include "app/saved/area_loader.h"
-#include "app/saved/edit_history.h"
 #include "app/saved/progress_service.h"
 #include "app/saved/wallet.h"
 #include "app/texts/localization.h"
@@ -26,13 +25,14 @@ using foundation::SceneId;
 REGISTER_COMPONENT(AreaSetupStep);
 
 void AreaSetupStep::Construct(AreaSetupSignals& signals, AreaContext& areas, Named<app::AreaLoader, "Local"> ownMaps,
-                              app::LevelStateHolder& progress, app::Wallet& wallet, PromptQueue& prompts,
-                              app::MessageService& messages) {
+                              app::LevelStateHolder& progress, app::Wallet& wallet, app::EditHistory& history,
+                              PromptQueue& prompts, app::MessageService& messages) {
   _signals = &signals;
   _areas = &areas;
   _ownMaps = &*ownMaps;
   _progress = &progress;
   _wallet = &wallet;
+  _history = &history;
   _prompts = &prompts;
   _messages = &messages;
   signals.Return.Subscribe(UntilReset(), [this] { Model().RaiseSignal(SceneId::Menu); });
@@ -50,29 +50,35 @@ Task<> AreaSetupStep::OpenAsync() {
 }
 
 Task<> AreaSetupStep::SaveAsync(Map map) {
+  const std::string step = _history->LastStep();   // there may be newer ones once it is saved
   const auto turn = co_await _saving.TakeAsync();  // so that the second of two taps finds the copies of the first
   const bool isOfTheGame = !_areas->Loader->CanSave();
-  if (isOfTheGame && !_isOwn && !co_await MayBecomeOwnAsync(app::MapConfigKey::Write(map->GetConfig()))) co_return;
+  const bool hasOwn = co_await HasOwnAsync(app::MapConfigKey::Write(map->GetConfig()));
+  const bool isNew = !_isOwn && (isOfTheGame || !hasOwn);
+  if (isNew && isOfTheGame && !co_await MayReplaceAsync(hasOwn)) co_return;
   const bool isSaved = (!isOfTheGame || co_await CopyLevelsAsync(map)) && co_await _ownMaps->SaveEntry(map);
-  if (isSaved && isOfTheGame && !std::exchange(_isOwn, true)) {  // discards the state of the previous map
-    _progress->ResetAll(_ownMaps->Key());
-    app::EditHistory::Keep(DraftOf(*_ownMaps), std::nullopt);
-    for (const app::AreaRecord& level : co_await _ownMaps->ListAreas()) {
-      if (map->LeadsTo(level.Id)) _wallet->ForgetCollected(level.Id);
-    }
+  if (isSaved && isNew) {
+    _isOwn = true;
+    _progress->ResetAll(_ownMaps->Key(), map->Record.From);
+    for (const auto& [id, copy] : _copies) _wallet->ForgetCollected(copy);
   }
-  if (isSaved) _signals->Saved.Publish();
+  if (isSaved) _history->MarkSaved(DraftOf(*_ownMaps), step, _copies);
   if (!isSaved) Log::Error("the map {} could not be saved", map->GetId());
   _messages->Show.Execute(Localization::Get(isSaved ? "editor.saved" : "editor.notSaved"));
 }
 
-Task<bool> AreaSetupStep::MayBecomeOwnAsync(std::string key) {
-  if (!co_await _ownMaps->HasEntry(key)) co_return true;
+Task<bool> AreaSetupStep::HasOwnAsync(std::string key) {
   try {
-    co_await _ownMaps->LoadEntry(key);  // so that a damaged one is set aside, not overwritten
+    const Map map = co_await _ownMaps->LoadEntry(key);
+    co_return map != nullptr;
   } catch (const Error& error) {
     Log::Error("the player's own map: {}", error.what());  // even a damaged map is not replaced without asking
+    co_return true;
   }
+}
+
+Task<bool> AreaSetupStep::MayReplaceAsync(bool hasOwn) {
+  if (!hasOwn && !app::EditHistory().FindDraft(DraftOf(*_ownMaps), &app::AreaEntry::Parse)) co_return true;
   const int answer = co_await _prompts->Enqueue(
       app::PromptRequest::CreateWarning(Localization::Get("editor.replace"), Localization::Get("editor.replaceYes"),
                                         Localization::Get("editor.replaceNo")));
@@ -81,13 +87,13 @@ Task<bool> AreaSetupStep::MayBecomeOwnAsync(std::string key) {
 
 Task<bool> AreaSetupStep::CopyLevelsAsync(Map map) {
   app::AreaLoader& game = *_areas->Loader;
-  map->Record.Id = app::IdOfOwnCopy(map->GetId());
+  _copies = {{map->GetId(), app::IdOfOwnCopy(map->GetId())}};
   for (const app::AreaRecord& level : co_await game.ListAreas()) {
-    if (!map->LeadsTo(level.Id)) continue;
     const std::string copy = co_await CopyLevelAsync(co_await game.LoadArea(level.Id, true));
     if (copy.empty()) co_return false;
-    map->Redirect(level.Id, copy);
+    _copies[level.Id] = copy;
   }
+  for (const auto& [id, copy] : _copies) map->Redirect(id, copy);
   co_return true;
 }
 

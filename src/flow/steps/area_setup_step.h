@@ -1,10 +1,11 @@
-// The map editor scene: hands the editor the map, saves the result, and says whether that succeeded. The game's own map
-// never changes: an edited one becomes the player's own.
+// The map editor scene: hands the editor the map, saves the result, and says whether that succeeded. The maps of the
+// game and of other players never change: the first save makes a copy that is the player's own.
 #pragma once
 
 #include <memory>
 #include <string>
 
+#include "app/saved/edit_history.h"
 #include "flow/steps/flow_step.h"
 #include "flow/turn_queue.h"
 
@@ -26,7 +27,7 @@ class PromptQueue;
 class AreaSetupStep final : public FlowStep {
  public:
   void Construct(AreaSetupSignals& signals, AreaContext& areas, engine::Named<app::AreaLoader, "Local"> ownMaps,
-                 app::LevelStateHolder& progress, app::Wallet& wallet, PromptQueue& prompts,
+                 app::LevelStateHolder& progress, app::Wallet& wallet, app::EditHistory& history, PromptQueue& prompts,
                  app::MessageService& messages);
 
   static std::string DraftOf(const app::AreaLoader& maps);  // its name in the EditHistory
@@ -36,9 +37,9 @@ class AreaSetupStep final : public FlowStep {
 
   engine::Task<> OpenAsync();
   engine::Task<> SaveAsync(Map map);
-  // Asks the player first if they already have a map of their own.
-  engine::Task<bool> MayBecomeOwnAsync(std::string key);
-  // Copies the levels to which a map of the game leads; from then on, the map leads to the copies.
+  engine::Task<bool> HasOwnAsync(std::string key);
+  engine::Task<bool> MayReplaceAsync(bool hasOwn);  // asks the player if they have a map or a draft of one
+  // Copies the levels of the game, and lets the map lead to the copies.
   engine::Task<bool> CopyLevelsAsync(Map map);
   engine::Task<std::string> CopyLevelAsync(std::shared_ptr<app::CellArea> level);  // returns its id, empty on failure
 
@@ -47,10 +48,12 @@ class AreaSetupStep final : public FlowStep {
   app::AreaLoader* _ownMaps = nullptr;
   app::LevelStateHolder* _progress = nullptr;
   app::Wallet* _wallet = nullptr;
+  app::EditHistory* _history = nullptr;
   PromptQueue* _prompts = nullptr;
   app::MessageService* _messages = nullptr;
   TurnQueue _saving;
-  bool _isOwn = false;  // the game's map has become the player's
+  bool _isOwn = false;            // it has been saved
+  app::EditHistory::Ids _copies;  // of the game's map and levels, which the editor still shows under the old ids
 };
 
 }  // namespace flow

@@ -18,6 +18,7 @@ namespace flow {
 
 using namespace engine;
 using app::Localization;
+using app::PromptRequest;
 using foundation::SceneId;
 
 REGISTER_COMPONENT(CutsceneStep);
@@ -26,12 +27,10 @@ static constexpr float OpeningSeconds = 1.5f;
 static constexpr float Hurry = 8;  // times as fast
 
 void CutsceneStep::Construct(CutsceneSignals& signals, AreaContext& areas, Named<app::AreaLoader, "Local"> ownMaps,
-                             Named<app::AreaLoader, "Shared"> sharedMaps, Named<app::AreaLoader, "Production"> maps,
-                             app::MessageService& messages, PromptQueue& prompts) {
+                             Named<app::AreaLoader, "Production"> maps, app::MessageService& messages,
+                             PromptQueue& prompts) {
   _signals = &signals;
   _areas = &areas;
-  _ownMaps = &*ownMaps;
-  _sharedMaps = &*sharedMaps;
   _messages = &messages;
   _prompts = &prompts;
   const auto lead = [this](const Stream<Unit>& request, app::AreaLoader& loader, SceneId scene) {
@@ -73,33 +72,43 @@ void CutsceneStep::EndOpening() {
 
 Task<> CutsceneStep::GoAsync(app::AreaLoader* loader, SceneId scene) {
   if (std::exchange(_isLeaving, true)) co_return;
-  if (loader == _ownMaps && scene == SceneId::Map) loader = co_await ChooseMapAsync();
-  if (!loader) {
-    _isLeaving = false;
-    co_return;
-  }
-  const bool canBeginAnew = loader->CanSave() && scene == SceneId::MapEditor;
-  if (co_await LoadMapAsync(loader) || (canBeginAnew && co_await AskForNewMapAsync())) {
-    Model().RaiseSignal(scene);
+  if (co_await LoadMapAsync(loader)) {
+    _isLeaving = co_await ChooseMapAsync(scene);
+  } else if (loader->CanSave() && scene == SceneId::MapEditor) {
+    const int answer = co_await AskAsync("title.newMap", "title.buildMap", "outside.answer.refused");
+    _isLeaving = answer == PromptRequest::Confirmed;
   } else {
     _isLeaving = false;
-    if (!canBeginAnew) _messages->Show.Execute(Localization::Get("title.noMap"));
+    _messages->Show.Execute(Localization::Get("title.noMap"));
   }
+  if (_isLeaving) Model().RaiseSignal(scene);
 }
 
-Task<app::AreaLoader*> CutsceneStep::ChooseMapAsync() {
-  try {
-    const auto first = app::MapCatalog::FirstItem();
-    const bool hasBoth =
-        first && co_await _ownMaps->LoadEntry(first->Key) && co_await _sharedMaps->LoadEntry(first->Key);
-    if (!hasBoth) co_return _ownMaps;
-  } catch (const Error&) {
-    co_return _ownMaps;  // loading it will report the error
+Task<bool> CutsceneStep::ChooseMapAsync(SceneId scene) {
+  const auto first = app::MapCatalog::FirstItem();
+  if (!first) co_return true;
+  auto others = co_await _areas->Loader->ListSharedEntries(first->Key);
+  auto& map = _areas->CurrentArea;
+  if (others.empty() || (map && scene != SceneId::Map)) co_return true;
+  if (map) {
+    const int answer = co_await AskAsync("title.whichMap", "title.sharedMap", "title.ownMap");
+    if (answer != PromptRequest::Confirmed) co_return answer == PromptRequest::Declined;
   }
-  const int answer = co_await _prompts->Enqueue(app::PromptRequest::CreateTwoChoice(
-      Localization::Get("title.whichMap"), Localization::Get("title.sharedMap"), Localization::Get("title.ownMap")));
-  if (answer == app::PromptRequest::Dismissed) co_return nullptr;
-  co_return answer == app::PromptRequest::Confirmed ? _sharedMaps : _ownMaps;
+  while (others.size() > 1 && scene == SceneId::Map) {
+    const int answer = co_await AskAsync("title.whichShared", "title.newestMap", "title.olderMap");
+    if (answer == PromptRequest::Dismissed) co_return false;
+    if (answer == PromptRequest::Confirmed) break;
+    others.pop_back();
+  }
+  const auto& chosen = others.back();
+  // Earlier versions made the first map that arrived the player's own. This is the next version of that one.
+  if (map && map->GetId() == chosen->GetId()) chosen->Record.From = _areas->Loader->Key();
+  if (scene == SceneId::MapEditor) {
+    chosen->Record.From = chosen->GetSharedKey();
+    chosen->Record.Id = app::IdOfOwnCopy(chosen->GetId());
+  }
+  map = chosen;
+  co_return true;
 }
 
 Task<bool> CutsceneStep::LoadMapAsync(app::AreaLoader* loader) {
@@ -114,11 +123,9 @@ Task<bool> CutsceneStep::LoadMapAsync(app::AreaLoader* loader) {
   }
 }
 
-Task<bool> CutsceneStep::AskForNewMapAsync() {
-  const int answer = co_await _prompts->Enqueue(
-      app::PromptRequest::CreateTwoChoice(Localization::Get("title.newMap"), Localization::Get("title.buildMap"),
-                                          Localization::Get("outside.answer.refused")));
-  co_return answer == app::PromptRequest::Confirmed;
+Task<int> CutsceneStep::AskAsync(std::string question, std::string confirm, std::string decline) {
+  return _prompts->Enqueue(PromptRequest::CreateTwoChoice(Localization::Get(question), Localization::Get(confirm),
+                                                          Localization::Get(decline)));
 }
 
 }  // namespace flow

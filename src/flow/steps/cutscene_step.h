@@ -30,18 +30,19 @@ class CutsceneStep final : public FlowStep {
   }
 
   void Construct(CutsceneSignals& signals, AreaContext& areas, engine::Named<app::AreaLoader, "Local"> ownMaps,
-                 engine::Named<app::AreaLoader, "Shared"> sharedMaps, engine::Named<app::AreaLoader, "Production"> maps,
-                 app::MessageService& messages, PromptQueue& prompts);
+                 engine::Named<app::AreaLoader, "Production"> maps, app::MessageService& messages,
+                 PromptQueue& prompts);
 
  private:
   void Play();
   void EndOpening();
   // Leaves for `scene` with the loader's start map.
   engine::Task<> GoAsync(app::AreaLoader* loader, foundation::SceneId scene);
-  // Players with a map of their own may also have one from another player. Null if they choose neither.
-  engine::Task<app::AreaLoader*> ChooseMapAsync();
+  // Players may also have maps from others, to play them, or to build on the newest if they have none of their own.
+  // False if they choose none.
+  engine::Task<bool> ChooseMapAsync(foundation::SceneId scene);
   engine::Task<bool> LoadMapAsync(app::AreaLoader* loader);
-  engine::Task<bool> AskForNewMapAsync();
+  engine::Task<int> AskAsync(std::string question, std::string confirm, std::string decline);  // keys of texts
 
   engine::Ref<engine::Animator> _director;
   std::string _opening = "opening";  // the state that it plays
@@ -51,8 +52,6 @@ class CutsceneStep final : public FlowStep {
 
   CutsceneSignals* _signals = nullptr;
   AreaContext* _areas = nullptr;
-  app::AreaLoader* _ownMaps = nullptr;
-  app::AreaLoader* _sharedMaps = nullptr;
   app::MessageService* _messages = nullptr;
   PromptQueue* _prompts = nullptr;
   engine::Scope _untilOpened{*this};

@@ -13,6 +13,7 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/context/inject.h"
+#include "engine/data/json.h"
 #include "engine/input/input.h"
 #include "engine/objects/stage.h"
 #include "flow/area_context.h"
@@ -42,7 +43,6 @@ struct StepsTest : testing::Test {
     container.Bind<ui::WindowModel>().From(windows);
     container.Bind<AreaContext>().From(areas);
     container.Bind<AreaLoader>().Named("Local").From(own);
-    container.Bind<AreaLoader>().Named("Shared").From(shared);
     container.Bind<AreaLoader>().Named("Production").From(maps);
     container.Bind<AreaLoader>().Named("Tutorial").From(maps);
     container.Bind<AreaSetupSignals>().From(map);
@@ -81,7 +81,7 @@ struct StepsTest : testing::Test {
   std::vector<std::string> shown;
   FlowModel flow;
   ui::WindowModel windows;
-  TestAreas own{"Local"}, shared{"Shared"}, maps{"Production"};
+  TestAreas own{"Local"}, maps{"Production"};
   std::shared_ptr<app::CellArea> cave = maps.Add("cave");
   AreaContext areas{Named<AreaLoader, "Local">(own)};
   AreaSetupSignals map;
@@ -207,20 +207,16 @@ TEST_F(StepsTest, ARemixOfTheGamesMapBelongsToThePlayer) {
   const auto remix = std::make_shared<app::AreaEntry>();
   remix->Content.Objects = {{.Params = {{"level", "cave"}}}};
   remix->Record.Id = "map of the game";
-  maps.Add("elsewhere");
-  maps.listed = {"cave", "elsewhere"};
   const auto before = own.map;
   const app::SaveSettings phrases;
   app::ContentLoader config;
+  config.Key = "start";
   const app::MapCatalog configs({config});
   const auto& progress = container.Get<app::LevelStateHolder>().Current();
   container.Get<app::LevelStateHolder>().Start(config, "Local");
   progress.Value()->AddCell({9, 9});
-  app::EditHistory::Keep("map of Local", "half of a map");
-  const auto findDraft = [] {
-    return app::EditHistory().FindDraft<std::string>(
-        "map of Local", [](std::string_view text) { return std::make_shared<std::string>(text); });
-  };
+  app::EditHistory::Keep("map of Local", ToJson(app::AreaEntry{app::AreaEntryRecord(config), {}}));
+  const auto findDraft = [] { return app::EditHistory().FindDraft("map of Local", &app::AreaEntry::Parse); };
   auto& step = Begin<AreaSetupStep>();
 
   const auto answer = [&](int choice) {
@@ -228,6 +224,10 @@ TEST_F(StepsTest, ARemixOfTheGamesMapBelongsToThePlayer) {
     map.Save.Execute(remix);
     stage.Step();
   };
+  own.map = nullptr;
+  answer(app::PromptRequest::Declined);
+  EXPECT_EQ(own.map, nullptr) << "the draft would be lost";
+  own.map = before;
   answer(app::PromptRequest::Declined);
   EXPECT_EQ(own.map, before);
   EXPECT_TRUE(progress.Value()->OpenedCells.Contains({9, 9}));
@@ -312,28 +312,47 @@ TEST_F(StepsTest, TheTitleLeadsToMapsAndEditors) {
   EXPECT_THAT(Asked(), ElementsAre(SceneId::LevelEditor));
 }
 
-TEST_F(StepsTest, APlayerWithTheirOwnMapCanAlsoPlayASharedOne) {
+TEST_F(StepsTest, PlayersChooseBetweenTheirOwnMapAndThoseOfOthers) {
+  using Map = std::shared_ptr<app::AreaEntry>;
+  constexpr int Yes = app::PromptRequest::Confirmed, No = app::PromptRequest::Declined;
   app::ContentLoader first;
-  first.Key = "start";
-  for (const int answer : {app::PromptRequest::Declined, app::PromptRequest::Confirmed}) {
+  const Map none, mine = own.map, old = std::make_shared<app::AreaEntry>(), latest = std::make_shared<app::AreaEntry>();
+  std::vector<int> answers;
+  dialogs.Requests.Subscribe(test, [&](const auto& question) {
+    ASSERT_FALSE(answers.empty());
+    const int answer = answers.front();
+    answers.erase(answers.begin());
+    question.Publish(answer);
+  });
+  const std::tuple<Map, AreaLoader::Entries, Command<>&, std::vector<int>, Map> cases[] = {
+      {mine, {}, title.LoadRequest, {}, mine},
+      {mine, {old, latest}, title.LoadRequest, {No}, mine},
+      {mine, {old, latest}, title.LoadRequest, {Yes, Yes}, latest},
+      {mine, {old, latest}, title.LoadRequest, {Yes, No}, old},
+      {none, {latest}, title.LoadRequest, {}, latest},
+      {none, {old, latest}, title.LoadRequest, {No}, old},
+      {mine, {latest}, title.ReloadRequest, {}, mine},
+      {none, {old, latest}, title.ReloadRequest, {}, latest},
+  };
+  for (const auto& [map, others, command, choices, opened] : cases) {
     auto& step = Begin<CutsceneStep>();
-    dialogs.Requests.Take(1).Subscribe(test, [answer](const auto& question) { question.Publish(answer); });
-    title.LoadRequest.Execute();
+    own.map = map;
+    own.shared = others;
+    answers = choices;
+    command.Execute();
     stage.Step();
-    EXPECT_THAT(Asked(), ElementsAre(SceneId::Map));
-    EXPECT_EQ(areas.Loader, answer == app::PromptRequest::Confirmed ? &shared : &own);
+    EXPECT_EQ(Asked().size(), 1u);
+    EXPECT_EQ(areas.CurrentArea, opened);
+    EXPECT_THAT(answers, IsEmpty());
     step.GetObject().Destroy();
     stage.Step();
   }
   Begin<CutsceneStep>();
-  dialogs.Requests.Take(1).Subscribe(test,
-                                     [](const auto& question) { question.Publish(app::PromptRequest::Dismissed); });
+  own.map = mine;
+  answers = {app::PromptRequest::Dismissed};
   title.LoadRequest.Execute();
   stage.Step();
   EXPECT_THAT(Asked(), IsEmpty()) << "neither was chosen";
-  shared.map = nullptr;
-  title.LoadRequest.Execute();
-  EXPECT_THAT(Asked(), ElementsAre(SceneId::Map)) << "nobody is asked";
 }
 
 TEST_F(StepsTest, AMapThatCannotBeLoadedFailsOnlyItsRequest) {

@@ -47,13 +47,8 @@ void BoardEditor::Construct(BoardModeModel& editor, CatalogModel& catalog, Board
     OnChanged();
     _map->Ready.Publish();
   });
-  map.Saved.Subscribe(*this, [this] { History().MarkSaved(DraftName(), _saving); });
-  editor.SaveCommand.Subscribe(*this, [this] {
-    TakeSnapshot([this](const Map& snapshot) {
-      _saving = History().LastStep();
-      _map->Save.Execute(snapshot);
-    });
-  });
+  editor.SaveCommand.Subscribe(*this,
+                               [this] { TakeSnapshot([this](const Map& snapshot) { _map->Save.Execute(snapshot); }); });
   editor.ShareCommand.Subscribe(*this, [this, &exporter] {
     TakeSnapshot([this, &exporter](const Map& map) { Run(exporter.ExportMapAsync(map, _areas->Loader)); });
   });

@@ -61,7 +61,6 @@ class BoardEditor final : public PlacementEditor {
   world::EntitySpawner* _spawner = nullptr;
 
   flow::AreaContext* _areas = nullptr;
-  std::string _saving;                      // the step that is being saved
   engine::Ref<app::ContentLoader> _config;  // of the map
   std::vector<app::AreaRecord> _levels;     // to which its doors can lead
   std::vector<engine::Ref<CellGroupLabel>> _markers;

@@ -131,16 +131,17 @@ Task<> BoardInteractionController::EnterMapAsync() {
   _areaConfig = _areas->CurrentArea->GetConfig();
   if (!_areaConfig) co_return LeaveMap();
   co_await _areaConfig->LoadAsync();
-  std::shared_ptr<app::AreaEntry> map;
+  std::shared_ptr<app::AreaEntry> map = _areas->CurrentArea;
+  const bool isShared = map->IsShared;
   try {
-    map = co_await _areas->Loader->LoadEntry(_areaConfig->Key);
+    if (!isShared) map = co_await _areas->Loader->LoadEntry(_areaConfig->Key);
   } catch (const Error&) {
     Log::Exception(std::current_exception(), "opening the map");
     co_return LeaveMap();
   }
   if (!map && !_areas->Loader->CanSave()) co_return LeaveMap();
   if (!map) map = _areas->CurrentArea;  // a new one of the player's own
-  _levels->Start(_areaConfig, _areas->Loader->Key());
+  _levels->Start(_areaConfig, isShared ? map->GetSharedKey() : _areas->Loader->Key(), map->Record.From);
   _board->BuildRequests.Execute(map);
 }
 

@@ -309,6 +309,13 @@ TEST_F(BoardInteractionTest, AMapBuiltByThePlayerPaysOnlyIntoItself) {
   EXPECT_EQ(run.Amount(AmountKind::Coins) + run.Amount(AmountKind::Gems), 0);
 }
 
+TEST_F(BoardInteractionTest, AMapOfAnotherPlayerHasItsOwnProgress) {
+  const auto& map = run.Get<flow::AreaContext>().CurrentArea;
+  map->IsShared = true;
+  Enter();
+  EXPECT_EQ(Progress().ProfileKey, "Shared " + map->GetId());
+}
+
 TEST_F(BoardInteractionTest, AnEmptyMapCostsNoEnergy) {
   const auto config = run.Get<flow::AreaContext>().CurrentArea->GetConfig();
   board->Signals().BuildRequests.Execute(std::make_shared<app::AreaEntry>(app::AreaEntryRecord(config)));
