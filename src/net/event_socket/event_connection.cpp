@@ -107,6 +107,7 @@ void EventConnection::OnTransportOpen(EventSocketTransport& transport) {
 }
 
 void EventConnection::FinishUpgrade() {
+  _probeTransport->TakeOver(*_transport);
   _transport->Close();
   _transport = std::exchange(_probeTransport, nullptr);
   Options.TransportKind = _transport->Kind();

@@ -22,6 +22,9 @@ class EventSocketTransport : public std::enable_shared_from_this<EventSocketTran
   virtual void Poll() {}                                               // called once a frame
   virtual void Close() { _isClosed = true; }                           // packets already sent still go out
 
+  // Continues the connection of another. Servers may send a packet over one and its attachments over the next.
+  void TakeOver(EventSocketTransport& previous) { _partialPacket.swap(previous._partialPacket); }
+
   virtual bool IsSending() const { return false; }
   virtual bool IsPolling() const { return false; }
 

@@ -226,6 +226,38 @@ TEST_F(SocketManagerTest, KeepsPollingIfTheWebSocketFailsDuringTheUpgrade) {
   EXPECT_EQ(manager.ReconnectAttempt(), 0);
 }
 
+// Servers send a packet at once, and its attachments when they next can.
+TEST_F(SocketManagerTest, ReceivesAPacketBeforeTheUpgradeAndItsAttachmentAfterIt) {
+  std::promise<TestConnection*> polled;
+  const auto poll = polled.get_future().share();
+  TestServer server([&](TestConnection& client) {
+    while (const auto request = client.ReadRequest()) {
+      if (!request->Header("Upgrade").empty()) {
+        TestWebSocket socket(client, *request);
+        socket.Read();
+        poll.wait_for(std::chrono::seconds(20));
+        socket.Send({.Payload = "3probe"});
+        socket.Read();
+        socket.Send({.Opcode = TestFrame::Binary, .Payload = "\4picture"});
+        return client.WaitForEnd();
+      }
+      if (request->Target.find("&sid=") == std::string::npos) {
+        const std::string open = R"(0{"sid":"1","upgrades":["websocket"],"pingInterval":9e9,"pingTimeout":9e9})";
+        client.Send(Answer(200, std::to_string(open.size()) + ":" + open + "2:40"));
+      } else {
+        polled.set_value(&client);
+      }
+    }
+  });
+  SocketManager manager(Uri(server.Address()));
+  std::string picture;
+  manager.GetRootSocket()->On(
+      "say", [&](auto&, const SocketPacket& packet, auto&) { picture = AsText(packet.Attachments.at(0)); });
+  ASSERT_TRUE(UpdateUntil(manager, Upgrading));
+  poll.get()->Send(Answer(200, R"(41:451-["say",{"_placeholder":true,"num":0}])"));
+  EXPECT_TRUE(UpdateUntil([&] { return picture == "picture"; }));
+}
+
 TEST_F(SocketManagerTest, Reconnects) {
   for (const std::string& handshake : {NoUpgrades, TestEventServer().Handshake}) {
     TestEventServer server;
