@@ -20,9 +20,16 @@ constexpr const char* Division = "SocketManager";
 constexpr int ProtocolVersion = 3;  // in this version, the client sends the pings
 constexpr const char* WebSocketName = "websocket";
 constexpr const char* ProbeText = "probe";
-constexpr double MaxFrame = 1;  // seconds; if a frame takes longer, the program was busy
+constexpr double MaxFrame = 1;               // seconds; if a frame takes longer, the program was busy
+constexpr std::size_t MaxRequest = 500'000;  // bytes; many servers reject a million, and end the connection
 
 bool IsGoodbye(const SocketPacket& packet) { return packet.SocketType == SocketPacketType::Disconnect; }
+
+std::size_t MaxSizeOf(const SocketPacket& packet) {
+  std::size_t size = 100 + packet.Payload.size();
+  for (const Bytes& attachment : packet.Attachments) size += 20 + attachment.size();
+  return size;
+}
 
 bool IsAnswerToJoin(const SocketPacket& packet) {
   return packet.SocketType == SocketPacketType::Connect || packet.SocketType == SocketPacketType::Error;
@@ -138,15 +145,17 @@ void EventConnection::SendPacket(SocketPacket packet) {
 
 void EventConnection::SendPendingPackets() {
   if (_state != SocketManagerState::Open || _transport->IsSending() || _pendingPackets.empty()) return;
-  _transport->SendAll(TakeBatch());
+  _transport->SendAll(TakeBatch(_transport->Kind()));
 }
 
-std::vector<SocketPacket> EventConnection::TakeBatch() {
-  const auto isBeforeGoodbye = [](const auto& packet, const auto& next) {
-    return !IsGoodbye(packet) && IsGoodbye(next);
-  };
-  const auto last = std::ranges::adjacent_find(_pendingPackets, isBeforeGoodbye);
-  const auto end = last != _pendingPackets.end() ? last + 1 : last;
+std::vector<SocketPacket> EventConnection::TakeBatch(EventTransportKind kind) {
+  std::size_t size = MaxSizeOf(_pendingPackets.front());
+  auto end = _pendingPackets.begin() + 1;
+  for (; end != _pendingPackets.end(); ++end) {
+    size += MaxSizeOf(*end);
+    if (kind == EventTransportKind::Polling && size > MaxRequest) break;
+    if (IsGoodbye(*end) && !IsGoodbye(*(end - 1))) break;
+  }
   std::vector<SocketPacket> batch(std::make_move_iterator(_pendingPackets.begin()), std::make_move_iterator(end));
   _pendingPackets.erase(_pendingPackets.begin(), end);
   return batch;
@@ -286,7 +295,7 @@ void EventConnection::End(SocketManagerState next, bool isLost) {
     }
     if (transport->Kind() == EventTransportKind::WebSocket)
       std::erase_if(_pendingPackets, IsGoodbye);  // closing the web socket is enough
-    while (!_pendingPackets.empty()) transport->SendAll(TakeBatch());
+    while (!_pendingPackets.empty()) transport->SendAll(TakeBatch(transport->Kind()));
     transport->Close();
   }
   if (const auto probe = std::exchange(_probeTransport, nullptr)) probe->Close();

@@ -48,7 +48,7 @@ class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_
   void EmitEvent(std::string_view event);
   void OnHandshake(const std::string& text);
   void SendPendingPackets();
-  std::vector<SocketPacket> TakeBatch();
+  std::vector<SocketPacket> TakeBatch(EventTransportKind kind);
   void Beat(double now);
   void FinishUpgrade();
   bool DropProbe(const EventSocketTransport& transport);

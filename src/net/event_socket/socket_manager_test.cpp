@@ -146,6 +146,15 @@ TEST_F(SocketManagerTest, QueuesEventsUntilTheServerAdmitsTheirSocket) {
   }
 }
 
+TEST_F(SocketManagerTest, SendsNoMoreAtATimeThanServersAccept) {
+  TestEventServer server;
+  server.Handshake = NoUpgrades;
+  const auto manager = Make(server);
+  const std::string picture(100'000, 'x');
+  for (int i = 0; i < 20; ++i) manager->GetRootSocket()->Emit("show", {picture});
+  EXPECT_TRUE(UpdateUntilCounted(server, "42[\"show\",\"" + picture + "\"]", 20));
+}
+
 TEST_F(SocketManagerTest, SendsTheParametersThatTheServerExpects) {
   TestEventServer server;
   server.Handshake = NoUpgrades;

@@ -127,6 +127,8 @@ void TestEventServer::Serve(TestConnection& client) {
       _poll = &client;
       if (_isChanging) _waiting.push_back({"6", {}});
       SendWaiting();
+    } else if (name == "post" && request->Body.size() > 1'000'000) {
+      client.Send(Answer(413, "too much"));
     } else if (name == "post") {
       client.Send(Answer(200, "ok"));
       OnBody(request->Body);
