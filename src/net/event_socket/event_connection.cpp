@@ -134,8 +134,9 @@ bool EventConnection::DropProbe(const EventSocketTransport& transport) {
 
 // Packets
 
-// A socket's disconnect packet is sent separately, by a later update, because many servers drop events sent right
-// before it.
+// A socket's disconnect packet is sent by a later update, once the server has handled the events before it, because
+// many servers drop those otherwise. What follows it waits likewise: some servers end the connection if the socket
+// returns too soon.
 
 void EventConnection::SendPacket(SocketPacket packet) {
   const bool mayGo = _pendingPackets.empty() && !IsGoodbye(packet);
@@ -145,6 +146,9 @@ void EventConnection::SendPacket(SocketPacket packet) {
 
 void EventConnection::SendPendingPackets() {
   if (_state != SocketManagerState::Open || _transport->IsSending() || _pendingPackets.empty()) return;
+  const bool isGoodbye = IsGoodbye(_pendingPackets.front());
+  if ((isGoodbye || _hasSaidGoodbye) && !_transport->HasDelivered()) return;
+  _hasSaidGoodbye = isGoodbye;
   _transport->SendAll(TakeBatch(_transport->Kind()));
 }
 
@@ -154,7 +158,7 @@ std::vector<SocketPacket> EventConnection::TakeBatch(EventTransportKind kind) {
   for (; end != _pendingPackets.end(); ++end) {
     size += MaxSizeOf(*end);
     if (kind == EventTransportKind::Polling && size > MaxRequest) break;
-    if (IsGoodbye(*end) && !IsGoodbye(*(end - 1))) break;
+    if (IsGoodbye(*end) != IsGoodbye(*(end - 1))) break;
   }
   std::vector<SocketPacket> batch(std::make_move_iterator(_pendingPackets.begin()), std::make_move_iterator(end));
   _pendingPackets.erase(_pendingPackets.begin(), end);

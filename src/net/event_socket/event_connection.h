@@ -69,6 +69,7 @@ class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_
   std::vector<std::shared_ptr<EventSocket>> _sockets;
   std::set<std::string> _joining;  // the namespaces that the server has not admitted yet
   std::vector<SocketPacket> _pendingPackets;
+  bool _hasSaidGoodbye = false;  // for a socket, in the last packets sent
   std::uint64_t _requestNumber = 0;
   int _lastAckId = 0;
 

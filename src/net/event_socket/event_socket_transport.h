@@ -27,6 +27,7 @@ class EventSocketTransport : public std::enable_shared_from_this<EventSocketTran
 
   virtual bool IsSending() const { return false; }
   virtual bool IsPolling() const { return false; }
+  virtual bool HasDelivered() { return true; }  // whether the server has handled all packets sent so far
 
  protected:
   bool IsClosed() const { return _isClosed; }

@@ -519,6 +519,27 @@ TEST_F(SocketManagerTest, SendsEverythingBeforeItCloses) {
   }
 }
 
+TEST_F(SocketManagerTest, SocketsLeaveAndReturnWhenTheServerHasHandledTheRest) {
+  TestEventServer server;
+  server.AnswersPings = false;
+  const auto manager = Connect(server, {.TransportKind = EventTransportKind::WebSocket});
+  const auto chat = manager->GetSocket("/chat");
+  ASSERT_TRUE(UpdateUntil([&] { return chat->IsOpen(); }));
+  chat->Emit("bye");
+  chat->Disconnect(false);
+  chat->Open();
+  ASSERT_TRUE(UpdateUntilCounted(server, "2"));
+  HttpLibraryManager::OnUpdate();
+  EXPECT_EQ(server.Log().back(), "2");
+  server.Push("3");
+  ASSERT_TRUE(UpdateUntilCounted(server, "2", 2));
+  HttpLibraryManager::OnUpdate();
+  EXPECT_THAT(server.Log(), testing::IsSupersetOf({R"(42/chat,["bye"])", "41/chat"}));
+  EXPECT_EQ(server.Count("40/chat"), 1);
+  server.Push("3");
+  EXPECT_TRUE(UpdateUntil([&] { return chat->IsOpen(); }));
+}
+
 TEST_F(SocketManagerTest, ClosesWithItsLastSocket) {
   TestEventServer server;
   const auto manager = Connect(server);

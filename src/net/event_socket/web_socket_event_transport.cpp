@@ -7,14 +7,18 @@
 namespace net {
 namespace {
 
-constexpr double MaxGoodbye = 5;  // seconds
+constexpr double MaxGoodbye = 5;        // seconds
+constexpr std::string_view Pong = "3";  // the answer to the probe has more text
 
 }  // namespace
 
 void WebSocketEventTransport::Open() {
   _socket = std::make_shared<WebSocket>(_connection.BuildUri(Kind()));
   _socket->OnOpen = IfOpen([this](auto&) { _connection.OnTransportOpen(*this); });
-  _socket->OnMessage = IfOpen([this](auto&, const std::string& text) { ReceiveText(text); });
+  _socket->OnMessage = IfOpen([this](auto&, const std::string& text) {
+    if (text == Pong) --_expectedPongs;
+    ReceiveText(text);
+  });
   _socket->OnBinary = IfOpen([this](auto&, const Bytes& bytes) { ReceiveAttachment(bytes); });
   _socket->OnErrorText =
       IfOpen([this](auto&, const std::string& reason) { _connection.OnTransportError(*this, reason); });
@@ -25,22 +29,29 @@ void WebSocketEventTransport::Open() {
 void WebSocketEventTransport::SendAll(const std::vector<SocketPacket>& packets) {
   for (const SocketPacket& packet : packets) {
     Log("sent", packet);
-    _hasSentEvents |= packet.IsEvent();
+    const bool isPing = packet.TransportType == TransportPacketType::Ping && packet.Payload.empty();
+    _expectedPongs += isPing;
+    _hasSentMessages = !isPing && (_hasSentMessages || packet.TransportType == TransportPacketType::Message);
     _socket->Send(packet.Encode());
     for (const Bytes& attachment : packet.Attachments) _socket->Send(FrameAttachment(attachment));
   }
 }
 
-// Many servers drop events that the goodbye follows at once. The answer to a ping shows that they have been handled.
+// The answer to a ping shows that the messages before it have been handled.
+bool WebSocketEventTransport::HasDelivered() {
+  if (_hasSentMessages) SendAll({{.TransportType = TransportPacketType::Ping}});
+  return _expectedPongs <= 0;
+}
+
+// Many servers drop events that the goodbye follows at once.
 void WebSocketEventTransport::Close() {
   EventSocketTransport::Close();
-  const SocketPacket ping{.TransportType = TransportPacketType::Ping};
-  if (!_hasSentEvents || !_socket->Send(ping.Encode())) return _socket->Close();
+  if (!_socket->IsOpen() || HasDelivered()) return _socket->Close();
   const auto self = std::static_pointer_cast<WebSocketEventTransport>(shared_from_this());
   _closedAt = engine::Clock::SteadySeconds();
   HttpLibraryManager::GetFrameUpdateRegistry().Subscribe(self);
   _socket->OnMessage = [self](WebSocket& socket, const std::string& text) {  // keeps this transport until the end
-    if (SocketPacket::Parse(text).TransportType == TransportPacketType::Pong) socket.Close();
+    if (text == Pong && --self->_expectedPongs <= 0) socket.Close();
   };
   _socket->OnClosed = [](WebSocket& socket, auto&&...) { socket.OnMessage.Clear(); };
   _socket->OnErrorText = [](WebSocket& socket, auto&&...) { socket.OnMessage.Clear(); };

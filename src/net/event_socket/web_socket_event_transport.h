@@ -14,12 +14,14 @@ class WebSocketEventTransport : public EventSocketTransport, public FrameUpdateS
   void Open() override;
   void SendAll(const std::vector<SocketPacket>& packets) override;
   void Close() override;
+  bool HasDelivered() override;
 
   void OnFrameUpdate(engine::TimeSpan elapsed) override;  // called by the library after Close
 
  private:
   std::shared_ptr<WebSocket> _socket;
-  bool _hasSentEvents = false;
+  bool _hasSentMessages = false;  // since the last ping
+  int _expectedPongs = 0;
   double _closedAt = 0;  // steady seconds
 };
 
