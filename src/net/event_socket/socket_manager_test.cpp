@@ -615,6 +615,7 @@ TEST_F(SocketManagerTest, SocketsCanJoinAfterTheRootHasLeft) {
     const auto other = manager->GetSocket("/other");
     ASSERT_TRUE(UpdateUntil([&] { return other->IsOpen(); }));
     manager->GetRootSocket()->Disconnect(isForGood);
+    ASSERT_TRUE(UpdateUntilCounted(server, "41"));
     const auto chat = manager->GetSocket("/chat");
     EXPECT_TRUE(UpdateUntil([&] { return chat->IsOpen() && other->IsOpen(); }));
   }
