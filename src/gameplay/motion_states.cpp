@@ -130,7 +130,11 @@ void FallState::Tick(float seconds) {
   TryFly();
   if (_canStillJump && _elapsed < Settings().CoyoteTime) TryJump();
   ApplyMove(side, seconds, Settings().WalkSpeed, _momentum.IsValid());
-  if (Body().Contacts.Grounded.Value() || Velocity().y > Settings().LandingSpeed) Land(height);
+
+  // After a flight it still rises for a moment, ever more slowly: nothing holds it yet.
+  const float speed = Velocity().y, lastSpeed = std::exchange(_lastSpeed, speed);
+  const bool isHeld = speed > Settings().LandingSpeed && speed >= lastSpeed;
+  if (Body().Contacts.Grounded.Value() || isHeld) Land(height);
 }
 
 void FallState::Land(float height) {

@@ -272,7 +272,8 @@ struct Balloon final : IFlightControl {
   const engine::ReadOnlyProperty<float>& Remaining() const override { return left; }
   bool Consume(float seconds) override {
     left.Set(left.Value() - seconds);
-    return left.Value() > 0;
+    isActive.Set(left.Value() > 0);
+    return isActive.Value();
   }
   const Settings& GetSettings() const override { return settings; }
 
@@ -307,6 +308,8 @@ TEST_F(MotionTest, DoesNotJumpInTheAirWhenAFlightEnds) {
   const float height = Place().y;
   Steer(Direction::None);
   controls.Command.Set(foundation::NoCommand::Shared());
+  Run(0.06f);
+  controls.Command.Set(std::make_shared<foundation::UpCommand>());  // another one
   Run(0.2f);
   EXPECT_LT(Place().y, height + 0.2f);
 }
