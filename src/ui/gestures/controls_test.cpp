@@ -113,6 +113,12 @@ TEST_F(OnScreenControls, PullingTheStickUpJumpsOnTheGround) {
   pull({0.5f, 0.85f});
   EXPECT_EQ(model.Direction.Value(), Direction::Up) << "it flies";
   EXPECT_TRUE(IsCommand<NoCommand>());
+  model.VerticalSensitivity.Set(0);
+  pull({0.5f, 0.86f});
+  EXPECT_TRUE(IsCommand<NoCommand>()) << "the flight is over";
+  pull({0.5f, 0});
+  pull({0.5f, 0.86f});
+  EXPECT_TRUE(IsCommand<UpCommand>());
 }
 
 TEST_F(OnScreenControls, TheStickFollowsOneFingerAndStaysInItsArea) {

@@ -99,7 +99,8 @@ void TouchStick::ComputeDirection() {
   const Vec2 pull = (_touch - _base) / Radius;
   const Vec2 offset{std::abs(pull.x) > _deadZone.x ? pull.x : 0, std::abs(pull.y) > _deadZone.y ? pull.y : 0};
   constexpr float Jump = 0.7f, LetGo = 0.4f;  // so that a trembling finger jumps only once
-  _isJumping.Set(_isOnFoot && pull.y > (_isJumping.Value() ? LetGo : Jump));
+  _isFlying = pull.y > LetGo && (_isFlying || !_isOnFoot);
+  _isJumping.Set(!_isFlying && pull.y > (_isJumping.Value() ? LetGo : Jump));
   _offset.Set(offset);
   // Pulling up while running jumps in the running direction.
   const bool runs = _direction.Value() == Left || _direction.Value() == Right;

@@ -65,7 +65,8 @@ class TouchStick final : public engine::Component {
   engine::Property<bool> _isPressed;
   const CameraRig* _rig = nullptr;
   bool _isInPlace = false;
-  bool _isOnFoot = false;               // not flying: the stick is then hard to pull up
+  bool _isOnFoot = false;               // cannot fly: the stick is then hard to pull up
+  bool _isFlying = false;               // pulled up to fly: once the flight is over, that is no jump
   std::map<int, engine::Vec2> _starts;  // of the fingers' drags, on the screen
   std::optional<int> _finger;           // the one that steers
   engine::Vec2 _base, _touch;           // from the lower left corner of the area
