@@ -24,6 +24,10 @@ REGISTER_COMPONENT(MoveHints);
 
 static constexpr const char* KnownMovesKey = "known moves";
 
+static bool HasSomethingToUse(const CharacterBody& body) {
+  return static_cast<bool>(body.Interaction->FindFirst([](const world::StateZone& zone) { return zone.IsActive(); }));
+}
+
 void MoveHints::Construct(foundation::ReactiveStateModel& controls, gameplay::CharacterContext& character,
                           app::PlayerFlags& player) {
   _controls = &controls;
@@ -34,6 +38,11 @@ void MoveHints::Construct(foundation::ReactiveStateModel& controls, gameplay::Ch
     picture->SetAlpha(0);
     picture->GetObject().SetActive(false);
   }
+  controls.Command.Changes().Subscribe(*this, [this](const foundation::GestureCommand& command) {
+    const auto body = _character->Body.Value();
+    const bool isTap = dynamic_cast<foundation::TapCommand*>(command.get()) != nullptr;
+    if (isTap && body && HasSomethingToUse(*body)) Learn(Use);
+  });
   // A character that stops before the first earth does not touch it yet, but has a thought of digging there.
   character.Body.Subscribe(*this, [this](const std::shared_ptr<CharacterBody>& body) {
     _hasThoughtOfDigging = false;
@@ -80,10 +89,6 @@ void MoveHints::FollowMoves(const CharacterBody& body) {
   if (state == MotionKind::Dig) Learn(body.DigAxis.Value() == 2 ? Dig : DigAhead);
 }
 
-static bool HasSomethingToUse(const CharacterBody& body) {
-  return static_cast<bool>(body.Interaction->FindFirst([](const world::StateZone& zone) { return zone.IsActive(); }));
-}
-
 static bool StandsOnEarth(const CharacterBody& body) {
   const auto below = body.Contacts.Below.Value();
   const auto block = below ? foundation::ZerrelExtensions::ForwardGameObject<world::CellBlockModel>(*below) : nullptr;
@@ -92,11 +97,7 @@ static bool StandsOnEarth(const CharacterBody& body) {
 
 MoveHints::Move MoveHints::FindMissing(const CharacterBody& body) {
   if (!(_known & Walk)) return Walk;
-  if (!(_known & Use) && HasSomethingToUse(body)) {
-    const bool isUsed = dynamic_cast<foundation::TapCommand*>(_controls->Command.Value().get()) != nullptr;
-    if (!isUsed) return Use;
-    Learn(Use);
-  }
+  if (!(_known & Use) && HasSomethingToUse(body)) return Use;
   if (!(_known & Jump) && _stuckFor > 0.3f) return Jump;
   if (!(_known & DigAhead) && _hasThoughtOfDigging && _restedFor > 0.5f) return DigAhead;
   if (!(_known & Dig) && _restedFor > 1.5f && StandsOnEarth(body)) return Dig;

@@ -51,6 +51,7 @@ TEST_F(MoveHintsTest, EachMoveIsShownWhenItMattersUntilItIsKnown) {
   Gesture<foundation::UpCommand>();
   Run(1);
   EXPECT_EQ(Shown(), "");
+  Gesture<foundation::TapCommand>();  // at nothing
 
   GameObject& object = GameObject::Create("lever");
   object.Add<BoxCollider>();
