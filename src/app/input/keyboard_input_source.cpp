@@ -1,5 +1,6 @@
 #include "app/input/keyboard_input_source.h"
 
+#include "engine/base/clock.h"
 #include "engine/input/input.h"
 
 namespace app {
@@ -19,7 +20,8 @@ void KeyboardInputSource::Bind(foundation::ReactiveStateModel& target) {
 void KeyboardInputSource::Update() {
   using engine::Key;
   using enum foundation::Direction;
-  const auto isHeld = [&input = engine::Input::Get()](char letter, Key key = Key::None) {
+  const engine::Input& input = engine::Input::Get();
+  const auto isHeld = [&input](char letter, Key key = Key::None) {
     return input.IsKeyHeld(Key(letter)) || input.IsKeyHeld(key);
   };
   const bool left = isHeld('a', Key::Left), right = isHeld('d', Key::Right), down = isHeld('s', Key::Down),
@@ -27,19 +29,19 @@ void KeyboardInputSource::Update() {
   Direction.Set(up && _canFly ? Up : left ? Left : right ? Right : down ? Down : up ? Up : None);
   Axis.Set(engine::Vec2(left ? -1 : right ? 1 : 0, up ? 1 : down ? -1 : 0).Normalized());
 
+  const bool isPaused = engine::Clock::GameDelta() == 0;
   if (up || isHeld(' ')) {
-    Hold<UpCommand>();
-  } else if (isHeld('e')) {
-    Hold<TapCommand>();
-  } else {
+    if (!IsLast<UpCommand>()) Gesture.Set(std::make_shared<UpCommand>());  // holding a key down is a single gesture
+  } else if (input.IsKeyDown(Key('e')) && !isPaused) {
+    Gesture.Set(std::make_shared<TapCommand>());
+  } else if (!IsLast<TapCommand>()) {  // it stays until it expires: the character may be about to stop
     Gesture.Set(NoCommand::Shared());
   }
 }
 
-// Holding a key down is a single gesture.
 template <class Command>
-void KeyboardInputSource::Hold() {
-  if (!dynamic_cast<Command*>(Gesture.Value().get())) Gesture.Set(std::make_shared<Command>());
+bool KeyboardInputSource::IsLast() const {
+  return dynamic_cast<Command*>(Gesture.Value().get()) != nullptr;
 }
 
 }  // namespace app

@@ -19,7 +19,7 @@ class KeyboardInputSource : public engine::Component {
 
  private:
   template <class Command>
-  void Hold();
+  bool IsLast() const;
 
   bool _canFly = false;
 };

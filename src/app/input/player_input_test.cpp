@@ -74,7 +74,9 @@ TEST(KeyboardInputSource, SteersLikeTheTouchControls) {
   stage.Steps(3);
   EXPECT_EQ(model.Command.Value(), command);  // the same one while the key is held
   hold("e");
-  EXPECT_TRUE(dynamic_cast<foundation::TapCommand*>(model.Command.Value().get()));
+  hold("");
+  EXPECT_TRUE(dynamic_cast<foundation::TapCommand*>(model.Command.Value().get())) << "it may still walk";
+  hold(" ");
   hold("");
   EXPECT_EQ(model.Command.Value(), foundation::NoCommand::Shared());
 }
