@@ -40,14 +40,15 @@ std::optional<std::string> ReadFile(const std::string& path) {
   return Files::Read(path);
 }
 
-// The names without `ending`.
+// The names without `ending`, those of the newest files last.
 std::vector<std::string> NamesIn(const std::string& folder, std::string_view ending) {
-  std::vector<std::string> names;
-  for (std::string& name : Files::FilesIn(folder)) {
-    if (!name.ends_with(ending)) continue;
-    name.resize(name.size() - ending.size());
-    names.push_back(std::move(name));
+  std::multimap<std::filesystem::file_time_type, std::string> files;
+  for (const std::string& name : Files::FilesIn(folder)) {
+    std::error_code error;  // the file may just have been deleted
+    if (name.ends_with(ending)) files.emplace(std::filesystem::last_write_time(folder + "/" + name, error), name);
   }
+  std::vector<std::string> names;
+  for (const auto& [time, name] : files) names.push_back(name.substr(0, name.size() - ending.size()));
   return names;
 }
 
@@ -79,14 +80,12 @@ struct MapFile {
   std::string Path, Text;
 };
 
-// The newest last.
-std::multimap<std::filesystem::file_time_type, MapFile> ReadMaps(const std::string& folder) {
-  std::multimap<std::filesystem::file_time_type, MapFile> maps;
+std::vector<MapFile> ReadMaps(const std::string& folder) {
+  std::vector<MapFile> maps;
   try {
     for (const std::string& name : NamesIn(folder, MapEnding)) {
       const std::string path = folder + "/" + name + std::string(MapEnding);
-      std::error_code error;  // the file may just have been deleted
-      maps.emplace(std::filesystem::last_write_time(path, error), MapFile{path, TryRead(path)});
+      maps.push_back({path, TryRead(path)});
     }
   } catch (const engine::IoError&) {
     Log::Exception(std::current_exception(), "listing the maps");
@@ -158,7 +157,8 @@ engine::Task<std::vector<AreaRecord>> AreaFileStore::ListAreas() {
       area->SetState(this);
       areas.push_back(std::move(*area));
     }
-    co_await TakeInMapsAsync(std::move(renamed));  // before their levels: if the program ends now, those arrive again
+    // The files of their levels are deleted last: if the program ends before that, the next start repeats all this.
+    co_await TakeInMapsAsync(std::move(renamed));
     if (!writes.empty()) engine::Run(_disk.Do([writes = std::move(writes)] { WriteAll(writes); }));
   } catch (const engine::IoError&) {
     Log::Exception(std::current_exception(), "listing the levels");
@@ -171,15 +171,13 @@ engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string n
                                                                    Names* renamed) {
   try {
     const std::shared_ptr<CellArea> area = text.empty() ? co_await ReadAreaAsync(name) : CellArea::Parse(text);
-    const std::string old = PathOf(name), own = AreaPath(area->GetId());
-    if (old == own) {
-      (*writes)[own] = [path = RecordPath(area->GetId()), json = engine::ToJson(area->Record)] {
+    const std::string old = PathOf(name);
+    if (old == AreaPath(area->GetId())) {
+      (*writes)[old] = [path = RecordPath(area->GetId()), json = engine::ToJson(area->Record)] {
         Files::Write(path, json);
       };
       co_return area->Record;
     }
-    // The next call handles the second of two new files with this id.
-    if (writes->contains(own) && !Files::Exists(own)) co_return std::nullopt;
     // The file comes from another player. It may be a changed copy of a level that is already here, or the same level.
     const std::string id = area->GetId(), cells = engine::ToJson(*area->Cells);
     bool isKnown = false;
@@ -188,17 +186,12 @@ engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string n
       isKnown = known && engine::ToJson(*known->Cells) == cells;
       if (!isKnown) area->Record.Id = DeriveId(area->GetId(), cells);
     }
-    if (area->GetId() != id) (*renamed)[id] = area->GetId();
-    if (isKnown) {
-      (*writes)[old] = [old] { Files::Delete(old); };
-      co_return std::nullopt;
+    if (!isKnown) {
+      co_await _disk.Do([path = AreaPath(area->GetId()), json = engine::ToJson(*area)] { Files::Write(path, json); });
     }
-    const std::string path = AreaPath(area->GetId());
-    (*writes)[path] = [old, path, json = engine::ToJson(*area)] {
-      Files::Write(path, json);
-      Files::Delete(old);
-    };
-    co_return area->Record;
+    (*renamed)[id] = area->GetId();
+    (*writes)[old] = [old] { Files::Delete(old); };
+    if (!isKnown) co_return area->Record;
   } catch (const engine::Error&) {
     Log::Exception(std::current_exception(), fmt::format("listing the level \"{}\"", name));
   }
@@ -207,7 +200,7 @@ engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string n
 
 // Maps lead to the levels that came with them, whatever ids these have now.
 engine::Task<> AreaFileStore::TakeInMapsAsync(Names renamed) {
-  for (const auto& [time, file] : co_await _disk.Do([folder = _areasFolder] { return ReadMaps(folder); })) {
+  for (const MapFile& file : co_await _disk.Do([folder = _areasFolder] { return ReadMaps(folder); })) {
     try {
       const auto map = AreaEntry::Parse(file.Text);
       for (const auto& [id, own] : renamed) map->Redirect(id, own);
@@ -290,7 +283,7 @@ engine::Task<std::shared_ptr<AreaEntry>> AreaFileStore::LoadEntry(std::string ke
 engine::Task<AreaFileStore::Entries> AreaFileStore::ListSharedEntries(std::string key) {
   co_await ListAreas();  // imports those that have arrived
   Entries maps;
-  for (const auto& [time, file] : co_await _disk.Do([folder = _entriesFolder] { return ReadMaps(folder); })) {
+  for (const MapFile& file : co_await _disk.Do([folder = _entriesFolder] { return ReadMaps(folder); })) {
     if (file.Path == EntryPath(key)) continue;
     try {
       const auto map = AreaEntry::Parse(file.Text);

@@ -169,13 +169,18 @@ TEST_F(AreaTest, ImportsSharedLevels) {
   }
   EXPECT_NE(Result(store.LoadArea("one", true)), nullptr);
 
-  cave->Cells->Items.clear();  // another player has changed it, and sends it with a map, twice
+  // Another player has changed it twice, and sends both versions with a map, also twice.
+  cave->Cells->Items.push_back(cave->Cells->Items[0]);
+  const std::string older = LevelFile("the version before"), olderText = engine::ToJson(*cave);
+  cave->Cells->Items.clear();
   auto sent =
       std::make_shared<AreaEntry>(AreaEntry{AreaEntryRecord(map), {{{.Id = "door", .Params = {{"level", "one"}}}}}});
   for (int times = 0; times < 2; ++times) {
-    Files::Write(LevelFile("Cave (one)"), engine::ToJson(*cave));
+    Files::Write(older, olderText);
+    std::filesystem::last_write_time(older, std::filesystem::last_write_time(older) - std::chrono::hours(1));
+    for (const char* const name : {"Cave", "Cave (1)"}) Files::Write(LevelFile(name), engine::ToJson(*cave));
     Files::Write(folder.Path() + "/levels/8 (1).map", engine::ToJson(*sent));
-    EXPECT_EQ(Result(store.ListAreas()).size(), 2u);
+    EXPECT_EQ(Result(store.ListAreas()).size(), 3u);
     engine::Loop::WaitForWorkers();  // until the file is deleted
   }
   EXPECT_EQ(Result(store.LoadArea("one", true))->Cells->Items.size(), 1u);
