@@ -49,14 +49,13 @@ void LevelStateHolder::Replace(std::shared_ptr<ProgressModel> model) {
   _current.Set(std::move(model));
 }
 
-void LevelStateHolder::ResetAll(std::string profileKey, const std::string& from) {
+void LevelStateHolder::ResetAll(std::string profileKey) {
   const std::shared_ptr<ProgressModel> model = _current.Value();
   if (profileKey.empty() && model) profileKey = model->ProfileKey;
   if (profileKey.empty()) return;
   const bool isPlayed = model && model->ProfileKey == profileKey;
   if (isPlayed) _saving.Forget();  // or it would write the deleted data back
   _store.DeleteAll(profileKey);
-  _store.Begin(profileKey, from);
   if (isPlayed) Load(model->Level, profileKey);
 }
 

@@ -28,8 +28,8 @@ class LevelStateHolder : public engine::Owner {
   // For the editor: everything open, nothing saved.
   void Restore(engine::Ref<ContentLoader> level);
   // Deletes the progress on all maps of a profile, by default the current one, and restarts the current map if it
-  // belongs to that profile. `from` is used as in Start.
-  void ResetAll(std::string profileKey = {}, const std::string& from = {});
+  // belongs to that profile.
+  void ResetAll(std::string profileKey = {});
 
  private:
   void Load(engine::Ref<ContentLoader> level, const std::string& profileKey);

@@ -59,7 +59,7 @@ Task<> AreaSetupStep::SaveAsync(Map map) {
   const bool isSaved = (!isOfTheGame || co_await CopyLevelsAsync(map)) && co_await _ownMaps->SaveEntry(map);
   if (isSaved && isNew) {
     _isOwn = true;
-    _progress->ResetAll(_ownMaps->Key(), map->Record.From);
+    _progress->ResetAll(_ownMaps->Key());
     for (const auto& [id, copy] : _copies) _wallet->ForgetCollected(copy);
   }
   if (isSaved) _history->MarkSaved(DraftOf(*_ownMaps), step, _copies);
