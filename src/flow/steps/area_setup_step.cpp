@@ -42,6 +42,9 @@ void AreaSetupStep::Construct(AreaSetupSignals& signals, AreaContext& areas, Nam
 }
 
 std::string AreaSetupStep::DraftOf(const app::AreaLoader& maps) { return "map of " + maps.Key(); }
+bool AreaSetupStep::HasDraft(const app::AreaLoader& maps) {
+  return app::EditHistory().FindDraft(DraftOf(maps), &app::AreaEntry::Parse) != nullptr;
+}
 
 Task<> AreaSetupStep::OpenAsync() {
   co_await Frames(1);  // by then, everything in the scene is constructed
@@ -78,7 +81,7 @@ Task<bool> AreaSetupStep::HasOwnAsync(std::string key) {
 }
 
 Task<bool> AreaSetupStep::MayReplaceAsync(bool hasOwn) {
-  if (!hasOwn && !app::EditHistory().FindDraft(DraftOf(*_ownMaps), &app::AreaEntry::Parse)) co_return true;
+  if (!hasOwn && !HasDraft(*_ownMaps)) co_return true;
   const int answer = co_await _prompts->Enqueue(
       app::PromptRequest::CreateWarning(Localization::Get("editor.replace"), Localization::Get("editor.replaceYes"),
                                         Localization::Get("editor.replaceNo")));

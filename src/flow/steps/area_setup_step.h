@@ -31,6 +31,7 @@ class AreaSetupStep final : public FlowStep {
                  app::MessageService& messages);
 
   static std::string DraftOf(const app::AreaLoader& maps);  // its name in the EditHistory
+  static bool HasDraft(const app::AreaLoader& maps);
 
  private:
   using Map = std::shared_ptr<app::AreaEntry>;

@@ -13,6 +13,7 @@
 #include "flow/area_context.h"
 #include "flow/requests/prompt_queue.h"
 #include "flow/screen_signals.h"
+#include "flow/steps/area_setup_step.h"
 
 namespace flow {
 
@@ -89,12 +90,13 @@ Task<bool> CutsceneStep::ChooseMapAsync(SceneId scene) {
   if (!first) co_return true;
   auto others = co_await _areas->Loader->ListSharedEntries(first->Key);
   auto& map = _areas->CurrentArea;
-  if (others.empty() || (map && scene != SceneId::Map)) co_return true;
-  if (map) {
+  const bool isEditor = scene == SceneId::MapEditor;
+  if (others.empty() || (isEditor && (map || AreaSetupStep::HasDraft(*_areas->Loader)))) co_return true;
+  if (map || isEditor) {
     const int answer = co_await AskAsync("title.whichMap", "title.sharedMap", "title.ownMap");
     if (answer != PromptRequest::Confirmed) co_return answer == PromptRequest::Declined;
   }
-  while (others.size() > 1 && scene == SceneId::Map) {
+  while (others.size() > 1) {
     const int answer = co_await AskAsync("title.whichShared", "title.newestMap", "title.olderMap");
     if (answer == PromptRequest::Dismissed) co_return false;
     if (answer == PromptRequest::Confirmed) break;
@@ -103,7 +105,7 @@ Task<bool> CutsceneStep::ChooseMapAsync(SceneId scene) {
   const auto& chosen = others.back();
   // Earlier versions made the first map that arrived the player's own. This is the next version of that one.
   if (map && map->GetId() == chosen->GetId()) chosen->Record.From = _areas->Loader->Key();
-  if (scene == SceneId::MapEditor) {
+  if (isEditor) {
     chosen->Record.From = chosen->GetSharedKey();
     chosen->Record.Id = app::IdOfOwnCopy(chosen->GetId());
   }

@@ -38,7 +38,7 @@ class CutsceneStep final : public FlowStep {
   void EndOpening();
   // Leaves for `scene` with the loader's start map.
   engine::Task<> GoAsync(app::AreaLoader* loader, foundation::SceneId scene);
-  // Players may also have maps from others, to play them, or to build on the newest if they have none of their own.
+  // Players may also have maps from others, to play them, or to build on them if they have none of their own.
   // False if they choose none.
   engine::Task<bool> ChooseMapAsync(foundation::SceneId scene);
   engine::Task<bool> LoadMapAsync(app::AreaLoader* loader);

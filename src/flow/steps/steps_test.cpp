@@ -332,7 +332,8 @@ TEST_F(StepsTest, PlayersChooseBetweenTheirOwnMapAndThoseOfOthers) {
       {none, {latest}, title.LoadRequest, {}, latest},
       {none, {old, latest}, title.LoadRequest, {No}, old},
       {mine, {latest}, title.ReloadRequest, {}, mine},
-      {none, {old, latest}, title.ReloadRequest, {}, latest},
+      {none, {old, latest}, title.ReloadRequest, {Yes, Yes}, latest},
+      {none, {latest}, title.ReloadRequest, {No}, none},
   };
   for (const auto& [map, others, command, choices, opened] : cases) {
     auto& step = Begin<CutsceneStep>();
