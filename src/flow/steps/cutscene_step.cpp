@@ -76,7 +76,7 @@ Task<> CutsceneStep::GoAsync(app::AreaLoader* loader, SceneId scene) {
   if (co_await LoadMapAsync(loader)) {
     _isLeaving = co_await ChooseMapAsync(scene);
   } else if (loader->CanSave() && scene == SceneId::MapEditor) {
-    const int answer = co_await AskAsync("title.newMap", "title.buildMap", "outside.answer.refused");
+    const int answer = co_await AskAsync(Localization::Get("title.newMap"), "title.buildMap", "outside.answer.refused");
     _isLeaving = answer == PromptRequest::Confirmed;
   } else {
     _isLeaving = false;
@@ -93,11 +93,12 @@ Task<bool> CutsceneStep::ChooseMapAsync(SceneId scene) {
   const bool isEditor = scene == SceneId::MapEditor;
   if (others.empty() || (isEditor && (map || AreaSetupStep::HasDraft(*_areas->Loader)))) co_return true;
   if (map || isEditor) {
-    const int answer = co_await AskAsync("title.whichMap", "title.sharedMap", "title.ownMap");
+    const int answer = co_await AskAsync(Localization::Get("title.whichMap"), "title.sharedMap", "title.ownMap");
     if (answer != PromptRequest::Confirmed) co_return answer == PromptRequest::Declined;
   }
   while (others.size() > 1) {
-    const int answer = co_await AskAsync("title.whichShared", "title.newestMap", "title.olderMap");
+    const std::string question = Localization::Format("title.whichShared", others.size());
+    const int answer = co_await AskAsync(question, "title.newestMap", "title.olderMap");
     if (answer == PromptRequest::Dismissed) co_return false;
     if (answer == PromptRequest::Confirmed) break;
     others.pop_back();
@@ -126,8 +127,8 @@ Task<bool> CutsceneStep::LoadMapAsync(app::AreaLoader* loader) {
 }
 
 Task<int> CutsceneStep::AskAsync(std::string question, std::string confirm, std::string decline) {
-  return _prompts->Enqueue(PromptRequest::CreateTwoChoice(Localization::Get(question), Localization::Get(confirm),
-                                                          Localization::Get(decline)));
+  return _prompts->Enqueue(
+      PromptRequest::CreateTwoChoice(question, Localization::Get(confirm), Localization::Get(decline)));
 }
 
 }  // namespace flow

@@ -42,7 +42,8 @@ class CutsceneStep final : public FlowStep {
   // False if they choose none.
   engine::Task<bool> ChooseMapAsync(foundation::SceneId scene);
   engine::Task<bool> LoadMapAsync(app::AreaLoader* loader);
-  engine::Task<int> AskAsync(std::string question, std::string confirm, std::string decline);  // keys of texts
+  // The answers are keys of texts.
+  engine::Task<int> AskAsync(std::string question, std::string confirm, std::string decline);
 
   engine::Ref<engine::Animator> _director;
   std::string _opening = "opening";  // the state that it plays
