@@ -163,7 +163,7 @@ const CellBlockView& TileWorldView::TileAt(Vec2Int cell) const {
 // --- Objects
 
 engine::Task<> TileWorldView::SpawnObjectsAsync(Scope& /*build*/, const ObjectStateRegistry& registry) {
-  constexpr double Budget = 0.004;  // per frame, in seconds
+  constexpr double Budget = 0.1;  // per frame, in seconds: nearly all levels are complete after one
   double start = engine::Clock::SteadySeconds();
   while (!_waiting.empty()) {
     const PlacedObjectRecord record = std::move(_waiting.front());

@@ -50,17 +50,7 @@ void AreaEditorController::OnDestroy() {
 
 void AreaEditorController::BindLevel() {
   const auto created = _screen->NewArea.Select([](const AreaRecord& record) { return CreateArea(record); });
-  Merge(_screen->ShowArea, created).Subscribe(*this, [this](const Area& area) {
-    _opening.Clear();
-    Run(OpenAreaAsync(_opening, area));
-  });
-  _level->Built.Subscribe(*this, [this] {
-    ShowPlaced();
-    _editor->State.Set(HasObjectInHand() ? EditorState::Placing : EditorState::Painting);
-    PointAt(Vec2(GetAreaSize()) / 2);
-    OnChanged();
-    ShowCellLabels(_editor->ShowLabels.Value());
-  });
+  Merge(_screen->ShowArea, created).Subscribe(*this, [this](const Area& area) { OpenArea(area, false); });
   _level->Size.Subscribe(*this, [this](Vec2Int size) {
     if (_empty) _empty->SetActive(size == Vec2Int());
   });
@@ -107,7 +97,12 @@ std::shared_ptr<CellArea> AreaEditorController::CreateArea(const AreaRecord& rec
   return area;
 }
 
-Task<> AreaEditorController::OpenAreaAsync(Scope& /*opening*/, Area area) {
+void AreaEditorController::OpenArea(const Area& area, bool isUndo) {
+  _opening.Clear();
+  Run(OpenAreaAsync(_opening, area, isUndo));
+}
+
+Task<> AreaEditorController::OpenAreaAsync(Scope& /*opening*/, Area area, bool isUndo) {
   const auto look = area->GetConfig();
   try {
     co_await look->LoadAsync();
@@ -126,9 +121,17 @@ Task<> AreaEditorController::OpenAreaAsync(Scope& /*opening*/, Area area) {
   _open = area->Record;
   _editor->Title.Set(TitleOf(area->Record) + "  " + FormatSize(area->GetSize()));
   _level->Load.Execute({area});
+
+  co_await _level->Built.Take(1);
+  ShowPlaced();
+  if (!isUndo && !HasObjectInHand()) _editor->State.Set(EditorState::Painting);
+  PointAt(Vec2(GetAreaSize()) / 2);
+  OnChanged();
+  ShowCellLabels(_editor->ShowLabels.Value());
 }
 
 void AreaEditorController::Leave() {
+  _opening.Clear();
   _editor->State.Set(EditorState::Inactive);
   _cameraBounds->Value.Set({});  // the next level is shown from its middle
   _screen->Restart.Execute();
@@ -174,9 +177,7 @@ void AreaEditorController::ShowAgain(const std::string& state) {
   const Area area = CellArea::Parse(state);
   area->Record.State = _open.State;
   area->Record.Name = _open.Name;
-  const EditorState doing = _editor->State.Value();
-  _level->Built.Take(1).Subscribe(*this, [this, doing] { _editor->State.Set(doing); });
-  _screen->ShowArea.Execute(area);
+  OpenArea(area, true);
 }
 
 void AreaEditorController::ShowCellLabels(bool isShown) {

@@ -38,7 +38,8 @@ class AreaEditorController final : public PlacementEditor {
   void BindLevel();
   void BindCommands();
   void Paint(engine::Vec2Int cell);
-  engine::Task<> OpenAreaAsync(engine::Scope& opening, Area area);
+  void OpenArea(const Area& area, bool isUndo);  // an undo changes nothing about what the player is doing
+  engine::Task<> OpenAreaAsync(engine::Scope& opening, Area area, bool isUndo);
   void RequestArea(const board::AreaResizeRequest& request, std::function<void(const Area&)> use);
   engine::Task<> TryAsync();
   std::string FindMissing() const;  // the text that says what is missing, or nothing

@@ -328,6 +328,21 @@ TEST_F(AreaEditorTest, StepsAreUndoneOneByOne) {
   EXPECT_THAT(Things(), SizeIs(1));
 }
 
+TEST_F(AreaEditorTest, NobodyNeedsToWaitForAnUndo) {
+  const app::LevelLookCatalog looks({look});
+  Add("barrel", {1, 2});
+  hand.ConfirmCommand.Execute();
+  editor.StepBackCommand.Execute();
+  Add("crate", {3, 2});
+  stage.Steps(5);
+  EXPECT_EQ(editor.State.Value(), EditorState::Placing);
+  hand.ConfirmCommand.Execute();
+  editor.StepBackCommand.Execute();
+  editor.LeaveCommand.Execute();
+  stage.Steps(5);
+  EXPECT_EQ(editor.State.Value(), EditorState::Inactive);
+}
+
 TEST_F(AreaEditorTest, UndoWorksAfterATestPlay) {
   for (const char* thing : {"barrel", "crate"}) {
     Add(thing, {2, 2});

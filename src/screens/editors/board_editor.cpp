@@ -41,7 +41,7 @@ void BoardEditor::Construct(BoardModeModel& editor, CatalogModel& catalog, Board
   map.Opened.Subscribe(*this, [this](flow::AreaContext* areas) { Run(OpenAsync(areas)); });
   board.Built.Subscribe(*this, [this] {
     ShowPlaced();
-    _editor->State.Set(EditorState::Arranging);
+    _editor->State.Set(HasObjectInHand() ? EditorState::Placing : EditorState::Arranging);
     PointAt(MiddlePoint());
     ShowMarkers(_editor->ShowLabels.Value());
     OnChanged();

@@ -186,6 +186,15 @@ TEST_F(BoardEditorTest, AMapGrowsWhenAThingIsPutBeyondItsEdge) {
   EXPECT_THAT(board->Objects.Values(), SizeIs(0));
 }
 
+TEST_F(BoardEditorTest, AThingTakenWhileTheMapIsRebuiltStaysInHand) {
+  Add("barrel", {2, 2});
+  hand.ConfirmCommand.Execute();
+  editor.StepBackCommand.Execute();
+  Add("crate", {4, 4});
+  stage.Steps(5);
+  EXPECT_EQ(editor.State.Value(), EditorState::Placing);
+}
+
 TEST_F(BoardEditorTest, LabelsSayWhereThingsLead) {
   Add("level", {2, 2});
   hand.ConfirmCommand.Execute();
