@@ -12,7 +12,8 @@
 namespace net {
 
 std::string HttpResponse::Describe() const {
-  const std::string status = fmt::format("{} {}", StatusCode, engine::RepairUtf8(Message));
+  std::string status = std::to_string(StatusCode);
+  if (!Message.empty()) status += " " + engine::RepairUtf8(Message);  // many servers send only the number
   const std::string text = GetDataAsText();
   const std::string_view page = HttpExtensions::Trim(text);
   if (page.empty() || page.starts_with('<')) return status;  // pages for browsers only repeat the status at length

@@ -52,6 +52,7 @@ TEST_F(ResponseTest, ReadsStatusAndHeaders) {
   EXPECT_THAT(*response->GetHeaderValues("SET-COOKIE"), ElementsAre("a", "b"));
   EXPECT_EQ(*response->GetFirstHeaderValue("x-odd"), "caf\xc3\xa9 x");
   EXPECT_FALSE(response->IsSuccess());
+  EXPECT_EQ(Read({"HTTP/1.1 404 \r\nContent-Length: 4\r\n\r\ngone"})->Describe(), "404: gone");
 }
 
 TEST_F(ResponseTest, FindsTheEndOfEachKindOfBody) {
