@@ -349,12 +349,7 @@ void HttpConnection::Connect(const HttpRequestPtr& request) {
   std::shared_ptr<Stream> stream;
   if (request->Proxy) {
     _tunnelLogin = request->Proxy->Credentials;
-    stream = OpenProxy(request);
-    if (!request->Proxy->Connect(stream, request)) {
-      Dispose();
-      stream = OpenProxy(request);
-      if (!request->Proxy->Connect(stream, request)) throw engine::IoError("the proxy closed the connection");
-    }
+    while (!request->Proxy->Connect(stream = OpenProxy(request), request)) Dispose();
   } else {
     stream = OpenSocket(*request, request->GetUri());
   }

@@ -561,13 +561,15 @@ TEST_F(HttpTest, SendsNoPasswordToAProxyWithAnotherProtocol) {
   EXPECT_THAT(Outcome(*request), HasSubstr("neither http:// nor https://"));
 }
 
-TEST_F(HttpTest, ReconnectsIfTheProxyHangsUpAfterItsChallenge) {
+TEST_F(HttpTest, AnswersTheChallengeOfAProxyOnANewConnection) {
   TestServer server(Echo);
   TestServer proxy([](TestConnection& client) {
     const auto request = client.ReadRequest();
     if (!request) return;
     if (request->Header("Proxy-Authorization").empty()) {
-      client.Send("HTTP/1.0 407 Who\r\nProxy-Authenticate: Basic realm=\"x\"\r\nConnection: close\r\n\r\n<html>who?");
+      client.Send(Answer(407, "who?", {"Proxy-Authenticate: Basic realm=\"x\""}));
+      while (client.ReadRequest()) {  // ignores others, as some proxies do
+      }
       return;
     }
     client.Send("HTTP/1.0 200 Go\r\n\r\n");

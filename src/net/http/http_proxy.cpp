@@ -11,16 +11,6 @@
 #include "net/io/http_extensions.h"
 
 namespace net {
-namespace {
-
-// Without a length, the response ends when the connection does.
-bool HangsUp(const ResponseReader& response) {
-  const bool hasLength = response.HasHeader("content-length") || response.HasHeader("transfer-encoding");
-  return !hasLength || response.IsCutShort() || response.HasHeaderWithValue("connection", "close") ||
-         response.HasHeaderWithValue("proxy-connection", "close");
-}
-
-}  // namespace
 
 Proxy::Proxy(Uri address, std::shared_ptr<net::Credentials> credentials)
     : Address(std::move(address)), Credentials(std::move(credentials)) {}
@@ -50,26 +40,24 @@ bool HttpProxy::Connect(const std::shared_ptr<Stream>& stream, const HttpRequest
   if (!HasTunnel(request->GetUri())) return true;
 
   Login& login = request->Work().ProxyLogin;
-  while (true) {
-    SendConnect(*stream, *request);
-    // Unbuffered, because anything after the head of a successful response belongs to the tunnel.
-    const auto response = std::make_shared<ResponseReader>(request, stream, false, false);
-    if (!response->Receive(-1, false)) throw engine::IoError("the proxy closed the connection without a response");
-    request->ProxyResponse = response;
-    if (response->IsSuccess()) {
-      login.Confirm();
-      return true;
-    }
-
-    response->ReadPayload();
-    response->Dispose();
-    const std::string answer = "the proxy responded with " + response->Describe();
-    if (response->StatusCode != 407) throw engine::IoError(answer);
-    if (!login.AcceptChallenge(response->GetHeaderValues("proxy-authenticate"), Credentials.get())) {
-      throw engine::IoError("the proxy denied access: " + answer);
-    }
-    if (HangsUp(*response)) return false;
+  SendConnect(*stream, *request);
+  // Unbuffered, because anything after the head of a successful response belongs to the tunnel.
+  const auto response = std::make_shared<ResponseReader>(request, stream, false, false);
+  if (!response->Receive(-1, false)) throw engine::IoError("the proxy closed the connection without a response");
+  request->ProxyResponse = response;
+  if (response->IsSuccess()) {
+    login.Confirm();
+    return true;
   }
+
+  response->ReadPayload();
+  response->Dispose();
+  const std::string answer = "the proxy responded with " + response->Describe();
+  if (response->StatusCode != 407) throw engine::IoError(answer);
+  if (!login.AcceptChallenge(response->GetHeaderValues("proxy-authenticate"), Credentials.get())) {
+    throw engine::IoError("the proxy denied access: " + answer);
+  }
+  return false;
 }
 
 void HttpProxy::SendConnect(Stream& stream, HttpRequest& request) const {
