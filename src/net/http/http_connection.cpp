@@ -77,6 +77,13 @@ class ShortWriteStream : public Stream {
   bool _hasWritten = false;
 };
 
+// Whether the server has already responded, and not with success. It may then never read the rest of the request.
+bool IsRejected(const TcpSocketClient& client) {
+  std::array<std::uint8_t, std::string_view("HTTP/1.1 4").size()> start;
+  const bool hasStatus = client.Peek(start) == std::int64_t(start.size()) && AsText(start).starts_with("HTTP/");
+  return hasStatus && start.back() >= '3' && start.back() <= '5';
+}
+
 class ConnectTimeout : public engine::TimeoutError {
  public:
   using TimeoutError::TimeoutError;
@@ -410,7 +417,14 @@ std::exception_ptr HttpConnection::SendOut(HttpRequest& request, Stream& stream)
     // A long body may use full packets, but its end must not wait for more data.
     const bool mayDelay = request.Work().GetEntityBody().size() > MaxShortBody && !request.MinimizeTcpLatency;
     if (mayDelay) _client->SetNoDelay(false);
+    auto* const plain = dynamic_cast<NetworkStream*>(&stream);
+    if (plain) {
+      plain->OnStall = [this] {
+        if (IsRejected(*_client)) throw engine::IoError("the server does not read the whole request");
+      };
+    }
     request.Work().SendOutTo(stream);
+    if (plain) plain->OnStall = nullptr;
     if (mayDelay) _client->SetNoDelay(true);
     return nullptr;
   } catch (const engine::IoError&) {
@@ -495,7 +509,8 @@ void HttpConnection::KeepOrClose(const HttpRequest& request, const ResponseReade
   const bool isKept = request.IsKeepAlive() && !response.HasHeaderWithValue("connection", "close") &&
                       !(isOldServer && !response.HasHeaderWithValue("connection", "keep-alive"));
   // Some servers reject a request before reading its body, and then misinterpret the rest of it.
-  const bool mayBeUnread = response.StatusCode >= 400 && request.Uploaded > std::int64_t(MaxShortBody);
+  const bool mayBeUnread = request.Uploaded < request.UploadLength ||
+                           (response.StatusCode >= 400 && request.Uploaded > std::int64_t(MaxShortBody));
   if (!isKept || mayBeUnread || response.HasSpareBytes() || response.IsCutShort()) return Dispose();
   _idleTraffic = _client->GetTraffic();
 

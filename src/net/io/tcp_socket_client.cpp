@@ -102,11 +102,15 @@ std::int64_t NetworkStream::Read(ByteSpan target) {
 void NetworkStream::Write(ByteView data) {
   const auto socket = Socket();
   while (!data.empty()) {
-    const auto count = send(socket->Descriptor(), data.data(), data.size(), MSG_NOSIGNAL);
+    const int flags = MSG_NOSIGNAL | (OnStall ? MSG_DONTWAIT : 0);
+    const auto count = send(socket->Descriptor(), data.data(), data.size(), flags);
     const int code = errno;
     socket->CheckIsNotAborted();
     if (count >= 0) {
       data = data.subspan(static_cast<std::size_t>(count));
+    } else if (code == EAGAIN && OnStall) {
+      pollfd waited = {socket->Descriptor(), POLLOUT, 0};
+      if (poll(&waited, 1, 1000) == 0) OnStall();
     } else if (code != EINTR) {
       SocketHandle::Fail("writing to the connection", code);
     }

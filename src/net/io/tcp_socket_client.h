@@ -12,6 +12,7 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -43,6 +44,8 @@ class NetworkStream : public Stream {
   std::int64_t Available() const;  // bytes that can be read without blocking
   void Abort();
   void Dispose() override;
+
+  std::function<void()> OnStall;  // called each second while a write has to wait; may throw to end it
 
  private:
   SocketHandlePtr Socket() const;  // throws ObjectDisposedError after Dispose
