@@ -156,6 +156,27 @@ TEST_F(Drawing, EnlargedPicturesMoveAsOne) {
   }
 }
 
+TEST_F(Drawing, LargeTrianglesShowTheirPartOfALargeTexture) {
+  Texture texture(4, 2048, Pixel{0, 0, 255, 255});
+  for (int y = 0; y < 64; ++y) {
+    for (int x = 0; x < 4; ++x) texture.Set(x, y, Red);
+  }
+  const float end = 64 / 2048.f;
+  const Pixel half{255, 255, 255, 128};
+  const Vertex corners[] = {
+      {{16, -900}, {0, 0}, half}, {{916, 10}, {1, 0}, half}, {{16, 920}, {1, end}, half}, {{-884, 10}, {0, end}, half}};
+  constexpr int Triangles[] = {0, 1, 2, 0, 2, 3};
+  const Vertex over[] = {{{0, 0}, {0, 1}}, {{32, 0}, {0, 1}}, {{32, 4}, {1, 1}}, {{0, 4}, {1, 1}}};
+  DrawOnce([&](Painter& painter) {
+    painter.DrawMesh(corners, Triangles, &texture);
+    painter.DrawMesh(over, Triangles, &texture);
+  });
+  for (int x = -16; x < 16; ++x) {
+    EXPECT_EQ(At(x, -14), Blue) << "drawn later";
+    for (int y = -11; y < 16; ++y) EXPECT_NEAR(At(x, y).r, 0.5f, 0.01f) << "a gap or an overlap at " << x << " " << y;
+  }
+}
+
 TEST_F(Drawing, RepeatsATiledSpriteAndCropsTheLastTile) {
   auto texture = std::make_shared<Texture>(4, 4, Pixel{255, 0, 0, 255});
   for (int y = 0; y < 4; ++y) texture->Set(0, y, Green);

@@ -171,8 +171,41 @@ bool Painter::Backend::IsOutside(const Corners& corners) const {
   return !(left < visible.High().x && right > visible.x && low < visible.High().y && high > visible.y);
 }
 
+// The software renderer multiplies the area of a triangle, in quarters of a pixel, by a place in the texture. If the
+// result is too large for 32 bits, it reads far outside of the texture.
+void Painter::Backend::SplitLargeTriangles() {
+  int width = 0, height = 0;
+  SDL_QueryTexture(texture, nullptr, nullptr, &width, &height);
+  const float largest = 0.9f * (1 << 29) / static_cast<float>(Max(width, height));
+  const auto place = [this](int corner) {
+    const SDL_FPoint& point = vertices[static_cast<std::size_t>(corner)].position;
+    return Vec2{point.x, point.y};
+  };
+  const auto addMiddle = [this](int first, int second) {
+    const SDL_Vertex a = vertices[static_cast<std::size_t>(first)], b = vertices[static_cast<std::size_t>(second)];
+    const auto mix = [](std::uint8_t one, std::uint8_t other) { return static_cast<std::uint8_t>((one + other) / 2); };
+    vertices.push_back(
+        {{(a.position.x + b.position.x) / 2, (a.position.y + b.position.y) / 2},
+         {mix(a.color.r, b.color.r), mix(a.color.g, b.color.g), mix(a.color.b, b.color.b), mix(a.color.a, b.color.a)},
+         {(a.tex_coord.x + b.tex_coord.x) / 2, (a.tex_coord.y + b.tex_coord.y) / 2}});
+    return static_cast<int>(vertices.size()) - 1;
+  };
+  for (std::size_t i = 0; i < triangles.size() && vertices.size() <= MaxVertices;) {
+    const int a = triangles[i], b = triangles[i + 1], c = triangles[i + 2];
+    if (!(std::abs(Cross(place(b) - place(a), place(c) - place(a))) > largest)) {
+      i += 3;
+      continue;
+    }
+    const int ab = addMiddle(a, b), bc = addMiddle(b, c), ca = addMiddle(c, a);
+    const auto at = triangles.begin() + static_cast<std::ptrdiff_t>(i);
+    std::ranges::copy(std::array{ab, bc, ca}, at);
+    triangles.insert(at, {a, ab, ca, ab, b, bc, ca, bc, c});  // before those that are drawn over it
+  }
+}
+
 void Painter::Backend::Flush() {
   if (!triangles.empty()) {
+    if (isSoftware && texture) SplitLargeTriangles();
     const SDL_BlendMode mode = blend == Blend::Add ? SDL_BLENDMODE_ADD : SDL_BLENDMODE_BLEND;
     if (texture) SDL_SetTextureBlendMode(texture, mode);
     SDL_SetRenderDrawBlendMode(renderer, mode);

@@ -23,6 +23,7 @@ struct Painter::Backend {
   // `low` and `high` are texture coordinates, from the upper left, at the first and the third corner.
   void AddQuad(SDL_Texture* texture, Blend blend, const Corners& corners, Vec2 low, Vec2 high, Pixel color);
   bool CopyUpright(SDL_Texture* texture, Blend blend, const Corners& corners, Vec2 low, Vec2 high, Pixel color);
+  void SplitLargeTriangles();
   void Flush();
   void FollowSize();
   void ApplyClip();
