@@ -131,9 +131,9 @@ void FallState::Tick(float seconds) {
   if (_canStillJump && _elapsed < Settings().CoyoteTime) TryJump();
   ApplyMove(side, seconds, Settings().WalkSpeed, _momentum.IsValid());
 
-  // After a flight it still rises for a moment, ever more slowly: nothing holds it yet.
-  const float speed = Velocity().y, lastSpeed = std::exchange(_lastSpeed, speed);
-  const bool isHeld = speed > Settings().LandingSpeed && speed >= lastSpeed;
+  // By an edge, for example. Nothing holds it while it still rises after a flight, ever more slowly.
+  const bool isHeld =
+      Velocity().y > Settings().LandingSpeed && _velocities.Count() > 1 && Velocity().y >= _velocities.MaxY();
   if (Body().Contacts.Grounded.Value() || isHeld) Land(height);
 }
 
@@ -150,8 +150,9 @@ void FlyState::Enter() {
 
 void FlyState::Tick(float seconds) {
   Body().Interaction->UseInPassing();
+  // The key or stick that holds it in the air is no jump once it lands.
   auto* const jump = Input().PendingJump();
-  if (jump && !Body().Contacts.Grounded.Value()) jump->Increment();  // or it would jump in the air afterwards
+  if (jump && !Body().Contacts.Grounded.Value()) jump->Increment();
   const auto control = Body().FlightControl.Value();
   if (!control || !control->Consume(seconds) || Input().GetDirection() == Direction::None) {
     GoTo<FallState>(false, 0.f);

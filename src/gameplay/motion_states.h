@@ -1,8 +1,6 @@
 // Everything the character does by itself; see curve_motion.h.
 #pragma once
 
-#include <limits>
-
 #include "gameplay/air_momentum.h"
 #include "gameplay/curve_motion.h"
 #include "world/bodies/velocity_history.h"
@@ -104,7 +102,6 @@ class FallState final : public MotionOf<MotionKind::Fall> {
   bool _canStillJump;
   AirMomentum _momentum;
   world::VelocityHistory _velocities{3};
-  float _lastSpeed = std::numeric_limits<float>::infinity();  // upwards
   float _elapsed = 0;
 };
 

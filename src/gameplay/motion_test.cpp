@@ -290,26 +290,28 @@ TEST_F(MotionTest, FliesAsLongAsItsBoostAllows) {
   Run(0.2f);
   EXPECT_EQ(Kind(), MotionKind::Idle);
   Body().FlightControl.Set(std::make_shared<Balloon>());
+  Gesture<UpCommand>();  // the same key
   Run(0.8f);
   EXPECT_EQ(Kind(), MotionKind::Fly);
   EXPECT_GT(Place().y, 1.8f);
   Run(0.4f);
   EXPECT_EQ(Kind(), MotionKind::Fall);
+  while (Kind() == MotionKind::Fall) Run(0.02f);
+  Run(0.1f);
+  EXPECT_EQ(Kind(), MotionKind::Idle) << "the key is still held, but that is no jump";
 }
 
-TEST_F(MotionTest, DoesNotJumpInTheAirWhenAFlightEnds) {
+TEST_F(MotionTest, CannotJumpInTheAirWhenAFlightEnds) {
   Build({"      ", " @    ", "######"});
   Body().FlightControl.Set(std::make_shared<Balloon>());
   controls.Offset.Set({0, 1});
   Steer(Direction::Up);
-  controls.Command.Set(std::make_shared<foundation::UpCommand>());  // the same key
   Run(0.7f);
   ASSERT_EQ(Kind(), MotionKind::Fly);
   const float height = Place().y;
   Steer(Direction::None);
-  controls.Command.Set(foundation::NoCommand::Shared());
   Run(0.06f);
-  controls.Command.Set(std::make_shared<foundation::UpCommand>());  // another one
+  Gesture<UpCommand>();
   Run(0.2f);
   EXPECT_LT(Place().y, height + 0.2f);
 }

@@ -112,13 +112,10 @@ TEST_F(OnScreenControls, PullingTheStickUpJumpsOnTheGround) {
   model.VerticalSensitivity.Set(2);
   pull({0.5f, 0.85f});
   EXPECT_EQ(model.Direction.Value(), Direction::Up) << "it flies";
-  EXPECT_TRUE(IsCommand<NoCommand>());
+  const auto flight = model.Command.Value();
   model.VerticalSensitivity.Set(0);
   pull({0.5f, 0.86f});
-  EXPECT_TRUE(IsCommand<NoCommand>()) << "the flight is over";
-  pull({0.5f, 0});
-  pull({0.5f, 0.86f});
-  EXPECT_TRUE(IsCommand<UpCommand>());
+  EXPECT_EQ(model.Command.Value(), flight) << "no other jump once it is over";
 }
 
 TEST_F(OnScreenControls, TheStickFollowsOneFingerAndStaysInItsArea) {

@@ -99,13 +99,13 @@ void TouchStick::ComputeDirection() {
   const Vec2 pull = (_touch - _base) / Radius;
   const Vec2 offset{std::abs(pull.x) > _deadZone.x ? pull.x : 0, std::abs(pull.y) > _deadZone.y ? pull.y : 0};
   constexpr float Jump = 0.7f, LetGo = 0.4f;  // so that a trembling finger jumps only once
-  _isFlying = pull.y > LetGo && (_isFlying || !_isOnFoot);
-  _isJumping.Set(!_isFlying && pull.y > (_isJumping.Value() ? LetGo : Jump));
+  _isJumping.Set(pull.y > (_isJumping.Value() ? LetGo : Jump));
   _offset.Set(offset);
-  // Pulling up while running jumps in the running direction.
+  // On foot, pulling up while running jumps in the running direction.
+  const bool jumps = _isOnFoot && _isJumping.Value();
   const bool runs = _direction.Value() == Left || _direction.Value() == Right;
-  if (_isJumping.Value() && runs && offset.x == 0) return;
-  const bool isSideways = std::abs(offset.x) > (_isJumping.Value() ? 0 : std::abs(offset.y));
+  if (jumps && runs && offset.x == 0) return;
+  const bool isSideways = std::abs(offset.x) > (jumps ? 0 : std::abs(offset.y));
   _direction.Set(Same(offset, Vec2()) ? None : isSideways ? (offset.x > 0 ? Right : Left) : (offset.y > 0 ? Up : Down));
 }
 

@@ -37,7 +37,7 @@ class TouchStick final : public engine::Component {
 
   const engine::ReadOnlyProperty<foundation::Direction>& Direction() const { return _direction; }
   const engine::ReadOnlyProperty<engine::Vec2>& Offset() const { return _offset; }  // up to 1 on each axis
-  const engine::ReadOnlyProperty<bool>& IsJumping() const { return _isJumping; }
+  const engine::ReadOnlyProperty<bool>& IsJumping() const { return _isJumping; }  // also in flight, as with the key
 
   void OnDisable() override { Reset(); }
 
@@ -66,7 +66,6 @@ class TouchStick final : public engine::Component {
   const CameraRig* _rig = nullptr;
   bool _isInPlace = false;
   bool _isOnFoot = false;               // cannot fly: the stick is then hard to pull up
-  bool _isFlying = false;               // pulled up to fly: once the flight is over, that is no jump
   std::map<int, engine::Vec2> _starts;  // of the fingers' drags, on the screen
   std::optional<int> _finger;           // the one that steers
   engine::Vec2 _base, _touch;           // from the lower left corner of the area
