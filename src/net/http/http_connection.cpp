@@ -78,11 +78,13 @@ class ShortWriteStream : public Stream {
 };
 
 // Whether the server has already responded, and not with success. It may then never read the rest of the request.
-bool IsRejected(const TcpSocketClient& client) {
+bool IsRejected(Stream& stream) {
   std::array<std::uint8_t, std::string_view("HTTP/1.1 4").size()> start;
-  const bool hasStatus = client.Peek(start) == std::int64_t(start.size()) && AsText(start).starts_with("HTTP/");
+  const bool hasStatus = stream.Peek(start) == std::int64_t(start.size()) && AsText(start).starts_with("HTTP/");
   return hasStatus && start.back() >= '3' && start.back() <= '5';
 }
+
+struct Rejection {};
 
 class ConnectTimeout : public engine::TimeoutError {
  public:
@@ -167,7 +169,11 @@ void HttpConnection::Dispose() {
   _begun.reset();
   _keepAliveTimeout.reset();
   try {
-    if (_stream && !_isShutDown) _stream->Dispose();
+    if (_stream && !_isShutDown) {
+      // TLS says goodbye, but must not wait for a server that reads nothing.
+      _client->SetSendTimeout(engine::TimeSpan::FromMilliseconds(100));
+      _stream->Dispose();
+    }
   } catch (const std::exception&) {  // the server has already disconnected
   }
   _stream.reset();
@@ -208,7 +214,7 @@ bool HttpConnection::SendAtOnce(const HttpRequestPtr& request) {
 // Only accepts a response that has arrived completely and need not be cached. Otherwise nothing is consumed.
 bool HttpConnection::HasAnswer(const HttpRequestPtr& request) {
   std::array<std::uint8_t, BufferedReadStream::ReadBufferSize> data;
-  const std::int64_t count = _client->Peek(data);
+  const std::int64_t count = _stream->Peek(data);
   if (count <= 0) return false;
   const ByteSpan arrived = ByteSpan(data).first(static_cast<std::size_t>(count));
   if (AsText(arrived).find("\n\r\n") == std::string_view::npos) return false;  // the head is incomplete
@@ -413,23 +419,23 @@ std::shared_ptr<Stream> HttpConnection::Secure(std::shared_ptr<Stream> stream, c
 
 // If the server hangs up, this is not an error yet, because it may have sent a response first.
 std::exception_ptr HttpConnection::SendOut(HttpRequest& request, Stream& stream) {
+  const auto socket = _client->GetStream();
+  socket->OnStall = [this] {
+    if (IsRejected(*_stream)) throw Rejection();
+  };
+  std::exception_ptr error;
   try {
     // A long body may use full packets, but its end must not wait for more data.
     const bool mayDelay = request.Work().GetEntityBody().size() > MaxShortBody && !request.MinimizeTcpLatency;
     if (mayDelay) _client->SetNoDelay(false);
-    auto* const plain = dynamic_cast<NetworkStream*>(&stream);
-    if (plain) {
-      plain->OnStall = [this] {
-        if (IsRejected(*_client)) throw engine::IoError("the server does not read the whole request");
-      };
-    }
     request.Work().SendOutTo(stream);
-    if (plain) plain->OnStall = nullptr;
     if (mayDelay) _client->SetNoDelay(true);
-    return nullptr;
+  } catch (const Rejection&) {  // the response says why
   } catch (const engine::IoError&) {
-    return std::current_exception();
+    error = std::current_exception();
   }
+  socket->OnStall = nullptr;
+  return error;
 }
 
 // Null if there was no response and the request may be sent again.

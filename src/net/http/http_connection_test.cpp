@@ -561,22 +561,6 @@ TEST_F(HttpTest, SendsNoPasswordToAProxyWithAnotherProtocol) {
   EXPECT_THAT(Outcome(*request), HasSubstr("neither http:// nor https://"));
 }
 
-TEST_F(HttpTest, StopsSendingOnceTheServerHasRejectedTheRequest) {
-  std::promise<void> isOver;
-  TestServer server([&](TestConnection& client) {
-    client.ReadLine();
-    client.Send(Answer(413, "too long"));
-    isOver.get_future().wait();  // reads nothing more, but does not hang up
-  });
-  const auto request = Get(server.Address(), [](HttpRequest& r) {
-    r.MethodType = HttpMethod::Post;
-    r.DisableRetry = true;
-    r.RawData = Bytes(20'000'000);
-  });
-  EXPECT_EQ(Outcome(*request), "413 too long");
-  isOver.set_value();
-}
-
 TEST_F(HttpTest, AnswersTheChallengeOfAProxyOnANewConnection) {
   TestServer server(Echo);
   TestServer proxy([](TestConnection& client) {

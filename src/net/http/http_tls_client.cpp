@@ -6,6 +6,7 @@
 
 #include <cerrno>
 #include <mutex>
+#include <utility>
 
 #include "engine/base/errors.h"
 #include "net/io/http_extensions.h"
@@ -134,8 +135,14 @@ class HttpTlsClient::Session {
   }
 
   std::int64_t Read(ByteSpan target) {
+    if (!_peeked.empty()) {
+      const std::size_t count = _peeked.copy(reinterpret_cast<char*>(target.data()), target.size());
+      _peeked.erase(0, count);
+      return static_cast<std::int64_t>(count);
+    }
     while (true) {
-      const auto count = gnutls_record_recv(_session, target.data(), target.size());
+      const auto count =
+          _peekedError ? std::exchange(_peekedError, 0) : gnutls_record_recv(_session, target.data(), target.size());
       if (count >= 0) return count;
       // Some pages are restricted: the server requests our certificate only when one of them is accessed.
       if (count == GNUTLS_E_REHANDSHAKE || count == GNUTLS_E_REAUTH_REQUEST) {
@@ -147,6 +154,20 @@ class HttpTlsClient::Session {
       if (_readResult == 0) _readResult = static_cast<int>(count);  // later errors are less specific
       Fail(_readResult, _readError);
     }
+  }
+
+  // May run in the middle of a write, so it leaves requests for a certificate to Read.
+  std::int64_t Peek(ByteSpan target) {
+    _isPeeking = true;
+    while (_peeked.size() < target.size() && !_peekedError) {
+      char next;
+      const auto count = gnutls_record_recv(_session, &next, 1);
+      if (count > 0) _peeked += next;
+      if (count == 0 || (count == GNUTLS_E_AGAIN && !HasArrived())) break;
+      if (count < 0 && count != GNUTLS_E_AGAIN) _peekedError = count;
+    }
+    _isPeeking = false;
+    return static_cast<std::int64_t>(_peeked.copy(reinterpret_cast<char*>(target.data()), target.size()));
   }
 
   void Write(ByteView data) {
@@ -163,6 +184,11 @@ class HttpTlsClient::Session {
  private:
   static Session& Of(gnutls_transport_ptr_t pointer) { return *static_cast<Session*>(pointer); }
   static Session& Of(gnutls_session_t session) { return *static_cast<Session*>(gnutls_session_get_ptr(session)); }
+
+  bool HasArrived() {
+    std::uint8_t next;
+    return _inner->Peek({&next, 1}) > 0;
+  }
 
   static int ShowCertificate(gnutls_session_t session) { return gnutls_reauth(session, 0); }
 
@@ -190,8 +216,11 @@ class HttpTlsClient::Session {
 
   static ssize_t Pull(gnutls_transport_ptr_t pointer, void* data, size_t size) {
     Session& self = Of(pointer);
+    const ByteSpan target(static_cast<std::uint8_t*>(data), size);
     try {
-      return self._inner->Read({static_cast<std::uint8_t*>(data), size});
+      if (!self._isPeeking || self.HasArrived()) return self._inner->Read(target);
+      errno = EAGAIN;
+      return -1;
     } catch (...) {
       self._readError = std::current_exception();
       errno = EIO;
@@ -280,6 +309,9 @@ class HttpTlsClient::Session {
   gnutls_session_t _session;
   std::mutex _writeLock;
   bool _isRefused = false;
+  bool _isPeeking = false;  // then nothing may wait
+  std::string _peeked;      // for the next Read, as is the error after it
+  ssize_t _peekedError = 0;
   int _readResult = 0;
   std::exception_ptr _callbackError;
   std::exception_ptr _readError;
@@ -295,6 +327,7 @@ HttpTlsClient::HttpTlsClient(std::shared_ptr<Stream> inner, const std::vector<st
 HttpTlsClient::~HttpTlsClient() = default;
 
 std::int64_t HttpTlsClient::Read(ByteSpan target) { return _session->Read(target); }
+std::int64_t HttpTlsClient::Peek(ByteSpan target) { return _session->Peek(target); }
 void HttpTlsClient::Write(ByteView data) { _session->Write(data); }
 void HttpTlsClient::Dispose() { _session->SayGoodbye(); }
 

@@ -62,6 +62,7 @@ class HttpTlsClient : public Stream {
   bool CanRead() const override { return true; }
   bool CanWrite() const override { return true; }
   std::int64_t Read(ByteSpan target) override;
+  std::int64_t Peek(ByteSpan target) override;
   void Write(ByteView data) override;
   void Dispose() override;  // sends a close notification; call on the writing thread
 

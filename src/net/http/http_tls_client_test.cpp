@@ -1,5 +1,7 @@
 #include "net/http/http_tls_client.h"
 
+#include <future>
+
 #include "net/http/credentials.h"
 #include "net/http/http_proxy.h"
 #include "net/http/testing.h"
@@ -125,6 +127,25 @@ TEST_F(TlsTest, ShowsItsOwnCertificateWhenAsked) {
         },
         identity);
     EXPECT_EQ(Outcome(*Get(late.Address(), showsIt)), "200 ada") << version;
+  }
+}
+
+TEST_F(TlsTest, StopsSendingOnceTheServerHasRejectedTheRequest) {
+  for (const auto& identity : {std::optional<TestIdentity>(), std::optional(_authority.Issue({"localhost"}))}) {
+    std::promise<void> isOver;
+    TestServer server(
+        [&](TestConnection& client) {
+          client.ReadLine();
+          client.Send(Answer(413, "too long"));
+          isOver.get_future().wait();  // reads nothing more, but does not hang up
+        },
+        identity);
+    const auto request = Get(server.Address(), [](HttpRequest& r) {
+      r.MethodType = HttpMethod::Post;
+      r.RawData = Bytes(20'000'000);
+    });
+    EXPECT_EQ(Outcome(*request), "413 too long") << server.Address();
+    isOver.set_value();
   }
 }
 

@@ -60,7 +60,8 @@ void ResponseBody::Read(Stream& stream, std::int64_t count) {
 void ResponseBody::ReadToEnd(Stream& stream) {
   // A proxy may not end its response to a tunnel request; the body is then the data available now.
   auto* const socket = _request.ReadByteByByte ? dynamic_cast<NetworkStream*>(&stream) : nullptr;
-  while (!socket || socket->Available() > 0) {
+  std::uint8_t next;
+  while (!socket || socket->Peek({&next, 1}) > 0) {
     const std::int64_t received = ReadSome(stream, MaxRead);
     if (received <= 0) return;
     _request.DownloadLength = _request.Downloaded.load();

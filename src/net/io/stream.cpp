@@ -18,6 +18,7 @@ int Stream::ReadByte() {
   return Read({&value, 1}) > 0 ? value : -1;
 }
 
+std::int64_t Stream::Peek(ByteSpan) { Refuse("look ahead"); }
 void Stream::Write(ByteView) { Refuse("be written"); }
 std::int64_t Stream::Seek(std::int64_t, SeekOrigin) { Refuse("seek"); }
 std::int64_t Stream::Position() const { Refuse("tell its position"); }

@@ -26,6 +26,7 @@ class Stream {
   virtual std::int64_t Read(ByteSpan target);
   virtual std::int64_t ReadSome(ByteSpan target) { return Read(target); }  // only waits if nothing is available
   virtual int ReadByte();                                                  // -1 at the end
+  virtual std::int64_t Peek(ByteSpan target);  // does not wait or consume; 0 or less if nothing has arrived
   virtual void Write(ByteView data);
   void WriteByte(std::uint8_t value) { Write({&value, 1}); }
   virtual void Flush() {}

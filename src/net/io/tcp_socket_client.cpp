@@ -5,7 +5,6 @@
 #include <linux/tcp.h>
 #include <netinet/in.h>
 #include <poll.h>
-#include <sys/ioctl.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -117,10 +116,8 @@ void NetworkStream::Write(ByteView data) {
   }
 }
 
-std::int64_t NetworkStream::Available() const {
-  int count = 0;
-  if (ioctl(Socket()->Descriptor(), FIONREAD, &count) != 0) SocketHandle::Fail("querying the connection");
-  return count;
+std::int64_t NetworkStream::Peek(ByteSpan target) {
+  return recv(Socket()->Descriptor(), target.data(), target.size(), MSG_PEEK | MSG_DONTWAIT);
 }
 
 void NetworkStream::Abort() {
@@ -271,8 +268,10 @@ bool TcpSocketClient::Connected() const {
 }
 
 std::optional<bool> TcpSocketClient::HasData() const {
+  const std::lock_guard guard(_lock);
+  if (!_isConnected || _isAborted) return std::nullopt;
   std::uint8_t next;
-  const auto count = Peek({&next, 1});
+  const auto count = recv(_socket->Descriptor(), &next, 1, MSG_PEEK | MSG_DONTWAIT);
   if (count == 0 || (count < 0 && errno != EAGAIN)) return std::nullopt;
   return count > 0;
 }
@@ -289,15 +288,6 @@ TcpSocketClient::Traffic TcpSocketClient::GetTraffic() const {
     SocketHandle::Fail("querying the connection");
   }
   return {state.tcpi_bytes_acked, state.tcpi_bytes_received};
-}
-
-std::int64_t TcpSocketClient::Peek(ByteSpan target) const {
-  const std::lock_guard guard(_lock);
-  if (!_isConnected || _isAborted) {
-    errno = ENOTCONN;
-    return -1;
-  }
-  return recv(_socket->Descriptor(), target.data(), target.size(), MSG_PEEK | MSG_DONTWAIT);
 }
 
 int TcpSocketClient::Descriptor() const {

@@ -40,8 +40,8 @@ class NetworkStream : public Stream {
   bool CanRead() const override { return true; }
   bool CanWrite() const override { return true; }
   std::int64_t Read(ByteSpan target) override;
+  std::int64_t Peek(ByteSpan target) override;
   void Write(ByteView data) override;
-  std::int64_t Available() const;  // bytes that can be read without blocking
   void Abort();
   void Dispose() override;
 
@@ -72,9 +72,8 @@ class TcpSocketClient {
   bool IsConnected() const;                    // queries the socket: false once the server has closed it
   bool IsIdle() const;                         // connected, with nothing to read
   Traffic GetTraffic() const;
-  std::int64_t Peek(ByteSpan target) const;  // reads without consuming; 0 or less if nothing has arrived
-  int Descriptor() const;                    // for polling; -1 if there is none
-  void Abort();                              // permanently
+  int Descriptor() const;  // for polling; -1 if there is none
+  void Abort();            // permanently
   void Dispose();
 
   engine::TimeSpan ConnectTimeout() const { return _connectTimeout; }

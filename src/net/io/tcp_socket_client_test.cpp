@@ -108,7 +108,7 @@ TEST_F(TcpSocketClientTest, TriesTheNextAddressWhenOneRefuses) {
   ASSERT_EQ(recv(_server, received, 4, MSG_WAITALL), 4);
   send(_server, "pong!", 5, 0);
   EXPECT_EQ(stream->ReadByte(), 'p');
-  EXPECT_EQ(stream->Available(), 4);
+  EXPECT_EQ(stream->Peek({reinterpret_cast<std::uint8_t*>(received), 4}), 4);
   EXPECT_TRUE(_client.IsConnected());
   close(std::exchange(_server, -1));
   EXPECT_EQ(ReadAll(*stream), "ong!");
