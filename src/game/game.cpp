@@ -4,6 +4,7 @@
 #include "app/time/network_clock.h"
 #include "engine/assets/assets.h"
 #include "engine/base/errors.h"
+#include "engine/base/log.h"
 #include "engine/context/contexts.h"
 #include "flow/area_context.h"
 #include "foundation/amounts/amount_kind_catalog.h"
@@ -53,7 +54,18 @@ Task<> PrepareAsync(flow::AreaContext& areas, std::string scene) {
     co_await LoadLevelAsync(areas, FirstLevels, "");
   } else if (auto* const maps = Assets::Find<app::BuiltInAreaCatalog>(Maps); maps && scene == "map") {
     co_await areas.LoadStartAreaAsync(*maps);
+  } else if (scene == "map_editor") {
+    co_await areas.LoadStartAreaAsync(*areas.Loader);
   }
+}
+
+Task<> ShowSceneAsync(flow::AreaContext& areas, std::string scene) {
+  try {
+    co_await PrepareAsync(areas, scene);  // completes at once for the game's own files
+  } catch (const Error&) {
+    Log::Exception(std::current_exception(), "preparing the scene " + scene);
+  }
+  LoadScene(scene);
 }
 
 Task<> ShowLevelAsync(flow::AreaContext& areas, std::string name) {
@@ -69,9 +81,7 @@ void Start(const std::string& scene) {
   if (!scene.empty() && !Assets::SceneFiles().exists(scene)) {
     throw KeyMissingError("there is no scene \"" + scene + "\"");
   }
-  // Completes at once for the game's own files.
-  Run(PrepareAsync(Contexts::Get().OfScene().Get<flow::AreaContext>(), scene));
-  LoadScene(scene.empty() ? "start" : scene);
+  Run(ShowSceneAsync(Contexts::Get().OfScene().Get<flow::AreaContext>(), scene.empty() ? "start" : scene));
 }
 
 void StartLevel(const std::string& name) {
