@@ -27,7 +27,7 @@ struct AreaEntryRecord {
   std::string Id;  // a GUID
   engine::DateTime CreatedAt;
   engine::Ref<ContentLoader> Config;
-  std::string From;  // for a copy of another player's map: the profile with the progress on it, which it continues
+  std::string From;  // for a copy of another player's map: the profile whose progress it begins with
 
   const std::string& GetConfigName() const;
   void EnsureUniqueId();  // replaces an id that stands for "none"

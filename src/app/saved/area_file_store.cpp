@@ -204,7 +204,6 @@ engine::Task<> AreaFileStore::TakeInMapsAsync(Names renamed) {
     try {
       const auto map = AreaEntry::Parse(file.Text);
       for (const auto& [id, own] : renamed) map->Redirect(id, own);
-      map->Record.From.clear();  // the progress of the player who sent it is not here
       co_await _disk.Do([old = file.Path, path = EntryPath(map->GetSharedKey()), json = engine::ToJson(*map)] {
         Files::Write(path, json);
         Files::Delete(old);

@@ -228,9 +228,7 @@ TEST_F(AreaTest, ADamagedMapIsSetAsideBeforeItIsReplaced) {
 }
 
 TEST_F(AreaTest, KeepsMapsOfOtherPlayersBesideOnesOwn) {
-  AreaEntry one{AreaEntryRecord(map), {}};
-  one.Record.From = "Production";  // its builder has copied it
-  const AreaEntry two{AreaEntryRecord(map), {}};
+  const AreaEntry one{AreaEntryRecord(map), {}}, two{AreaEntryRecord(map), {}};
   const AreaEntry next{one.Record, {{{.Id = "flag"}}}};
   const auto age = [](const std::string& path, int hours) {
     std::filesystem::last_write_time(path, std::filesystem::last_write_time(path) - std::chrono::hours(hours));
@@ -241,7 +239,6 @@ TEST_F(AreaTest, KeepsMapsOfOtherPlayersBesideOnesOwn) {
   auto maps = Result(store.ListSharedEntries("start"));
   ASSERT_EQ(maps.size(), 1u);
   EXPECT_EQ(maps[0]->Content.Objects.size(), 1u) << "the newest version counts";
-  EXPECT_EQ(maps[0]->Record.From, "") << "it does not begin with progress on other maps";
 
   age(folder.Path() + "/maps/" + one.GetSharedKey() + ".map", 1);
   Files::Write(folder.Path() + "/levels/8 (2).map", engine::ToJson(two));

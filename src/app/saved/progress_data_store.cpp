@@ -68,16 +68,6 @@ void ProgressDataStore::Put(const std::string& profileKey, ProgressData record) 
   FileOf(profileKey, levelKey).saving.Touch();
 }
 
-void ProgressDataStore::Begin(const std::string& profileKey, const std::string& from) {
-  if (from.empty()) return;
-  for (auto [levelKey, record] : Records(GetAll(from))) {
-    const ProgressData& now = Get(profileKey, levelKey);
-    if (!now.Stats.empty() || now.OpenedCells != ProgressData::StartCells()) continue;
-    record.ProfileKey = profileKey;
-    Put(profileKey, std::move(record));
-  }
-}
-
 void ProgressDataStore::DeleteAll(const std::string& profileKey) {
   for (const auto& level : MapCatalog::GetItems()) {
     File& file = FileOf(profileKey, level->Key);
@@ -85,6 +75,13 @@ void ProgressDataStore::DeleteAll(const std::string& profileKey) {
     engine::SavedState::Delete(file.store.GetFileName());
   }
   _records.erase(profileKey);
+}
+
+void ProgressDataStore::CopyAll(const std::string& fromProfile, const std::string& toProfile) {
+  for (auto [levelKey, record] : Records(GetAll(fromProfile))) {
+    record.ProfileKey = toProfile;
+    Put(toProfile, std::move(record));
+  }
 }
 
 bool ProgressDataStore::HasFiles(const std::string& profileKey) {

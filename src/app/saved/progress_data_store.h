@@ -22,9 +22,8 @@ class ProgressDataStore {
   // For every map of the game; loaded once.
   const Records& GetAll(const std::string& profileKey);
   void Put(const std::string& profileKey, ProgressData record);  // written with the next save
-  // Maps that were never played begin with the progress in the profile `from`, if it is not empty.
-  void Begin(const std::string& profileKey, const std::string& from);
   void DeleteAll(const std::string& profileKey);
+  void CopyAll(const std::string& fromProfile, const std::string& toProfile);
   static bool HasFiles(const std::string& profileKey);  // whether any progress was ever saved there
 
  private:

@@ -24,11 +24,9 @@ void LevelStateHolder::Keep() {
   _store.Put(model.ProfileKey, model.ToRecord());
 }
 
-void LevelStateHolder::Start(engine::Ref<ContentLoader> level, const std::string& profileKey, const std::string& from) {
+void LevelStateHolder::Start(engine::Ref<ContentLoader> level, const std::string& profileKey) {
   const auto& model = _current.Value();
   if (model && model->Level == level && model->ProfileKey == profileKey) return;
-  if (_saving.HasChanged()) Keep();  // this may be the progress in `from`
-  _store.Begin(profileKey, from);
   Load(level, profileKey);
 }
 
@@ -49,13 +47,14 @@ void LevelStateHolder::Replace(std::shared_ptr<ProgressModel> model) {
   _current.Set(std::move(model));
 }
 
-void LevelStateHolder::ResetAll(std::string profileKey) {
+void LevelStateHolder::ResetAll(std::string profileKey, const std::string& from) {
   const std::shared_ptr<ProgressModel> model = _current.Value();
   if (profileKey.empty() && model) profileKey = model->ProfileKey;
   if (profileKey.empty()) return;
   const bool isPlayed = model && model->ProfileKey == profileKey;
   if (isPlayed) _saving.Forget();  // or it would write the deleted data back
   _store.DeleteAll(profileKey);
+  if (!from.empty()) _store.CopyAll(from, profileKey);
   if (isPlayed) Load(model->Level, profileKey);
 }
 

@@ -22,14 +22,13 @@ class LevelStateHolder : public engine::Owner {
   // Null before the first map.
   const engine::ReadOnlyProperty<std::shared_ptr<ProgressModel>>& Current() const { return _current; }
 
-  // `profileKey` names the loader of the map. Does nothing if this map is already being played. A new one begins with
-  // the progress in the profile `from`.
-  void Start(engine::Ref<ContentLoader> level, const std::string& profileKey, const std::string& from = {});
+  // `profileKey` names the loader of the map. Does nothing if this map is already being played.
+  void Start(engine::Ref<ContentLoader> level, const std::string& profileKey);
   // For the editor: everything open, nothing saved.
   void Restore(engine::Ref<ContentLoader> level);
   // Deletes the progress on all maps of a profile, by default the current one, and restarts the current map if it
-  // belongs to that profile.
-  void ResetAll(std::string profileKey = {});
+  // belongs to that profile. It begins again with a copy of the progress in the profile `from`, if there is one.
+  void ResetAll(std::string profileKey = {}, const std::string& from = {});
 
  private:
   void Load(engine::Ref<ContentLoader> level, const std::string& profileKey);

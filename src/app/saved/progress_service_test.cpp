@@ -92,13 +92,13 @@ TEST_F(ProgressTest, ACopyOfAMapBeginsWithItsProgress) {
   const auto hasWon = [&] { return progress.GetStat("cave").IsCompleted(); };
   levels.Start(first, "Shared 1");
   progress.MergeStat(StatRecord::CreateCompleted("cave", 3, false));
-  levels.Start(first, "Local", "Shared 1");
+  levels.Restore(first);
+  levels.ResetAll("Local", "Shared 1");
+  levels.Start(first, "Local");
   EXPECT_TRUE(hasWon());
   Model().Sync({"lake"});
   levels.Start(first, "Shared 1");
   EXPECT_TRUE(hasWon()) << "although the copy has no cave anymore";
-  levels.Start(first, "Local", "Shared 1");
-  EXPECT_FALSE(hasWon());
 }
 
 TEST_F(ProgressTest, AChestFromTheFutureStartsOverOnlyOnce) {

@@ -10,6 +10,7 @@
 #include "engine/assets/component_type.h"
 #include "engine/base/errors.h"
 #include "engine/base/log.h"
+#include "engine/base/saved_state.h"
 #include "engine/data/json.h"
 #include "engine/streams/waits.h"
 #include "flow/area_context.h"
@@ -48,6 +49,8 @@ bool AreaSetupStep::HasDraft(const app::AreaLoader& maps) {
 
 Task<> AreaSetupStep::OpenAsync() {
   co_await Frames(1);  // by then, everything in the scene is constructed
+  const Map& map = _areas->CurrentArea;
+  _isOwn = map && !map->IsShared && _areas->Loader->CanSave();
   _areas->EnsureCurrentArea();
   _signals->Opened.Execute(_areas);
 }
@@ -56,31 +59,25 @@ Task<> AreaSetupStep::SaveAsync(Map map) {
   const std::string step = _history->LastStep();   // there may be newer ones once it is saved
   const auto turn = co_await _saving.TakeAsync();  // so that the second of two taps finds the copies of the first
   const bool isOfTheGame = !_areas->Loader->CanSave();
-  const bool hasOwn = co_await HasOwnAsync(app::MapConfigKey::Write(map->GetConfig()));
-  const bool isNew = !_isOwn && (isOfTheGame || !hasOwn);
-  if (isNew && isOfTheGame && !co_await MayReplaceAsync(hasOwn)) co_return;
+  if (isOfTheGame && !_isOwn && !co_await MayReplaceAsync(app::MapConfigKey::Write(map->GetConfig()))) co_return;
   const bool isSaved = (!isOfTheGame || co_await CopyLevelsAsync(map)) && co_await _ownMaps->SaveEntry(map);
-  if (isSaved && isNew) {
-    _isOwn = true;
-    _progress->ResetAll(_ownMaps->Key());
+  if (isSaved && !std::exchange(_isOwn, true)) {
+    _progress->ResetAll(_ownMaps->Key(), map->Record.From);
     for (const auto& [id, copy] : _copies) _wallet->ForgetCollected(copy);
+    SavedState::Save();  // the map is already on disk
   }
   if (isSaved) _history->MarkSaved(DraftOf(*_ownMaps), step, _copies);
   if (!isSaved) Log::Error("the map {} could not be saved", map->GetId());
   _messages->Show.Execute(Localization::Get(isSaved ? "editor.saved" : "editor.notSaved"));
 }
 
-Task<bool> AreaSetupStep::HasOwnAsync(std::string key) {
+Task<bool> AreaSetupStep::MayReplaceAsync(std::string key) {
+  bool hasOwn = true;
   try {
-    const Map map = co_await _ownMaps->LoadEntry(key);
-    co_return map != nullptr;
+    hasOwn = co_await _ownMaps->LoadEntry(key) != nullptr;
   } catch (const Error& error) {
     Log::Error("the player's own map: {}", error.what());  // even a damaged map is not replaced without asking
-    co_return true;
   }
-}
-
-Task<bool> AreaSetupStep::MayReplaceAsync(bool hasOwn) {
   if (!hasOwn && !HasDraft(*_ownMaps)) co_return true;
   const int answer = co_await _prompts->Enqueue(
       app::PromptRequest::CreateWarning(Localization::Get("editor.replace"), Localization::Get("editor.replaceYes"),

@@ -38,8 +38,7 @@ class AreaSetupStep final : public FlowStep {
 
   engine::Task<> OpenAsync();
   engine::Task<> SaveAsync(Map map);
-  engine::Task<bool> HasOwnAsync(std::string key);
-  engine::Task<bool> MayReplaceAsync(bool hasOwn);  // asks the player if they have a map or a draft of one
+  engine::Task<bool> MayReplaceAsync(std::string key);  // asks the player if they have a map or a draft of one
   // Copies the levels of the game, and lets the map lead to the copies.
   engine::Task<bool> CopyLevelsAsync(Map map);
   engine::Task<std::string> CopyLevelAsync(std::shared_ptr<app::CellArea> level);  // returns its id, empty on failure
@@ -53,7 +52,7 @@ class AreaSetupStep final : public FlowStep {
   PromptQueue* _prompts = nullptr;
   app::MessageService* _messages = nullptr;
   TurnQueue _saving;
-  bool _isOwn = false;            // it has been saved
+  bool _isOwn = false;            // the player has saved it, now or earlier
   app::EditHistory::Ids _copies;  // of the game's map and levels, which the editor still shows under the old ids
 };
 

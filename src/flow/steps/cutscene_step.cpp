@@ -86,12 +86,13 @@ Task<> CutsceneStep::GoAsync(app::AreaLoader* loader, SceneId scene) {
 }
 
 Task<bool> CutsceneStep::ChooseMapAsync(SceneId scene) {
+  auto& map = _areas->CurrentArea;
+  const bool isEditor = scene == SceneId::MapEditor;
+  if (isEditor && (map || AreaSetupStep::HasDraft(*_areas->Loader))) co_return true;
   const auto first = app::MapCatalog::FirstItem();
   if (!first) co_return true;
   auto others = co_await _areas->Loader->ListSharedEntries(first->Key);
-  auto& map = _areas->CurrentArea;
-  const bool isEditor = scene == SceneId::MapEditor;
-  if (others.empty() || (isEditor && (map || AreaSetupStep::HasDraft(*_areas->Loader)))) co_return true;
+  if (others.empty()) co_return true;
   if (map || isEditor) {
     const int answer = co_await AskAsync(Localization::Get("title.whichMap"), "title.sharedMap", "title.ownMap");
     if (answer != PromptRequest::Confirmed) co_return answer == PromptRequest::Declined;
@@ -103,14 +104,11 @@ Task<bool> CutsceneStep::ChooseMapAsync(SceneId scene) {
     if (answer == PromptRequest::Confirmed) break;
     others.pop_back();
   }
-  const auto& chosen = others.back();
-  // Earlier versions made the first map that arrived the player's own. This is the next version of that one.
-  if (map && map->GetId() == chosen->GetId()) chosen->Record.From = _areas->Loader->Key();
+  map = others.back();
   if (isEditor) {
-    chosen->Record.From = chosen->GetSharedKey();
-    chosen->Record.Id = app::IdOfOwnCopy(chosen->GetId());
+    map->Record.From = map->GetSharedKey();
+    map->Record.Id = app::IdOfOwnCopy(map->GetId());
   }
-  map = chosen;
   co_return true;
 }
 

@@ -315,7 +315,6 @@ TEST_F(StepsTest, TheTitleLeadsToMapsAndEditors) {
 TEST_F(StepsTest, PlayersChooseBetweenTheirOwnMapAndThoseOfOthers) {
   using Map = std::shared_ptr<app::AreaEntry>;
   constexpr int Yes = app::PromptRequest::Confirmed, No = app::PromptRequest::Declined;
-  app::ContentLoader first;
   const Map none, mine = own.map, old = std::make_shared<app::AreaEntry>(), latest = std::make_shared<app::AreaEntry>();
   std::vector<int> answers;
   dialogs.Requests.Subscribe(test, [&](const auto& question) {

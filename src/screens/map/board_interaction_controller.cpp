@@ -141,7 +141,7 @@ Task<> BoardInteractionController::EnterMapAsync() {
   }
   if (!map && !_areas->Loader->CanSave()) co_return LeaveMap();
   if (!map) map = _areas->CurrentArea;  // a new one of the player's own
-  _levels->Start(_areaConfig, isShared ? map->GetSharedKey() : _areas->Loader->Key(), map->Record.From);
+  _levels->Start(_areaConfig, isShared ? map->GetSharedKey() : _areas->Loader->Key());
   _board->BuildRequests.Execute(map);
 }
 
