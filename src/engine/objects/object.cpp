@@ -11,7 +11,7 @@ namespace {
 constexpr ObjectId OneUse = ObjectId(1) << 32;
 
 std::vector<std::uint32_t>& FreePlaces() {
-  static std::vector<std::uint32_t> places;
+  static auto& places = *new std::vector<std::uint32_t>;  // never destroyed: static objects may end after it
   return places;
 }
 
