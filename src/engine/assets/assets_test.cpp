@@ -51,6 +51,7 @@ class Prices : public Asset {
 REGISTER_ASSET(Prices);
 
 struct AssetsTest : testing::Test {
+  AssetsTest() { Content::SetFolder(folder.Path() + "/content"); }
   void Write(const std::string& file, std::string_view text) {
     const std::string path = folder.Path() + "/content/" + file;
     Files::CreateFolder(path.substr(0, path.rfind('/')));
