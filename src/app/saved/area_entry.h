@@ -60,7 +60,7 @@ struct AreaEntry {
   std::string GetShortId() const { return Record.Id.substr(0, 8); }
   std::string GetNumberText() const;   // "8" for the configuration "map_07"
   std::string GetDisplayName() const;  // "8 (3f2a91c0)"
-  // Of its progress, for those who receive it.
+  // Of its file and its progress, for those who receive it.
   std::string GetSharedKey() const { return "Shared " + Record.Id; }
   void EnsureUniqueId() { Record.EnsureUniqueId(); }
   bool LeadsTo(const std::string& level) const;  // by its id

@@ -266,6 +266,30 @@ TEST_F(StepsTest, ARemixOfTheGamesMapBelongsToThePlayer) {
   EXPECT_FALSE(wallet.IsCollected(copy, "coin 1")) << "the new map begins with full levels";
 }
 
+TEST_F(StepsTest, ACopyOfAFriendsMapBeginsWithTheProgressOnIt) {
+  const app::SaveSettings phrases;
+  app::ContentLoader config;
+  config.Key = "start";
+  const app::MapCatalog configs({config});
+  auto& progress = container.Get<app::LevelStateHolder>();
+  progress.Start(config, "Shared 1");
+  progress.Current().Value()->AddCell({9, 9});
+  progress.Restore(config);
+  own.map = nullptr;
+  const auto copy = std::make_shared<app::AreaEntry>(app::AreaEntry{app::AreaEntryRecord(config), {}, true});
+  copy->Record.From = "Shared 1";
+  areas.CurrentArea = copy;
+  Begin<AreaSetupStep>();
+  stage.Step();
+  for (const Vec2Int opened : {Vec2Int(9, 9), Vec2Int(8, 8)}) {  // what is opened later remains open, too
+    map.Save.Execute(copy);
+    progress.Start(config, "Local");
+    EXPECT_TRUE(progress.Current().Value()->OpenedCells.Contains(opened));
+    progress.Current().Value()->AddCell({8, 8});
+    progress.Restore(config);
+  }
+}
+
 TEST_F(StepsTest, TheTitleOpensOnceItIsSeen) {
   windows.IsReady.Set(false);
   Begin<CutsceneStep>();
