@@ -156,7 +156,7 @@ class HttpTlsClient::Session {
     }
   }
 
-  // May run in the middle of a write, so it leaves requests for a certificate to Read.
+  // May run during a write, so it leaves requests for a certificate to Read.
   std::int64_t Peek(ByteSpan target) {
     _isPeeking = true;
     while (_peeked.size() < target.size() && !_peekedError) {
@@ -170,12 +170,17 @@ class HttpTlsClient::Session {
     return static_cast<std::int64_t>(_peeked.copy(reinterpret_cast<char*>(target.data()), target.size()));
   }
 
+  // gnutls_record_send only encrypts: it would crash if the server changed its keys while it waits.
   void Write(ByteView data) {
     const std::lock_guard guard(_writeLock);
     while (!data.empty()) {
+      Bytes encrypted;
+      _encrypted = &encrypted;
       const auto count = gnutls_record_send(_session, data.data(), data.size());
-      if (count > 0) data = data.subspan(static_cast<std::size_t>(count));
-      if (count < 0 && gnutls_error_is_fatal(static_cast<int>(count))) Fail(static_cast<int>(count), _writeError);
+      _encrypted = nullptr;
+      if (count < 0) Fail(static_cast<int>(count), _writeError);
+      _inner->Write(encrypted);
+      data = data.subspan(static_cast<std::size_t>(count));
     }
   }
 
@@ -230,8 +235,13 @@ class HttpTlsClient::Session {
 
   static ssize_t Push(gnutls_transport_ptr_t pointer, const void* data, size_t size) {
     Session& self = Of(pointer);
+    const ByteView message(static_cast<const std::uint8_t*>(data), size);
     try {
-      self._inner->Write({static_cast<const std::uint8_t*>(data), size});
+      if (self._encrypted) {
+        self._encrypted->insert(self._encrypted->end(), message.begin(), message.end());
+      } else {
+        self._inner->Write(message);
+      }
       return static_cast<ssize_t>(size);
     } catch (...) {
       self._writeError = std::current_exception();
@@ -308,6 +318,7 @@ class HttpTlsClient::Session {
   gnutls_certificate_credentials_t _credentials;
   gnutls_session_t _session;
   std::mutex _writeLock;
+  Bytes* _encrypted = nullptr;  // collects what Write will send
   bool _isRefused = false;
   bool _isPeeking = false;  // then nothing may wait
   std::string _peeked;      // for the next Read, as is the error after it
