@@ -109,9 +109,8 @@ void EditHistory::KeepLast() {
   if (!HasChanged()) return Keep(_name, std::nullopt);
   std::string draft = _steps.back();
   for (const auto& [id, other] : _ids) {
-    const std::string old = '"' + id + '"';
-    for (std::size_t at = 0; (at = draft.find(old, at)) != draft.npos; at += other.size()) {
-      draft.replace(at + 1, id.size(), other);
+    for (std::size_t at = 0; (at = draft.find(id, at)) != draft.npos; at += other.size()) {
+      draft.replace(at, id.size(), other);
     }
   }
   Keep(_name, std::move(draft));
