@@ -149,6 +149,23 @@ TEST_F(TlsTest, StopsSendingOnceTheServerHasRejectedTheRequest) {
   }
 }
 
+TEST_F(TlsTest, LetsTheServerChangeItsKeysDuringAnUpload) {
+  constexpr std::size_t Length = 20'000'000;
+  TestServer server(
+      [](TestConnection& client) {
+        client.ChangeKeys();
+        client.ChangeKeys();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1100));  // so that the client looks for a rejection
+        if (const auto request = client.ReadRequest()) client.Send(Answer(200, std::to_string(request->Body.size())));
+      },
+      _authority.Issue({"localhost"}));
+  const auto request = Get(server.Address(), [](HttpRequest& r) {
+    r.MethodType = HttpMethod::Post;
+    r.RawData = Bytes(Length);
+  });
+  EXPECT_EQ(Outcome(*request), "200 " + std::to_string(Length));
+}
+
 TEST_F(TlsTest, WorksThroughATunnel) {
   TestServer server(SayHello, _authority.Issue({"localhost"}));
   TestServer proxy(TunnelProxy());

@@ -80,6 +80,8 @@ bool TestConnection::AskForCertificate() {
   return result >= 0;
 }
 
+void TestConnection::ChangeKeys() { gnutls_session_key_update(_tls->session, GNUTLS_KU_PEER); }
+
 std::string TestConnection::ServerName() const {
   char name[256];
   std::size_t size = sizeof name;
@@ -103,8 +105,10 @@ std::string TestConnection::ClientCertificateName() const {
 
 bool TestConnection::Fill() {
   char data[16384];
-  const ssize_t count =
-      _tls ? gnutls_record_recv(_tls->session, data, sizeof data) : recv(_descriptor, data, sizeof data, 0);
+  ssize_t count;
+  do {
+    count = _tls ? gnutls_record_recv(_tls->session, data, sizeof data) : recv(_descriptor, data, sizeof data, 0);
+  } while (_tls && count == GNUTLS_E_AGAIN);  // the client has changed its keys
   if (_tls && count == GNUTLS_E_FATAL_ALERT_RECEIVED) _alert = gnutls_alert_get(_tls->session);
   if (count > 0) _received.append(data, static_cast<std::size_t>(count));
   return count > 0;

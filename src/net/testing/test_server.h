@@ -56,6 +56,7 @@ class TestConnection {
   int Alert() const { return _alert; }        // why the handshake failed, or 0
   std::string ClientCertificateName() const;  // or empty
   bool AskForCertificate();                   // over an established TLS connection
+  void ChangeKeys();                          // of both sides, with TLS 1.3
 
  private:
   friend class TestServer;
