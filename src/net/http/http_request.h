@@ -7,10 +7,9 @@
 //   };
 //   request->Send();
 //
-// The callback runs on the thread that pumps the library's updates, and may send, abort or change any request. If there
-// are several, add the one that sends its own request again last, because the next would find the outcome gone. From
-// Send until a final state, the request belongs to the library: callers may only read its state and counters, or abort
-// it.
+// The callback runs on the thread that pumps the library's updates, and may send, abort or change any request. Of
+// several callbacks, only the last may send its own request again: the others would find the outcome gone. From Send
+// until a final state, the request belongs to the library: callers may only read its state and counters, or abort it.
 #pragma once
 
 #include <any>
