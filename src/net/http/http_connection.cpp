@@ -362,7 +362,9 @@ void HttpConnection::Connect(const HttpRequestPtr& request) {
   std::shared_ptr<Stream> stream;
   if (request->Proxy) {
     _tunnelLogin = request->Proxy->Credentials;
-    while (!request->Proxy->Connect(stream = OpenProxy(request), request)) Dispose();
+    do {
+      stream = OpenProxy(request);
+    } while (!request->Proxy->Connect(stream, request));
   } else {
     stream = OpenSocket(*request, request->GetUri());
   }

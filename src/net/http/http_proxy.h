@@ -14,8 +14,8 @@ class Proxy {
   Proxy(Uri address, std::shared_ptr<net::Credentials> credentials);
   virtual ~Proxy() = default;
 
-  // Prepares a new connection to the proxy for this request. False: the proxy demanded authentication. Calling this
-  // again on another new connection will answer it; on the same one, some proxies never respond.
+  // Prepares a new connection to the proxy for this request. False if the proxy demands authentication: the next call,
+  // which provides it, needs another new connection, because some proxies never respond to a second request.
   virtual bool Connect(const std::shared_ptr<Stream>& stream, const HttpRequestPtr& request) = 0;
   virtual bool HasTunnel(const Uri& target) const = 0;              // if so, the proxy does not read the request itself
   virtual std::string GetRequestPath(const Uri& target) const = 0;  // for the request line
