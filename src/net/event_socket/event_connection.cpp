@@ -20,16 +20,7 @@ constexpr const char* Division = "SocketManager";
 constexpr int ProtocolVersion = 3;  // in this version, the client sends the pings
 constexpr const char* WebSocketName = "websocket";
 constexpr const char* ProbeText = "probe";
-constexpr double MaxFrame = 1;               // seconds; if a frame takes longer, the program was busy
-constexpr std::size_t MaxRequest = 500'000;  // bytes; many servers reject a million, and end the connection
-
-bool IsGoodbye(const SocketPacket& packet) { return packet.SocketType == SocketPacketType::Disconnect; }
-
-std::size_t MaxSizeOf(const SocketPacket& packet) {
-  std::size_t size = 100 + packet.Payload.size();
-  for (const Bytes& attachment : packet.Attachments) size += 20 + attachment.size();
-  return size;
-}
+constexpr double MaxFrame = 1;  // seconds; if a frame takes longer, the program was busy
 
 bool IsAnswerToJoin(const SocketPacket& packet) {
   return packet.SocketType == SocketPacketType::Connect || packet.SocketType == SocketPacketType::Error;
@@ -108,12 +99,13 @@ Uri EventConnection::BuildUri(EventTransportKind kind) {
 // end.
 
 void EventConnection::OnTransportOpen(EventSocketTransport& transport) {
-  if (&transport == _probeTransport.get()) {
-    transport.SendAll({{.TransportType = TransportPacketType::Ping, .Payload = ProbeText}});
-  }
+  if (&transport != _probeTransport.get()) return;
+  transport.Queue({.TransportType = TransportPacketType::Ping, .Payload = ProbeText});
+  transport.SendQueued();
 }
 
 void EventConnection::FinishUpgrade() {
+  _probeTransport->Queue({.TransportType = TransportPacketType::Upgrade});
   _probeTransport->TakeOver(*_transport);
   _transport->Close();
   _transport = std::exchange(_probeTransport, nullptr);
@@ -121,7 +113,6 @@ void EventConnection::FinishUpgrade() {
   _state = SocketManagerState::Open;
   HttpLibraryManager::GetLogger()->Information(
       Division, fmt::format("{}: continues {}", _serverUri.Loggable(), Describe(_transport->Kind())));
-  _transport->SendAll({{.TransportType = TransportPacketType::Upgrade}});
 }
 
 bool EventConnection::DropProbe(const EventSocketTransport& transport) {
@@ -134,35 +125,9 @@ bool EventConnection::DropProbe(const EventSocketTransport& transport) {
 
 // Packets
 
-// A socket's disconnect packet is sent by a later update, once the server has handled the events before it, because
-// many servers drop those otherwise. What follows it waits likewise: some servers end the connection if the socket
-// returns too soon.
-
 void EventConnection::SendPacket(SocketPacket packet) {
-  const bool mayGo = _pendingPackets.empty() && !IsGoodbye(packet);
-  _pendingPackets.push_back(std::move(packet));
-  if (mayGo) SendPendingPackets();
-}
-
-void EventConnection::SendPendingPackets() {
-  if (_state != SocketManagerState::Open || _transport->IsSending() || _pendingPackets.empty()) return;
-  const bool isGoodbye = IsGoodbye(_pendingPackets.front());
-  if ((isGoodbye || _hasSaidGoodbye) && !_transport->HasDelivered()) return;
-  _hasSaidGoodbye = isGoodbye;
-  _transport->SendAll(TakeBatch(_transport->Kind()));
-}
-
-std::vector<SocketPacket> EventConnection::TakeBatch(EventTransportKind kind) {
-  std::size_t size = MaxSizeOf(_pendingPackets.front());
-  auto end = _pendingPackets.begin() + 1;
-  for (; end != _pendingPackets.end(); ++end) {
-    size += MaxSizeOf(*end);
-    if (kind == EventTransportKind::Polling && size > MaxRequest) break;
-    if (IsGoodbye(*end) != IsGoodbye(*(end - 1))) break;
-  }
-  std::vector<SocketPacket> batch(std::make_move_iterator(_pendingPackets.begin()), std::make_move_iterator(end));
-  _pendingPackets.erase(_pendingPackets.begin(), end);
-  return batch;
+  _transport->Queue(std::move(packet));
+  if (_state == SocketManagerState::Open) _transport->SendQueued();
 }
 
 void EventConnection::OnPacket(EventSocketTransport& transport, const SocketPacket& packet) {
@@ -221,7 +186,7 @@ void EventConnection::OnFrameUpdate(engine::TimeSpan elapsed) {
 
 void EventConnection::Beat(double now) {
   _transport->Poll();
-  SendPendingPackets();
+  _transport->SendQueued();
   if (!_lastPingAt) _lastPingAt = now;
   if (!_isAwaitingPong && now - *_lastPingAt > _handshake->PingInterval.TotalSeconds()) {
     _isAwaitingPong = true;
@@ -246,9 +211,7 @@ void EventConnection::Fail(const std::string& reason, std::initializer_list<std:
   const auto transport = _transport;
   EmitError(reason);
   for (const std::string_view event : events) EmitEvent(event);
-  if (_transport != transport) return;
-  transport->Close();
-  TryToReconnect();
+  if (_transport == transport) TryToReconnect();
 }
 
 void EventConnection::EmitError(const std::string& message) {
@@ -261,11 +224,12 @@ void EventConnection::EmitEvent(std::string_view event) {
 }
 
 void EventConnection::TryToReconnect() {
-  if (!Options.ReconnectEnabled || HttpLibraryManager::IsQuitting) return Close();
+  if (!Options.ReconnectEnabled || HttpLibraryManager::IsQuitting) return End(Closed, true);
   if (++_reconnectAttempt >= Options.MaxReconnectAttempts) {
     const auto transport = _transport;
     EmitEvent("reconnect_failed");
-    return _transport == transport ? Close() : void();
+    if (_transport == transport) End(Closed, true);
+    return;
   }
   const engine::TimeSpan delay = NextReconnectDelay();
   _reconnectAt = Clock::SteadySeconds() + delay.TotalSeconds();
@@ -289,17 +253,12 @@ void EventConnection::End(SocketManagerState next, bool isLost) {
   const auto self = shared_from_this();
   const auto sockets = next == Closed ? std::exchange(_sockets, {}) : _sockets;
   std::vector<SocketPacket> unsent;  // kept for the next connection
-  if (isLost) unsent.swap(_pendingPackets);
   if (const auto transport = std::exchange(_transport, nullptr)) {
-    // Nobody joins a connection that ends.
-    std::erase_if(_pendingPackets, [](const auto& packet) { return packet.SocketType == SocketPacketType::Connect; });
+    if (isLost) unsent = transport->TakeQueue();
     for (const auto& socket : sockets) {
-      if (!socket->IsOpen()) continue;
-      _pendingPackets.push_back({.SocketType = SocketPacketType::Disconnect, .Namespace = socket->Namespace});
+      if (isLost || !socket->IsOpen()) continue;
+      transport->Queue({.SocketType = SocketPacketType::Disconnect, .Namespace = socket->Namespace});
     }
-    if (transport->Kind() == EventTransportKind::WebSocket)
-      std::erase_if(_pendingPackets, IsGoodbye);  // closing the web socket is enough
-    while (!_pendingPackets.empty()) transport->SendAll(TakeBatch(transport->Kind()));
     transport->Close();
   }
   if (const auto probe = std::exchange(_probeTransport, nullptr)) probe->Close();
@@ -360,7 +319,7 @@ void EventConnection::Join(const EventSocket& socket) {
 void EventConnection::Restart() {
   ++_reconnectAttempt;
   _reconnectAt = Clock::SteadySeconds();
-  End(Reconnecting);
+  End(Reconnecting, false);
 }
 
 void EventConnection::RemoveSocket(EventSocket& socket) {

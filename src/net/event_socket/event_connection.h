@@ -15,7 +15,7 @@ class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_
   EventConnection(SocketManager& manager, const Uri& serverUri, SocketOptions options);
 
   void Open();
-  void Close() { End(SocketManagerState::Closed); }
+  void Close() { End(SocketManagerState::Closed, false); }
   void Leave();                                        // closes without running any more handlers
   SocketManager* Manager() const { return _manager; }  // null after Leave
   std::shared_ptr<EventSocket> GetSocket(std::string_view name);
@@ -47,8 +47,6 @@ class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_
   std::shared_ptr<EventSocket> FindSocket(std::string_view name) const;
   void EmitEvent(std::string_view event);
   void OnHandshake(const std::string& text);
-  void SendPendingPackets();
-  std::vector<SocketPacket> TakeBatch(EventTransportKind kind);
   void Beat(double now);
   void FinishUpgrade();
   bool DropProbe(const EventSocketTransport& transport);
@@ -57,7 +55,7 @@ class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_
   void TryToReconnect();
   engine::TimeSpan NextReconnectDelay() const;
   void Restart();
-  void End(SocketManagerState next, bool isLost = false);
+  void End(SocketManagerState next, bool isLost);
 
   SocketManager* _manager;
   const Uri _serverUri;
@@ -68,8 +66,6 @@ class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_
 
   std::vector<std::shared_ptr<EventSocket>> _sockets;
   std::set<std::string> _joining;  // the namespaces that the server has not admitted yet
-  std::vector<SocketPacket> _pendingPackets;
-  bool _hasSaidGoodbye = false;  // for a socket, in the last packets sent
   std::uint64_t _requestNumber = 0;
   int _lastAckId = 0;
 

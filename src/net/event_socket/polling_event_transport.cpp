@@ -19,9 +19,8 @@ void PollingEventTransport::Poll() {
 }
 
 void PollingEventTransport::SendAll(const std::vector<SocketPacket>& packets) {
-  if (IsClosed()) return;  // it has failed, and disconnecting would fail as well
-  const auto request =
-      std::make_shared<HttpRequest>(_connection.BuildUri(Kind()), HttpMethod::Post, true, true, nullptr);
+  if (!IsClosed()) _sendUri = _connection.BuildUri(Kind());
+  const auto request = std::make_shared<HttpRequest>(*_sendUri, HttpMethod::Post, true, true, nullptr);
   request->SetHeader("Content-Type", "application/octet-stream");
   request->WaitsForNews = true;  // a ping queued behind long downloads would be too late
   request->RawData.emplace();
@@ -29,29 +28,9 @@ void PollingEventTransport::SendAll(const std::vector<SocketPacket>& packets) {
     Log("sent", packet);
     packet.EncodeBinary(*request->RawData);
   }
-  if (_isSending) return _lastWords.push_back(request);  // servers accept only one at a time
-  Post(request);
-}
-
-// The request keeps this transport alive until the response arrives, even after Close.
-void PollingEventTransport::Post(const HttpRequestPtr& request) {
-  const HttpCallbackA onEnded =
-      IfOpen([this](const HttpRequest& ended, const HttpResponsePtr& response) { HasFailed(ended, response); });
-  request->Callback = [this, self = shared_from_this(), onEnded](HttpRequest& ended, const HttpResponsePtr& response) {
-    _isSending = false;
-    if (!IsClosed()) return onEnded(ended, response);
-    if (_lastWords.empty()) return _pollRequest.Drop();
-    const HttpRequestPtr next = _lastWords.front();
-    _lastWords.pop_front();
-    Post(next);
-  };
-  _isSending = true;
-  request->Send();
-}
-
-void PollingEventTransport::Close() {
-  EventSocketTransport::Close();
-  if (!_isSending) _pollRequest.Drop();  // after an aborted poll, servers reject further packets
+  _sendRequest.Send(request, IfOpen([this](const HttpRequest& ended, const HttpResponsePtr& response) {
+                      HasFailed(ended, response);
+                    }));
 }
 
 bool PollingEventTransport::HasFailed(const HttpRequest& request, const HttpResponsePtr& response) {

@@ -1,8 +1,6 @@
 // Uses plain HTTP requests: one waits for packets from the server, another sends ours.
 #pragma once
 
-#include <deque>
-
 #include "net/event_socket/event_socket_transport.h"
 #include "net/http/owned_request.h"
 
@@ -14,21 +12,18 @@ class PollingEventTransport : public EventSocketTransport {
 
   EventTransportKind Kind() const override { return EventTransportKind::Polling; }
   void Open() override { Poll(); }  // the first response opens the connection
-  void SendAll(const std::vector<SocketPacket>& packets) override;
   void Poll() override;
-  void Close() override;
-
-  bool IsSending() const override { return _isSending; }
   bool IsPolling() const override { return _pollRequest.IsUnderWay(); }
+  bool IsSending() const override { return _sendRequest.IsUnderWay(); }
 
  private:
-  void Post(const HttpRequestPtr& request);
+  void SendAll(const std::vector<SocketPacket>& packets) override;
   bool HasFailed(const HttpRequest& request, const HttpResponsePtr& response);
   void ReceiveBody(ByteView body);
 
-  OwnedRequest _pollRequest;
-  bool _isSending = false;
-  std::deque<HttpRequestPtr> _lastWords;  // queued behind the request being sent
+  OwnedRequest _pollRequest;  // if aborted, servers reject further packets
+  OwnedRequest _sendRequest;
+  std::optional<Uri> _sendUri;  // of the latest request; the last packets may outlive the connection
 };
 
 }  // namespace net

@@ -505,16 +505,11 @@ TEST_F(SocketManagerTest, SendsEverythingBeforeItCloses) {
       if (how == "close") manager->Close();
       if (how == "drop") manager.reset();
       ASSERT_TRUE(UpdateUntil([] { return ActiveConnections() == 0; }));
-      std::vector<std::string> log = server.Log();
-      log.erase(log.begin());
-      if (kind == EventTransportKind::Polling) {
-        EXPECT_EQ(log.back(), "41");
-        EXPECT_EQ(server.Last("post").Body.size(), 5u) << "servers drop events that arrive with the disconnect packet";
-      } else {
-        EXPECT_EQ(log.back(), "2") << "servers drop events that the end follows at once";
-      }
-      log.pop_back();
-      EXPECT_THAT(log, ElementsAre(R"(42["a"])", R"(42["b"])", R"(42["c"])")) << how;
+      std::vector<std::string> expected = {server.Log().front(), R"(42["a"])", R"(42["b"])", R"(42["c"])", "41"};
+      if (kind == EventTransportKind::WebSocket) expected.insert(expected.end() - 1, "2");  // shows that it has them
+      EXPECT_THAT(server.Log(), ElementsAreArray(expected)) << how;
+      if (kind == EventTransportKind::WebSocket) continue;
+      EXPECT_EQ(server.Last("post").Body.size(), 5u) << "servers drop events that arrive with the disconnect packet";
     }
   }
 }
@@ -538,6 +533,18 @@ TEST_F(SocketManagerTest, SocketsLeaveAndReturnWhenTheServerHasHandledTheRest) {
   EXPECT_EQ(server.Count("40/chat"), 1);
   server.Push("3");
   EXPECT_TRUE(UpdateUntil([&] { return chat->IsOpen(); }));
+}
+
+TEST_F(SocketManagerTest, AbandonsAServerThatDoesNotConfirmTheLastEvents) {
+  TestEventServer server;
+  server.AnswersPings = false;
+  const auto manager = Connect(server, {.TransportKind = EventTransportKind::WebSocket});
+  manager->GetRootSocket()->Emit("bye");
+  manager->Close();
+  ASSERT_TRUE(UpdateUntilCounted(server, "2"));
+  EXPECT_EQ(ActiveConnections(), 1);
+  Clock::Advance(TimeSpan::FromSeconds(21));
+  EXPECT_TRUE(UpdateUntilClosed(*manager));
 }
 
 TEST_F(SocketManagerTest, ClosesWithItsLastSocket) {
