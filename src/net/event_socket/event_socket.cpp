@@ -117,7 +117,7 @@ bool EventSocket::EmitWithAck(std::string_view event, EventSocketCallback onAckn
     packet.AckId = connection->NextAckId();
     _acknowledgements[packet.AckId] = std::move(onAcknowledged);
   }
-  if (_isOpen) {
+  if (IsOpen()) {
     connection->SendPacket(std::move(packet));
   } else {
     _waiting.push_back(std::move(packet));
@@ -148,7 +148,7 @@ void EventSocket::OnAdmitted() {
   const auto connection = _connection.lock();
   if (!connection) return;
   _id = (Namespace != RootNamespace ? Namespace + "#" : "") + connection->SessionId();
-  _isOpen = true;
+  _isAdmitted = true;
   for (SocketPacket& packet : std::exchange(_waiting, {})) connection->SendPacket(std::move(packet));
 }
 
@@ -196,6 +196,12 @@ void EventSocket::OnAcknowledged(const SocketPacket& packet) {
 
 // Beginning and end
 
+// When a connection ends, the handlers of one socket may run before the next one has ended.
+bool EventSocket::IsOpen() const {
+  const auto connection = _connection.lock();
+  return _isAdmitted && connection && connection->Handshake();
+}
+
 void EventSocket::Open() {
   const auto connection = _connection.lock();
   if (!connection || _isGone || !std::exchange(_isAway, false)) return;
@@ -205,7 +211,7 @@ void EventSocket::Open() {
 void EventSocket::Disconnect(bool isForGood) {
   const auto connection = _connection.lock();
   if (!connection || _isGone) return;
-  if (_isOpen) connection->SendPacket({.SocketType = SocketPacketType::Disconnect, .Namespace = Namespace});
+  if (IsOpen()) connection->SendPacket({.SocketType = SocketPacketType::Disconnect, .Namespace = Namespace});
   if (isForGood) return connection->RemoveSocket(*this);
   _isAway = true;
   End(false);
@@ -218,7 +224,7 @@ void EventSocket::End(bool isForGood) {
     return std::ranges::find(_waiting, entry.first, &SocketPacket::AckId) == _waiting.end();
   });
   _isGone = isForGood;
-  if (std::exchange(_isOpen, false)) {
+  if (std::exchange(_isAdmitted, false)) {
     EmitEvent("disconnect", {}, {.SocketType = SocketPacketType::Disconnect, .Namespace = Namespace});
   }
   if (isForGood) _handlers.clear();

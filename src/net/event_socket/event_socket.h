@@ -78,7 +78,7 @@ class EventSocket : public std::enable_shared_from_this<EventSocket> {
   void Disconnect(bool isForGood = true);
   void Open();
 
-  bool IsOpen() const { return _isOpen; }        // admitted by the server
+  bool IsOpen() const;                           // admitted by the server
   const std::string& Id() const { return _id; }  // assigned by the server
   SocketManager* Manager() const;                // null once it is destroyed
 
@@ -107,7 +107,7 @@ class EventSocket : public std::enable_shared_from_this<EventSocket> {
   bool _isGone = false;  // disconnected for good
   bool _isAway = false;  // disconnected until Open
   std::string _id;
-  bool _isOpen = false;
+  bool _isAdmitted = false;
   std::vector<SocketPacket> _waiting;  // until admitted, because servers drop earlier events
   int _lastHandler = 0;
   std::map<int, Handler> _handlers;

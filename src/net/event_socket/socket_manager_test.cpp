@@ -276,6 +276,7 @@ TEST_F(SocketManagerTest, Reconnects) {
     chat->EmitWithAck("wait", [&](auto&&...) { ADD_FAILURE(); });
     if (handshake != NoUpgrades) ASSERT_TRUE(UpdateUntilCounted(server, "5"));
     ASSERT_TRUE(UpdateUntil([&] { return !chat->Id().empty(); }));
+    manager->GetRootSocket()->On("disconnect", [&](auto&&...) { chat->Emit("back soon"); });
     _log.clear();
     const std::string again = handshake == NoUpgrades ? "handshake" : "socket";
     server.Set(again, Answer(503, "busy"));
@@ -297,7 +298,7 @@ TEST_F(SocketManagerTest, Reconnects) {
     Clock::Advance(TimeSpan::FromSeconds(2));
     ASSERT_TRUE(UpdateUntilLogged("connect"));
     EXPECT_THAT(_log, ElementsAre("reconnect_attempt", "reconnecting", "connecting", "reconnect", "connect"));
-    EXPECT_TRUE(UpdateUntil([&] { return chat->IsOpen(); }));
+    EXPECT_TRUE(UpdateUntilCounted(server, R"(42/chat,["back soon"])"));
   }
 }
 
