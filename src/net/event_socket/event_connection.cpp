@@ -173,7 +173,7 @@ void EventConnection::OnFrameUpdate(engine::TimeSpan elapsed) {
     case SocketManagerState::Open:
       return Beat(now);
     case Reconnecting:
-      if (now < _reconnectAt) return;
+      if (now < _reconnectAt || !_finishing.expired()) return;
       EmitEvent("reconnect_attempt");
       if (_state == Reconnecting) EmitEvent("reconnecting");
       if (_state == Reconnecting) Open();
@@ -319,6 +319,7 @@ void EventConnection::Join(const EventSocket& socket) {
 void EventConnection::Restart() {
   ++_reconnectAttempt;
   _reconnectAt = Clock::SteadySeconds();
+  _finishing = _transport;
   End(Reconnecting, false);
 }
 

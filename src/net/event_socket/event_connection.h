@@ -75,6 +75,7 @@ class EventConnection : public FrameUpdateSubscriber, public std::enable_shared_
   double _pongDueAt = 0;
   double _openedAt = 0;
   double _reconnectAt = 0;
+  std::weak_ptr<EventSocketTransport> _finishing;  // sends its last events before the next connection begins
 };
 
 }  // namespace net

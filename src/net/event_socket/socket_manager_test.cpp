@@ -534,6 +534,16 @@ TEST_F(SocketManagerTest, SocketsLeaveAndReturnWhenTheServerHasHandledTheRest) {
   EXPECT_EQ(server.Count("40/chat"), 1);
   server.Push("3");
   EXPECT_TRUE(UpdateUntil([&] { return chat->IsOpen(); }));
+
+  const auto root = manager->GetRootSocket();
+  root->Emit("bye");
+  root->Disconnect(false);
+  root->Open();
+  ASSERT_TRUE(UpdateUntilCounted(server, "2", 3));
+  HttpLibraryManager::OnUpdate();
+  EXPECT_EQ(manager->State(), Reconnecting);
+  server.Push("3");
+  EXPECT_TRUE(UpdateUntil([&] { return root->IsOpen(); }));
 }
 
 TEST_F(SocketManagerTest, AbandonsAServerThatDoesNotConfirmTheLastEvents) {
