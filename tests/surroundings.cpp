@@ -1,9 +1,13 @@
-// Linked into every test program: isolates tests from the user's saved games and the machine's language.
+// Linked into every test program: isolates tests from the user's saved games, the machine's language, chance, and one
+// another.
 #include <gtest/gtest.h>
 
 #include <cstdlib>
 #include <filesystem>
 #include <string>
+
+#include "engine/base/preferences.h"
+#include "engine/base/random.h"
 
 namespace {
 
@@ -12,6 +16,7 @@ class Surroundings : public testing::Environment {
   Surroundings() {
     if (!mkdtemp(_folder.data())) std::perror(_folder.c_str());
     setenv("XDG_DATA_HOME", _folder.c_str(), 1);
+    setenv("TEST_TMPDIR", _folder.c_str(), 1);  // for testing::TempDir
     setenv("LC_ALL", "C", 1);
   }
   ~Surroundings() override {
@@ -23,6 +28,17 @@ class Surroundings : public testing::Environment {
   std::string _folder = (std::filesystem::temp_directory_path() / "cellarlight-test-XXXXXX").string();
 };
 
-[[maybe_unused]] const auto* const surroundings = testing::AddGlobalTestEnvironment(new Surroundings);
+class FreshStart : public testing::EmptyTestEventListener {
+  void OnTestStart(const testing::TestInfo&) override {
+    engine::Random::Seed(1);
+    engine::Preferences::Reload();
+  }
+};
+
+[[maybe_unused]] const bool areSet = [] {
+  testing::AddGlobalTestEnvironment(new Surroundings);
+  testing::UnitTest::GetInstance()->listeners().Append(new FreshStart);
+  return true;
+}();
 
 }  // namespace
