@@ -34,9 +34,10 @@ std::string NameOf(const TestRequest& request) {
   return request.Target.find("&sid=") == std::string::npos ? "handshake" : "poll";
 }
 
-// When the client made this request, in milliseconds; not for web sockets.
-std::int64_t TimeOf(const TestRequest& request) {
-  return std::stoll(request.Target.substr(request.Target.find("&t=") + 3));
+// When the client made this request, and its number, as the clock may stand still; not for web sockets.
+std::pair<std::int64_t, int> TimeOf(const TestRequest& request) {
+  const std::string time = request.Target.substr(request.Target.find("&t=") + 3);  // "1767268800000-12"
+  return {std::stoll(time), std::stoi(time.substr(time.find('-') + 1))};
 }
 
 }  // namespace
@@ -122,7 +123,7 @@ void TestEventServer::Serve(TestConnection& client) {
       _poll = &client;
       Greet();
     } else if (name != "socket" && (_hasForgotten || TimeOf(*request) < TimeOf(_requests["handshake"]))) {
-      client.Send(Answer(400, "unknown session"));  // a late poll of the last session must not take this one's packets
+      client.Send(Answer(400, "unknown session"));  // a late request of the last session must not affect this one
     } else if (name == "poll") {
       _poll = &client;
       if (_isChanging) _waiting.push_back({"6", {}});
