@@ -252,12 +252,17 @@ void EventConnection::End(SocketManagerState next, bool isLost) {
   if (_state == Closed) return;
   const auto self = shared_from_this();
   const auto sockets = next == Closed ? std::exchange(_sockets, {}) : _sockets;
-  std::vector<SocketPacket> unsent;  // kept for the next connection
   if (const auto transport = std::exchange(_transport, nullptr)) {
-    if (isLost) unsent = transport->TakeQueue();
-    for (const auto& socket : sockets) {
-      if (isLost || !socket->IsOpen()) continue;
-      transport->Queue({.SocketType = SocketPacketType::Disconnect, .Namespace = socket->Namespace});
+    if (isLost) {
+      for (SocketPacket& packet : transport->TakeQueue()) {  // the next connection sends the events
+        const auto socket = packet.IsEvent() ? FindSocket(packet.Namespace) : nullptr;
+        if (socket) socket->_waiting.push_back(std::move(packet));
+      }
+    } else {
+      for (const auto& socket : sockets) {
+        if (!socket->IsOpen()) continue;
+        transport->Queue({.SocketType = SocketPacketType::Disconnect, .Namespace = socket->Namespace});
+      }
     }
     transport->Close();
   }
@@ -270,10 +275,6 @@ void EventConnection::End(SocketManagerState next, bool isLost) {
   _state = next;
   _handshake.reset();
   _joining.clear();
-  for (SocketPacket& packet : unsent) {
-    const auto socket = packet.IsEvent() ? FindSocket(packet.Namespace) : nullptr;
-    if (socket) socket->_waiting.push_back(std::move(packet));
-  }
   _lastPingAt.reset();
   _isAwaitingPong = false;
   for (const auto& socket : sockets) socket->End(next == Closed);

@@ -21,9 +21,9 @@ class PollingEventTransport : public EventSocketTransport {
   bool HasFailed(const HttpRequest& request, const HttpResponsePtr& response);
   void ReceiveBody(ByteView body);
 
-  OwnedRequest _pollRequest;  // if aborted, servers reject further packets
+  OwnedRequest _pollRequest;  // once it is aborted, servers reject further packets
   OwnedRequest _sendRequest;
-  std::optional<Uri> _sendUri;  // of the latest request; the last packets may outlive the connection
+  std::optional<Uri> _sendUri;  // of the latest one; the last packets may outlive the connection
 };
 
 }  // namespace net

@@ -3,11 +3,16 @@
 #include "net/hub/web_socket.h"
 
 namespace net {
+namespace {
+
+constexpr char Pong = '3';  // how its text begins
+
+}  // namespace
 
 void WebSocketEventTransport::Open() {
   _socket = std::make_shared<WebSocket>(_connection.BuildUri(Kind()));
   _socket->OnOpen = IfOpen([this](auto&) { _connection.OnTransportOpen(*this); });
-  _socket->OnMessage = [this](auto&, const std::string& text) { _expectedPongs -= text.starts_with('3'); };
+  _socket->OnMessage = [this](auto&, const std::string& text) { _expectedPongs -= text.starts_with(Pong); };
   _socket->OnMessage.Add(IfOpen([this](auto&, const std::string& text) { ReceiveText(text); }));
   _socket->OnBinary = IfOpen([this](auto&, const Bytes& bytes) { ReceiveAttachment(bytes); });
   _socket->OnErrorText =
