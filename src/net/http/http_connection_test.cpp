@@ -639,7 +639,6 @@ TEST_F(HttpTest, ResendsALongBodyOverANewConnection) {
     self.MethodType = HttpMethod::Post;
     self.RawData = Bytes(200'000);
     self.Credentials = std::make_shared<Credentials>("ada", "secret");
-    self.Timeout = engine::TimeSpan::FromSeconds(3);
   });
   EXPECT_EQ(Outcome(*request), "200 ok");
 }

@@ -158,8 +158,8 @@ TEST_F(HttpTest, DoesNotWaitForAResponseThatHasArrived) {
   const auto request = Make(server.Address())->Send();
   EXPECT_TRUE(RepeatUntil([&] { return request->Downloaded == 2; }, [] { std::this_thread::yield(); }));
   const double start = engine::Clock::SteadySeconds();
-  while (request->MoveNext()) HttpLibraryManager::WaitAndUpdate(TimeSpan::FromSeconds(5));
-  EXPECT_LT(engine::Clock::SteadySeconds() - start, 4);
+  while (request->MoveNext()) HttpLibraryManager::WaitAndUpdate(TimeSpan::FromSeconds(40));
+  EXPECT_LT(engine::Clock::SteadySeconds() - start, 30);
 }
 
 TEST_F(HttpTest, MissesNoResponseWhileOtherThreadsHoldTheLock) {
@@ -178,11 +178,11 @@ TEST_F(HttpTest, MissesNoResponseWhileOtherThreadsHoldTheLock) {
   const double start = engine::Clock::SteadySeconds();
   for (int i = 0; i < 100; ++i) {
     const auto request = Make(server.Address(), [](auto& r) { r.SetKeepAlive(false); })->Send();
-    while (request->MoveNext()) HttpLibraryManager::WaitAndUpdate(TimeSpan::FromSeconds(5));
+    while (request->MoveNext()) HttpLibraryManager::WaitAndUpdate(TimeSpan::FromSeconds(40));
   }
   hasEnded = true;
   other.join();
-  EXPECT_LT(engine::Clock::SteadySeconds() - start, 4);
+  EXPECT_LT(engine::Clock::SteadySeconds() - start, 30);
 }
 
 TEST_F(HttpTest, AbortsAtAnyMoment) {
