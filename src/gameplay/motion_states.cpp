@@ -131,7 +131,7 @@ void FallState::Tick(float seconds) {
   if (_canStillJump && _elapsed < Settings().CoyoteTime) TryJump();
   ApplyMove(side, seconds, Settings().WalkSpeed, _momentum.IsValid());
 
-  // By an edge, for example. Nothing holds it while it still rises after a flight, ever more slowly.
+  // An edge can hold it, too. After a flight nothing does, although it still rises: ever more slowly.
   const bool isHeld =
       Velocity().y > Settings().LandingSpeed && _velocities.Count() > 1 && Velocity().y >= _velocities.MaxY();
   if (Body().Contacts.Grounded.Value() || isHeld) Land(height);
@@ -150,7 +150,7 @@ void FlyState::Enter() {
 
 void FlyState::Tick(float seconds) {
   Body().Interaction->UseInPassing();
-  // The key or stick that holds it in the air is no jump once it lands.
+  // The press that keeps it in the air must not make it jump when it lands.
   auto* const jump = Input().PendingJump();
   if (jump && !Body().Contacts.Grounded.Value()) jump->Increment();
   const auto control = Body().FlightControl.Value();

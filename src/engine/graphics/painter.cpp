@@ -172,7 +172,7 @@ bool Painter::Backend::IsOutside(const Corners& corners) const {
 }
 
 // The software renderer multiplies the area of a triangle, in quarters of a pixel, by a place in the texture. If the
-// result is too large for 32 bits, it reads far outside of the texture.
+// result is too large for 32 bits, it reads far outside the texture.
 void Painter::Backend::SplitLargeTriangles() {
   int width = 0, height = 0;
   SDL_QueryTexture(texture, nullptr, nullptr, &width, &height);

@@ -130,7 +130,7 @@ void TouchInput::Process(PointerTrack& track) {
     case PointerPhase::Moved:
       return OnHeld(track);
     case PointerPhase::Ended:
-      if (!track.isDragging) OnHeld(track);  // in slow frames a whole swipe may fit between two of them
+      if (!track.isDragging) OnHeld(track);  // when frames are slow, a whole swipe may fit between two
       return OnReleased(track);
   }
 }

@@ -44,7 +44,7 @@ void VelocityDriver::Drive() {
   constexpr float MaxChange = 5;  // per step, so that a fast carrier does not jerk the body
   const auto driven = State().DrivenAxes.Value();
   const Vec2 target = State().TargetVelocity.Value();
-  // Other code moves it then. Carried as well, it would drive a log that it stands on faster and faster.
+  // Other code is moving the body. If it were carried, too, it would drive the log below it faster and faster.
   if (State().IsKinematic.Value()) return Body().SetVelocity(target);
   Vec2 velocity = State().Velocity.Value();
   if (driven.X) {
