@@ -155,7 +155,7 @@ TEST_F(TlsTest, LetsTheServerChangeItsKeysDuringAnUpload) {
       [](TestConnection& client) {
         client.ChangeKeys();
         client.ChangeKeys();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1100));  // so that the client looks for a rejection
+        std::this_thread::sleep_for(std::chrono::milliseconds(400));  // so that the client looks for a rejection
         if (const auto request = client.ReadRequest()) client.Send(Answer(200, std::to_string(request->Body.size())));
       },
       _authority.Issue({"localhost"}));

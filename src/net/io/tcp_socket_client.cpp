@@ -109,7 +109,7 @@ void NetworkStream::Write(ByteView data) {
       data = data.subspan(static_cast<std::size_t>(count));
     } else if (code == EAGAIN && OnStall) {
       pollfd waited = {socket->Descriptor(), POLLOUT, 0};
-      if (poll(&waited, 1, 1000) == 0) OnStall();
+      if (poll(&waited, 1, 200) == 0) OnStall();
     } else if (code != EINTR) {
       SocketHandle::Fail("writing to the connection", code);
     }

@@ -45,7 +45,7 @@ class NetworkStream : public Stream {
   void Abort();
   void Dispose() override;
 
-  std::function<void()> OnStall;  // called each second while a write has to wait; may throw to end it
+  std::function<void()> OnStall;  // called every 200 ms while a write has to wait; may throw to end it
 
  private:
   SocketHandlePtr Socket() const;  // throws ObjectDisposedError after Dispose
