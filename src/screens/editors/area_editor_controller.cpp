@@ -73,11 +73,11 @@ void AreaEditorController::BindCommands() {
       *this, [this] { RequestArea({}, [this](const Area& area) { _screen->Reset.Execute(area); }); });
   _editor->ResizeCommand.Subscribe(*this, [this](Vec2Int first, Vec2Int second) {
     RequestArea({GetAreaSize(), first, second}, [this](const Area& area) { _screen->ShowArea.Execute(area); });
-    OnChanged();  // not only once it is built: the player may undo it before
   });
 }
 
 void AreaEditorController::RequestArea(const AreaResizeRequest& request, std::function<void(const Area&)> use) {
+  if (HasObjectInHand()) ConfirmPlacement();  // it belongs to the level, too
   _level->ResizeRequests.Add(request).Subscribe(*this, std::move(use));
 }
 
@@ -121,12 +121,12 @@ Task<> AreaEditorController::OpenAreaAsync(Scope& /*opening*/, Area area, bool i
   _open = area->Record;
   _editor->Title.Set(TitleOf(area->Record) + "  " + FormatSize(area->GetSize()));
   _level->Load.Execute({area});
+  if (!isUndo) OnChanged();  // at once: the player may go on while the level is still being built
 
   co_await _level->Built.Take(1);
   ShowPlaced();
   if (!isUndo && !HasObjectInHand()) _editor->State.Set(EditorState::Painting);
   PointAt(Vec2(GetAreaSize()) / 2);
-  OnChanged();
   ShowCellLabels(_editor->ShowLabels.Value());
 }
 

@@ -231,14 +231,6 @@ TEST_F(AreaEditorTest, TwoTapsShareTheLevelsOnce) {
   EXPECT_EQ(log.Count(LogLevel::Exception), 0);
 }
 
-TEST_F(AreaEditorTest, AThingInHandStaysInsideAShrinkingLevel) {
-  Add("barrel", {9, 2});
-  editor.ResizeCommand.Execute({{0, 0}, {-3, 0}});
-  stage.Steps(5);
-  hand.ConfirmCommand.Execute();
-  EXPECT_THAT(Things(), ElementsAre("barrel " + ToText({6, 2})));
-}
-
 TEST_F(AreaEditorTest, LabelsFollowTheirCells) {
   const auto labels = [this] {
     std::vector<std::string> texts;
@@ -280,6 +272,25 @@ TEST_F(AreaEditorTest, AsksBeforeUnsavedChangesAreLost) {
   EXPECT_THAT(asked, SizeIs(2)) << "nothing has changed";
 }
 
+TEST_F(AreaEditorTest, AThingInHandStaysInItsLevel) {
+  const app::LevelLookCatalog looks({look});
+  dialogs.Requests.Subscribe(owner, [this](const auto& request) {
+    editor.EditObjectCommand.Execute(level->Objects[0]);  // its press began before the question appeared
+    request.Publish(PromptRequest::Confirmed);
+    request.Complete();
+  });
+  Add("barrel", {2, 2});
+  hand.ConfirmCommand.Execute();
+  std::shared_ptr<CellArea> played;
+  screen.Copy.Subscribe(owner, [&](const auto& area) { played = area; });
+  editor.CopyAreaCommand.Execute();
+  stage.Step();
+  EXPECT_THAT(played->Cells->Items, SizeIs(1));
+  editor.LeaveCommand.Execute();
+  stage.Step();
+  EXPECT_FALSE(hand.Selection.Value());
+}
+
 TEST_F(AreaEditorTest, PuttingAThingBackIsNoChange) {
   for (const char* thing : {"barrel", "crate"}) {
     Add(thing, {2, 2});
@@ -295,7 +306,6 @@ TEST_F(AreaEditorTest, PuttingAThingBackIsNoChange) {
   editor.EditObjectCommand.Execute(level->Objects[0]);
   editor.ResizeCommand.Execute({{0, 0}, {1, 0}});
   stage.Steps(5);
-  hand.ConfirmCommand.Execute();
   const app::LevelLookCatalog looks({look});
   EXPECT_THAT(history.FindDraft("level", &CellArea::Parse)->Cells->Items, SizeIs(2)) << "it is not missing there";
 }
@@ -341,6 +351,21 @@ TEST_F(AreaEditorTest, NobodyNeedsToWaitForAnUndo) {
   editor.LeaveCommand.Execute();
   stage.Steps(5);
   EXPECT_EQ(editor.State.Value(), EditorState::Inactive);
+}
+
+TEST_F(AreaEditorTest, AThingPickedUpRightAfterAnUndoStaysInTheDraft) {
+  const app::LevelLookCatalog looks({look});
+  const auto inDraft = [this] { return CellArea::Parse(history.LastStep())->Cells->Items.size(); };
+  for (const char* thing : {"barrel", "crate", "barrel"}) {
+    Add(thing, {2, 2});
+    hand.ConfirmCommand.Execute();
+  }
+  editor.StepBackCommand.Execute();
+  editor.EditObjectCommand.Execute(level->Objects[0]);  // while the level is still being rebuilt
+  stage.Steps(5);
+  EXPECT_EQ(inDraft(), 2);
+  hand.CancelCommand.Execute();
+  EXPECT_EQ(inDraft(), 1);
 }
 
 TEST_F(AreaEditorTest, UndoWorksAfterATestPlay) {

@@ -92,7 +92,9 @@ void AreaListWindow::RemoveEntry(const std::string& id) {
 
 void NewAreaWindow::Construct(flow::AreaSelection& menu) {
   _menu = &menu;
-  _createButton->Clicked().Subscribe(*this, [this] { CreateArea(); });
+  // While the window closes, its buttons do nothing.
+  const auto isOpen = [&menu] { return menu.Mode.Value() == EditorMode::New; };
+  _createButton->Clicked().Where(isOpen).Subscribe(*this, [this] { CreateArea(); });
   menu.NewSize.Subscribe(*this, [this](Vec2Int size) {
     constexpr float UnitsPerCell = 25;
     _sizeText->SetText(FormatSize(size));
@@ -106,7 +108,9 @@ void NewAreaWindow::Construct(flow::AreaSelection& menu) {
   change(*_wider, {1, 0});
   change(*_narrower, {-1, 0});
   _nextButton->Clicked().Subscribe(*this, [this] { TakeNextSize(); });
-  Merge(_backButton->Clicked(), State().BackCommand).Subscribe(*this, [&menu] { menu.Mode.Set(EditorMode::Menu); });
+  Merge(_backButton->Clicked(), State().BackCommand).Where(isOpen).Subscribe(*this, [&menu] {
+    menu.Mode.Set(EditorMode::Menu);
+  });
   OpenInMode(*this, menu, EditorMode::New);
 }
 

@@ -44,7 +44,6 @@ void BoardEditor::Construct(BoardModeModel& editor, CatalogModel& catalog, Board
     _editor->State.Set(HasObjectInHand() ? EditorState::Placing : EditorState::Arranging);
     PointAt(MiddlePoint());
     ShowMarkers(_editor->ShowLabels.Value());
-    OnChanged();
     _map->Ready.Publish();
   });
   editor.SaveCommand.Subscribe(*this,
@@ -69,6 +68,7 @@ Task<> BoardEditor::OpenAsync(flow::AreaContext* areas) {
   _catalog->Categories.Set(CategoriesOf(*_config));
   _progress->Restore(_config);
   _board->BuildRequests.Execute(map);
+  OnChanged();
 }
 
 // --- History

@@ -107,6 +107,11 @@ TEST_F(EditorWindowsTest, TheSidesOfANewLevelHaveFiveToFortyCells) {
   EXPECT_EQ(created.EditorMark, 1);
   EXPECT_EQ(created.Id.size(), 36u);
   EXPECT_EQ(created.Config.Get(), &look);
+
+  created = {};
+  menu.Mode.Set(EditorMode::Menu);
+  Click("create");
+  EXPECT_EQ(created.Id, "") << "the window is already closing";
 }
 
 TEST_F(EditorWindowsTest, LargeLevelsNeedFewTaps) {

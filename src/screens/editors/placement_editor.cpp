@@ -71,10 +71,7 @@ bool PlacementEditor::IsAt(const world::WorldEntity& object, Vec2 point) const {
   return object.OccupiesCell(GridCoords::ToCell(ToCells(point)));
 }
 
-void PlacementEditor::ShowPlaced() {
-  _takenUp = {};
-  _hand->Select(_hand->Selection.Value(), Placed());
-}
+void PlacementEditor::ShowPlaced() { _hand->Select(_hand->Selection.Value(), Placed()); }
 
 void PlacementEditor::Say(const char* key) const { _messages->Show.Execute(Localization::Get(key)); }
 
@@ -92,6 +89,7 @@ Task<> PlacementEditor::LeaveAsync() {
         Localization::Get("editor.leave"), Localization::Get("editor.leaveYes"), Localization::Get("editor.leaveNo")));
     if (answer != PromptRequest::Confirmed) co_return;
   }
+  if (HasObjectInHand()) Drop();  // picked up after the question had appeared
   _history->GiveUp();
   _remembered.clear();
   Leave();
@@ -125,7 +123,7 @@ void PlacementEditor::EditObject(const Entity& object) {
   }
 }
 
-// Meanwhile, drags do not move the view.
+// Drags do not move the view in the meantime.
 void PlacementEditor::Carry(bool isCarried) {
   _isCarried = isCarried;
   if (isCarried) _grip = _hand->Selection.Value()->WorldPosition().Value().XY() - _pointed;
@@ -167,37 +165,31 @@ bool PlacementEditor::HasRoomFor(const PlacedObjectRecord& record) const {
 }
 
 void PlacementEditor::ConfirmPlacement() {
-  const Entity object = _hand->Selection.Value();
-  const Vec2 place = object->Position.Value();
-  // The level may have shrunk.
-  if (!Same(GridCoords::ClampPosition(place, GetAreaSize()), place)) MoveInside(*object, place);
-  const PlacedObjectRecord record = object->ToRecord();
+  const PlacedObjectRecord record = _hand->Selection.Value()->ToRecord();
   if (!HasRoomFor(record)) return Say("editor.cannotPlace");
   PutDown(record);
   ++_putDown;
   Drop();
-  object->Despawn();
   if (record != _takenUp) OnChanged();
 }
 
 void PlacementEditor::CancelPlacement() {
-  const Entity object = _hand->Selection.Value();
-  const bool isNew = object->GetId() != _takenUp.Id;
+  const bool isNew = _hand->Selection.Value()->GetId() != _takenUp.Id;
   Drop();
-  object->Despawn();
   if (!isNew) OnChanged();
 }
 
 void PlacementEditor::Drop() {
+  const Entity object = _hand->Selection.Value();
   _hand->Select(nullptr, Placed());
   _editor->State.Set(EditorState::Arranging);
+  object->Despawn();
 }
 
-void PlacementEditor::MoveSelected(Vec2 point) { MoveInside(*_hand->Selection.Value(), ToCells(point)); }
-
-void PlacementEditor::MoveInside(world::WorldEntity& object, Vec2 cell) const {
-  const Vec2 place = GridCoords::ClampPosition(cell, GetAreaSize());
-  object.Position.Set(foundation::GridSnap::Snap(object.GetDefinition()->Divisions, place));
+void PlacementEditor::MoveSelected(Vec2 point) {
+  const Entity object = _hand->Selection.Value();
+  const Vec2 place = GridCoords::ClampPosition(ToCells(point), GetAreaSize());
+  object->Position.Set(foundation::GridSnap::Snap(object->GetDefinition()->Divisions, place));
 }
 
 }  // namespace ui

@@ -58,7 +58,6 @@ class PlacementEditor : public engine::Component {
   void CancelPlacement();
   void Carry(bool isCarried);
   void MoveSelected(engine::Vec2 point);
-  void MoveInside(world::WorldEntity& object, engine::Vec2 cell) const;
   void Drop();  // empties the hand
   engine::Task<> LeaveAsync();
 
@@ -73,7 +72,7 @@ class PlacementEditor : public engine::Component {
   bool _isPressed = false;           // there
   bool _isCarried = false;           // the press that picked up a thing goes on and drags it
   engine::Vec2 _grip;                // from the finger to that thing
-  app::PlacedObjectRecord _takenUp;  // as it was, as long as nothing else has changed
+  app::PlacedObjectRecord _takenUp;  // the last thing picked up, as it was
   std::string _remembered;           // what the history belongs to
 };
 
