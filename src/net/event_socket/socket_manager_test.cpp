@@ -507,7 +507,7 @@ TEST_F(SocketManagerTest, SendsEverythingBeforeItCloses) {
       if (how == "drop") manager.reset();
       ASSERT_TRUE(UpdateUntil([] { return ActiveConnections() == 0; }));
       std::vector<std::string> expected = {server.Log().front(), R"(42["a"])", R"(42["b"])", R"(42["c"])", "41"};
-      if (kind == EventTransportKind::WebSocket) expected.insert(expected.end() - 1, "2");  // shows that it has them
+      if (kind == EventTransportKind::WebSocket) expected.insert(expected.end() - 1, "2");  // its answer confirms them
       EXPECT_THAT(server.Log(), ElementsAreArray(expected)) << how;
       if (kind == EventTransportKind::WebSocket) continue;
       EXPECT_EQ(server.Last("post").Body.size(), 5u) << "servers drop events that arrive with the disconnect packet";
