@@ -1,9 +1,9 @@
 // Connects an event-socket connection to its server, by polling or over a web socket. The connection creates a
 // transport, opens it and sends through it. The transport reports packets and failures until it is closed.
 //
-// Many servers drop the last events of a socket if its disconnect packet follows at once, and some end the connection if
-// the socket then returns at once. So a disconnect packet waits until the server has handled everything before it, and
-// what follows waits likewise.
+// Many servers drop the last events of a socket if its disconnect packet follows at once, and some end the connection
+// if the socket then returns at once. So a disconnect packet waits until the server has handled everything before it,
+// and what follows waits likewise.
 #pragma once
 
 #include <memory>
