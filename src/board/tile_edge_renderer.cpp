@@ -148,9 +148,6 @@ void TileEdgeLayer::Decorate(const TileEdgeBuildRequest& request) {
   for (const auto& [cell, edge] : _edges) {
     const auto side = SideOf(edge.mask);
     if (!side || (cell.x % 2 == skipped && cell.y % 2 == skipped) || Random::Range(0, 2) == 0) continue;
-    const auto front = std::ranges::find(TouchedCorners, All - edge.mask, &std::pair<Vec2Int, int>::second)->first;
-    const CellBlockState* const block = request.Cells.Find(cell + front);
-    if (block && foundation::TileKindRules::IsHard(block->Kind)) continue;  // it would hide the decoration
     std::vector<const EdgeDecoration*> choice;
     for (const EdgeDecoration& decoration : _renderer->_decorations->Decorations) {
       if (decoration.Side == *side && decoration.Prefab) choice.push_back(&decoration);

@@ -18,14 +18,13 @@ using testing::SizeIs;
 using testing::UnorderedElementsAre;
 
 struct TileEdgeRendererTest : testing::Test {
-  // Rows from top to bottom: # is rock, = is stone.
+  // Rows from top to bottom: # is rock.
   static void Fill(CellStateMap& cells, const std::vector<std::string>& rows, Vec2Int corner = {}) {
     cells.Clear();
     for (int y = 0; y < std::ssize(rows); ++y) {
       const std::string& row = rows[rows.size() - 1 - static_cast<std::size_t>(y)];
       for (int x = 0; x < std::ssize(row); ++x) {
-        const char sign = row[static_cast<std::size_t>(x)];
-        const BlockKind kind = sign == '#' ? BlockKind::Bedrock : sign == '=' ? BlockKind::Stone : BlockKind::Earth;
+        const BlockKind kind = row[static_cast<std::size_t>(x)] == '#' ? BlockKind::Bedrock : BlockKind::Earth;
         const Vec2Int cell = corner + Vec2Int{x, y};
         cells.Set(cell, {.Kind = kind, .Cell = cell});
       }
@@ -124,11 +123,6 @@ TEST_F(TileEdgeRendererTest, DecorationsPointAwayFromTheRock) {
     }
   }
   EXPECT_GT(count, 20);
-
-  Fill(cells, {"#######", "#######", "##===##", "##= =##", "##===##", "#######", "#######"});
-  layer->Build({.Cells = cells, .Size = Vec2Int{7, 7}, .WithDecorations = true});
-  stage.Step();
-  for (const auto* part : Shown()) EXPECT_NE(part->Name(), "root") << "the stone hides it";
   layer->Clear();
   stage.Step();
   EXPECT_THAT(Shown(), IsEmpty());
