@@ -31,14 +31,10 @@ void PlacementEditor::Construct(ObjectChoiceModel& editor, LevelEditorModel& han
 
   pointer.PointerDown.Subscribe(*this, [this](const PointerSample& touch) {
     PointAt(touch.position);
-    _isPressed = true;
     Carry(false);
   });
-  pointer.PointerUp.Subscribe(*this, [this](const PointerSample&) { _isPressed = false; });
   pointer.Dragged.Subscribe(*this, [this](const DragRecord& drag) {
-    if (!_isCarried) return;
-    if (HasObjectInHand()) MoveSelected(drag.to + _grip);
-    if (drag.phase == PointerPhase::Ended) Carry(false);
+    if (_isCarried && HasObjectInHand()) MoveSelected(drag.to + _grip);
   });
   pointer.Tapped.Subscribe(*this, [this](const PointerSample& tap) {
     // Taps move things, too: a small one is hidden by a dragging finger. While a shape is edited, a tap has only missed
@@ -119,11 +115,11 @@ void PlacementEditor::EditObject(const Entity& object) {
     _takenUp = object->ToRecord();
     _hand->Objects.Remove(object);
     TakeUp(object);
-    if (_isPressed) Carry(true);
+    Carry(true);
   }
 }
 
-// Drags do not move the view in the meantime.
+// Until the next press, drags move the thing and not the view.
 void PlacementEditor::Carry(bool isCarried) {
   _isCarried = isCarried;
   if (isCarried) _grip = _hand->Selection.Value()->WorldPosition().Value().XY() - _pointed;

@@ -69,8 +69,7 @@ class PlacementEditor : public engine::Component {
   flow::PromptQueue* _prompts = nullptr;
   engine::Vec2 _pointed;
   int _putDown = 0;                  // since then
-  bool _isPressed = false;           // there
-  bool _isCarried = false;           // the press that picked up a thing goes on and drags it
+  bool _isCarried = false;           // the finger that picked up the thing can drag it
   engine::Vec2 _grip;                // from the finger to that thing
   app::PlacedObjectRecord _takenUp;  // the last thing picked up, as it was
   std::string _remembered;           // what the history belongs to
