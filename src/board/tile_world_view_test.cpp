@@ -150,7 +150,7 @@ TEST_F(TileWorldViewTest, UnusableObjectsAreSkippedButNotLostOnSaving) {
 }
 
 TEST_F(TileWorldViewTest, ALevelThatIsStillBeingBuiltIsSavedWhole) {
-  view->Signals().Objects.Added().Subscribe(owner, [](auto&&...) { Clock::Advance(TimeSpan::FromSeconds(1)); });
+  Clock::SetSlow(true);
   view->Signals().Load.Execute(
       {MakeLevel({"    "}, {Thing("crate", {0, 0}), Thing("barrel", {1, 0}), Thing("coin", {2, 0})})});
   EXPECT_EQ(Things(), "crate ") << "the others follow in the next frames";

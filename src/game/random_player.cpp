@@ -7,7 +7,12 @@
 #include <random>
 #include <vector>
 
+#include "app/saved/area_entry.h"
+#include "app/saved/cell_area.h"
+#include "app/saved/edit_history.h"
 #include "app/saved/wallet.h"
+#include "board/board_signals.h"
+#include "board/tile_world_signals.h"
 #include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "engine/context/contexts.h"
@@ -16,7 +21,10 @@
 #include "engine/objects/scenes.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
+#include "screens/editors/level_editor_model.h"
+#include "screens/editors/object_choice_model.h"
 #include "ui/framework/view.h"
+#include "ui/gestures/camera_rig.h"
 
 namespace game {
 
@@ -43,7 +51,9 @@ class RandomPlayer {
     CheckWindows();
     CheckPurse();
     if (--_framesToPause > 0) return false;
-    _framesToPause = Roll(30);
+    CheckDraft();
+    if (Roll(40) == 0) Clock::SetSlow(Roll(2));  // then players act while something is still being built or saved
+    _framesToPause = Roll(Clock::IsSlow() ? 10 : 30);
     const std::vector<Vec2> buttons = PlacesOfButtons();
     DoSomething(buttons);
     return !buttons.empty();
@@ -60,9 +70,9 @@ class RandomPlayer {
                 ? AnyPlace()
                 : buttons[static_cast<std::size_t>(Roll(static_cast<int>(buttons.size())))]);
     } else if (deed < 900) {
-      PressKey("ddddaaaassse  "[Roll(14)]);
-    } else if (deed < 940) {
-      PressKey(static_cast<char>(Key::Escape));
+      Contexts::Get().OfScene().Find<ui::LevelEditorModel>() ? Build() : PressKey(Key("ddddaaaassse  "[Roll(14)]));
+    } else if (deed < 910) {
+      PressKey(Key::Escape);
     } else if (deed < 970) {
       Post(Kind::Scroll, 0, {0, static_cast<float>(Roll(5) - 2)});
     } else if (deed < 990) {
@@ -90,10 +100,22 @@ class RandomPlayer {
     }
   }
 
-  void PressKey(char key) {
+  // Holds a thing to pick it up, or undoes a step with Control and Z.
+  void Build() {
+    const auto things = Scenes::FindAll<world::WorldEntity>();
+    if (things.empty() || Roll(2)) return PressKey(Roll(3) == 0 ? Key::LeftControl : Key('z'));
+    if (std::exchange(_isFingerDown[0], true)) return;
+    const auto* thing = things[static_cast<std::size_t>(Roll(static_cast<int>(things.size())))];
+    const auto& cameras = Contexts::Get().Program().Get<ui::CameraRig>();
+    _places[0] = cameras.WorldToScreen(thing->WorldPosition().Value().XY());
+    Post(Kind::TouchDown, -2, _places[0]);
+    _framesToPause = Clock::IsSlow() ? 20 : 60;
+  }
+
+  void PressKey(Key key) {
     bool& isHeld = _areKeysHeld[key];
     isHeld = !isHeld;
-    Post(isHeld ? Kind::KeyDown : Kind::KeyUp, key);
+    Post(isHeld ? Kind::KeyDown : Kind::KeyUp, static_cast<std::int64_t>(key));
     CountPress();
   }
 
@@ -147,16 +169,61 @@ class RandomPlayer {
     if (hasPaid && --_unpaidPresses < 0) Fail("something was paid without a press");
   }
 
+  // The draft is what players find after a crash. It has everything that the editor shows, and the thing in hand where
+  // that was picked up. No step loses more than one thing, unless the level shrinks.
+  void CheckDraft() {
+    auto& scene = Contexts::Get().OfScene();
+    const std::string step = scene.Get<app::EditHistory>().LastStep();
+    const Places before = std::exchange(_draft, {});
+    const Vec2Int sizeBefore = _size;
+    Places expected;
+    Owner owner;
+    if (step.empty()) return;
+    if (scene.Find<ui::AreaEditorModel>()) {
+      auto& level = scene.Get<board::TileWorldSignals>();
+      _size = level.Size.Value();
+      if (_size == Vec2Int()) return;
+      _draft = PlacesOf(app::CellArea::Parse(step)->Cells->Items);
+      level.ResizeRequests.Add().Subscribe(owner, [&](const auto& now) { expected = PlacesOf(now->Cells->Items); });
+    } else if (scene.Find<ui::BoardModeModel>()) {
+      auto& map = scene.Get<board::BoardSignals>();
+      if (map.Tiles.Count() == 0) return;
+      _draft = PlacesOf(app::AreaEntry::Parse(step)->Content.Objects);
+      map.SnapshotRequests.Add().Subscribe(owner, [&](const auto& now) { expected = PlacesOf(now->Content.Objects); });
+    } else {
+      return;
+    }
+    if (const auto& hand = scene.Get<ui::LevelEditorModel>().Selection.Value()) {
+      for (const Places& known : {_draft, before}) {
+        if (const auto found = known.find(hand->GetId()); found != known.end()) expected.insert(*found);
+      }
+    }
+    if (_draft != expected) Fail(fmt::format("the draft has {} things in place of {}", _draft.size(), expected.size()));
+    const auto lost = std::ranges::count_if(before, [&](const auto& thing) { return !_draft.contains(thing.first); });
+    if (lost > 1 && _size == sizeBefore) Fail(fmt::format("a step has lost {} things", lost));
+  }
+
+  using Places = std::map<std::string, Vec2>;  // of things, by their ids
+  static Places PlacesOf(const std::vector<app::PlacedObjectRecord>& things) {
+    Places places;
+    for (const auto& thing : things) {
+      if (!places.emplace(thing.Id, thing.Position).second) Fail("a thing is there twice");
+    }
+    return places;
+  }
+
   [[noreturn]] static void Fail(const std::string& what) { throw InvalidOperationError("At random: " + what); }
 
   std::mt19937 _dice;
   int _framesToPause = 0;  // game time stands still while an advertisement plays
   bool _isFingerDown[2] = {};
   Vec2 _places[2];
-  std::map<char, bool> _areKeysHeld;
+  std::map<Key, bool> _areKeysHeld;
   std::map<ObjectId, double> _wrongSince;
   std::map<foundation::AmountKind, int> _purse;
   int _unpaidPresses = 0;
+  Places _draft;  // as it was at the last check
+  Vec2Int _size;  // of the level
 };
 
 RandomPlayer& Player() {

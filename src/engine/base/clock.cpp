@@ -21,6 +21,7 @@ DateTime SystemUtcNow() {
 
 // Also read by other threads.
 std::atomic<bool> isFrozen = false;
+std::atomic<bool> isSlow = false;
 std::atomic<std::int64_t> frozenWall = 0;    // ticks
 std::atomic<std::int64_t> frozenSteady = 0;  // ticks
 
@@ -38,10 +39,15 @@ int targetFrameRate = -1;
 
 DateTime Clock::UtcNow() { return isFrozen ? DateTime(frozenWall, DateKind::Utc) : SystemUtcNow(); }
 
-double Clock::SteadySeconds() { return isFrozen ? TimeSpan(frozenSteady).TotalSeconds() : SystemSteadySeconds(); }
+double Clock::SteadySeconds() {
+  constexpr double Work = 0.2;  // between two readings
+  if (!isFrozen) return SystemSteadySeconds();
+  if (isSlow) Advance(TimeSpan::FromSeconds(Work));
+  return TimeSpan(frozenSteady).TotalSeconds();
+}
 
 double Clock::UptimeSeconds() {
-  if (isFrozen) return SteadySeconds();
+  if (isFrozen) return TimeSpan(frozenSteady).TotalSeconds();
   timespec time{};
   clock_gettime(CLOCK_BOOTTIME, &time);
   return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
@@ -78,6 +84,7 @@ void Clock::Freeze(DateTime utcNow) {
   frozenWall = utcNow.Ticks();
   frozenSteady = TimeSpan::FromSeconds(1000).Ticks();
   isFrozen = true;
+  isSlow = false;
   frame = outsideStep = {.game = 10, .real = 10, .gameDelta = 0, .realDelta = 0};
   frameCount = 0;
   timeScale = 1;
@@ -90,6 +97,9 @@ void Clock::Advance(TimeSpan span) {
 }
 
 void Clock::JumpWallClock(TimeSpan span) { frozenWall += span.Ticks(); }
+
+void Clock::SetSlow(bool slow) { isSlow = slow; }
+bool Clock::IsSlow() { return isSlow; }
 
 void Clock::Unfreeze() { isFrozen = false; }
 bool Clock::IsFrozen() { return isFrozen; }

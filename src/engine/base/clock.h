@@ -38,6 +38,9 @@ class Clock {
   static void Freeze(DateTime utcNow = DateTime(2026, 1, 1, 12, 0, 0, DateKind::Utc));
   static void Advance(TimeSpan span);        // wall and steady time
   static void JumpWallClock(TimeSpan span);  // wall time only, as when the user sets the clock
+  // As on a slow machine: work with a budget per frame, and work on other threads, takes many frames. Until Freeze.
+  static void SetSlow(bool isSlow);
+  static bool IsSlow();
   static void Unfreeze();
   static bool IsFrozen();  // also without a window; steady time then starts over in each run
 };

@@ -124,12 +124,14 @@ void Program::OpenPage(const std::string& address) {
 }
 
 void Program::Run(const std::function<float(float seconds)>& beforeFrame) {
-  constexpr float HeadlessFrame = 1 / 60.f;
+  constexpr float HeadlessFrame = 1 / 60.f, SlowFrame = 1 / 20.f;
   constexpr int UnseenRate = 10;  // while the window is minimised, to save power
   FrameTimer timer;
   for (int frame = 1; !Stage::IsQuitRequested(); ++frame) {
     const int rate = IsSeen() ? Clock::TargetFrameRate() : UnseenRate;
-    const float seconds = HasOwnTime() ? HeadlessFrame : timer.Next(rate, _screen ? _screen->RefreshRate() : 0);
+    const float seconds = !HasOwnTime()     ? timer.Next(rate, _screen ? _screen->RefreshRate() : 0)
+                          : Clock::IsSlow() ? SlowFrame
+                                            : HeadlessFrame;
     if (_script) _script->Step(seconds);
     const bool isScriptOver = _script && _script->IsOver() && _options.frames == 0 && _options.isHeadless;
     const bool isLast = frame == _options.frames || isScriptOver;

@@ -1,5 +1,6 @@
 #include "engine/streams/loop.h"
 
+#include "engine/base/clock.h"
 #include "engine/streams/alarm.h"
 #include "engine/streams/subject.h"
 #include "engine/streams/task.h"
@@ -28,7 +29,10 @@ Subject<Unit>& Loop::LateUpdated() {
   return *subject;
 }
 
-void Loop::RunWorkerResults() { WorkerJob::DeliverFinished(); }
+void Loop::RunWorkerResults() {
+  constexpr int SlowFrames = 16;
+  if (!Clock::IsSlow() || Clock::FrameCount() % SlowFrames == 0) WorkerJob::DeliverFinished();
+}
 
 void Loop::RunTimers() {
   Alarm::RingDue();
