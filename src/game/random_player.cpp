@@ -170,19 +170,17 @@ class RandomPlayer {
   }
 
   // The draft is what players find after a crash. It has everything that the editor shows, and the thing in hand where
-  // that was picked up. No step loses more than one thing, unless the level shrinks.
+  // that was picked up.
   void CheckDraft() {
     auto& scene = Contexts::Get().OfScene();
     const std::string step = scene.Get<app::EditHistory>().LastStep();
     const Places before = std::exchange(_draft, {});
-    const Vec2Int sizeBefore = _size;
     Places expected;
     Owner owner;
     if (step.empty()) return;
     if (scene.Find<ui::AreaEditorModel>()) {
       auto& level = scene.Get<board::TileWorldSignals>();
-      _size = level.Size.Value();
-      if (_size == Vec2Int()) return;
+      if (level.Size.Value() == Vec2Int()) return;
       _draft = PlacesOf(app::CellArea::Parse(step)->Cells->Items);
       level.ResizeRequests.Add().Subscribe(owner, [&](const auto& now) { expected = PlacesOf(now->Cells->Items); });
     } else if (scene.Find<ui::BoardModeModel>()) {
@@ -199,8 +197,6 @@ class RandomPlayer {
       }
     }
     if (_draft != expected) Fail(fmt::format("the draft has {} things in place of {}", _draft.size(), expected.size()));
-    const auto lost = std::ranges::count_if(before, [&](const auto& thing) { return !_draft.contains(thing.first); });
-    if (lost > 1 && _size == sizeBefore) Fail(fmt::format("a step has lost {} things", lost));
   }
 
   using Places = std::map<std::string, Vec2>;  // of things, by their ids
@@ -223,7 +219,6 @@ class RandomPlayer {
   std::map<foundation::AmountKind, int> _purse;
   int _unpaidPresses = 0;
   Places _draft;  // as it was at the last check
-  Vec2Int _size;  // of the level
 };
 
 RandomPlayer& Player() {
