@@ -353,7 +353,7 @@ TEST_F(AreaEditorTest, NobodyNeedsToWaitForAnUndo) {
   EXPECT_EQ(editor.State.Value(), EditorState::Inactive);
 }
 
-TEST_F(AreaEditorTest, AThingPickedUpRightAfterAnUndoStaysInTheDraft) {
+TEST_F(AreaEditorTest, AThingCanBePickedUpRightAfterAnUndo) {
   const app::LevelLookCatalog looks({look});
   const auto inDraft = [this] { return CellArea::Parse(history.LastStep())->Cells->Items.size(); };
   for (const char* thing : {"barrel", "crate", "barrel"}) {
@@ -363,9 +363,16 @@ TEST_F(AreaEditorTest, AThingPickedUpRightAfterAnUndoStaysInTheDraft) {
   editor.StepBackCommand.Execute();
   editor.EditObjectCommand.Execute(level->Objects[0]);  // while the level is still being rebuilt
   stage.Steps(5);
-  EXPECT_EQ(inDraft(), 2);
+  EXPECT_EQ(inDraft(), 2) << "it is only in hand";
   hand.CancelCommand.Execute();
   EXPECT_EQ(inDraft(), 1);
+
+  editor.StepBackCommand.Execute();
+  pointer.PointerDown.Publish({.position = {2, 2}});
+  stage.Steps(5);
+  editor.EditObjectCommand.Execute(level->Objects[0]);
+  pointer.Dragged.Publish({.phase = PointerPhase::Moved, .from = {2, 2}, .to = {5, 3}});
+  EXPECT_EQ(hand.Selection.Value()->Position.Value(), Vec2(5, 3)) << "it follows the finger";
 }
 
 TEST_F(AreaEditorTest, UndoWorksAfterATestPlay) {

@@ -42,7 +42,6 @@ void BoardEditor::Construct(BoardModeModel& editor, CatalogModel& catalog, Board
   board.Built.Subscribe(*this, [this] {
     ShowPlaced();
     _editor->State.Set(HasObjectInHand() ? EditorState::Placing : EditorState::Arranging);
-    PointAt(MiddlePoint());
     ShowMarkers(_editor->ShowLabels.Value());
     _map->Ready.Publish();
   });
@@ -68,6 +67,7 @@ Task<> BoardEditor::OpenAsync(flow::AreaContext* areas) {
   _catalog->Categories.Set(CategoriesOf(*_config));
   _progress->Restore(_config);
   _board->BuildRequests.Execute(map);
+  PointAt(MiddlePoint());
   OnChanged();
 }
 
