@@ -122,13 +122,13 @@ Task<> AreaEditorController::OpenAreaAsync(Scope& /*opening*/, Area area, bool i
   _editor->Title.Set(TitleOf(area->Record) + "  " + FormatSize(area->GetSize()));
   _level->Load.Execute({area});
   if (!isUndo) {  // at once: the player may go on while the level is still being built
+    _editor->State.Set(EditorState::Painting);
     PointAt(Vec2(GetAreaSize()) / 2);
     OnChanged();
   }
 
   co_await _level->Built.Take(1);
   ShowPlaced();
-  if (!isUndo && !HasObjectInHand()) _editor->State.Set(EditorState::Painting);
   ShowCellLabels(_editor->ShowLabels.Value());
 }
 

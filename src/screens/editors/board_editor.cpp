@@ -41,7 +41,6 @@ void BoardEditor::Construct(BoardModeModel& editor, CatalogModel& catalog, Board
   map.Opened.Subscribe(*this, [this](flow::AreaContext* areas) { Run(OpenAsync(areas)); });
   board.Built.Subscribe(*this, [this] {
     ShowPlaced();
-    _editor->State.Set(HasObjectInHand() ? EditorState::Placing : EditorState::Arranging);
     ShowMarkers(_editor->ShowLabels.Value());
     _map->Ready.Publish();
   });
@@ -67,6 +66,7 @@ Task<> BoardEditor::OpenAsync(flow::AreaContext* areas) {
   _catalog->Categories.Set(CategoriesOf(*_config));
   _progress->Restore(_config);
   _board->BuildRequests.Execute(map);
+  _editor->State.Set(EditorState::Arranging);
   PointAt(MiddlePoint());
   OnChanged();
 }
