@@ -37,7 +37,7 @@ class TouchStick final : public engine::Component {
 
   const engine::ReadOnlyProperty<foundation::Direction>& Direction() const { return _direction; }
   const engine::ReadOnlyProperty<engine::Vec2>& Offset() const { return _offset; }  // up to 1 on each axis
-  const engine::ReadOnlyProperty<bool>& IsJumping() const { return _isJumping; }  // also in flight, as with the key
+  const engine::ReadOnlyProperty<bool>& IsJumping() const { return _isJumping; }    // also in flight, as with the key
 
   void OnDisable() override { Reset(); }
 
