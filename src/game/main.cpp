@@ -23,7 +23,7 @@ using namespace engine;
 
 namespace {
 
-volatile std::sig_atomic_t isAskedToEnd = 0;
+volatile std::sig_atomic_t endSignal = 0;  // 0: none yet
 
 // The program cannot continue without its display, and nothing can be shut down in order in the middle of a frame. But
 // everything that needs saving is saved.
@@ -48,7 +48,7 @@ void WatchDisplay() {
 void EndWhenAsked() {
   for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
     std::signal(signal, [](int asked) {
-      isAskedToEnd = 1;
+      endSignal = asked;
       std::signal(asked, SIG_DFL);
     });
   }
@@ -91,7 +91,7 @@ void Play(const game::Options& options) {
     game::StartLevel(options.level);
   }
   program.Run([&](float seconds) {
-    if (isAskedToEnd) Stage::RequestQuit();
+    if (endSignal) Stage::RequestQuit();
     const bool isHeld = outside.questions.HoldGame();  // an advertisement brings its own sound
     Device::Get().isPaused.Set(!program.IsSeen());
     AudioOutput::SetMuted(isHeld || !program.IsSeen());
@@ -104,7 +104,7 @@ void Play(const game::Options& options) {
 int main(int count, char** arguments) {
   try {
     if (const auto options = game::Options::Read(count, arguments)) Play(*options);
-    return 0;
+    return endSignal ? 128 + endSignal : 0;  // as in shells: a script that was cut short has not succeeded
   } catch (const NotSupportedError& e) {
     std::fprintf(stderr, "%s\nWithout a display: ./play --headless --frames 300 --screenshot picture.png\n", e.what());
   } catch (const std::exception& e) {
