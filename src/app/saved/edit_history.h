@@ -38,7 +38,6 @@ class EditHistory {
   // Later changes go to the draft of this name, with these ids. `step` was the last one when saving began; there may be
   // newer ones.
   void MarkSaved(const std::string& name, std::string step, Ids ids = {});
-  void MarkSaved(const std::string& name) { MarkSaved(name, LastStep()); }
   void GiveUp();                                                                  // discards the draft and all steps
   static void Keep(const std::string& name, std::optional<std::string> draft);    // absent: discards the draft
   bool HasChanged() const { return !_steps.empty() && _steps.back() != _saved; }  // since it was saved

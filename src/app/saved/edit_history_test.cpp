@@ -38,7 +38,7 @@ TEST_F(EditHistoryTest, FindsOnlyDraftsThatWereNeitherSavedNorDiscarded) {
   history.Add("hall, door");
   EXPECT_TRUE(history.HasChanged());
   EXPECT_THAT(DraftOfLastTime(), Optional(Eq("hall, door")));
-  history.MarkSaved("level");
+  history.MarkSaved("level", history.LastStep());
   EXPECT_FALSE(history.HasChanged());
   EXPECT_EQ(DraftOfLastTime(), std::nullopt);
   const std::string step = history.LastStep();
@@ -94,7 +94,7 @@ TEST_F(EditHistoryTest, ContinuesAfterATestPlay) {
   for (const char* const saved : {"b", "b under another name"}) {
     history.Begin("level", "a");
     history.Add("b");
-    history.MarkSaved("level");
+    history.MarkSaved("level", history.LastStep());
     history.Begin("level", saved);
     EXPECT_FALSE(history.HasChanged());
     EXPECT_EQ(history.StepBack().has_value(), saved == std::string("b"));

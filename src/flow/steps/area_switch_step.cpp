@@ -29,8 +29,9 @@ void AreaSwitchStep::Start() {
 
   _screen->Restart.Subscribe(*this, [this] { _menu->Mode.Set(EditorMode::Menu); });
   _screen->Copy.Subscribe(*this, [this](const Area& area) {
-    _lists->EditRequests.Add(area).WhereNotNull().Subscribe(*this, [this](const Area& saved) {
-      _history->MarkSaved(Draft);
+    const std::string step = _history->LastStep(), id = area->GetId();  // there may be newer steps once it is saved
+    _lists->EditRequests.Add(area).WhereNotNull().Subscribe(*this, [this, step, id](const Area& saved) {
+      _history->MarkSaved(Draft, step, {{id, saved->GetId()}});
       SwitchTo(saved);
     });
   });
@@ -78,11 +79,12 @@ void AreaSwitchStep::SwitchTo(const Area& area) {
   Model().RaiseSignal(SceneId::Level);
 }
 
-// Continues with the level that was just tried out, or with the draft from last time.
+// Continues with the draft if there is one: it may be newer than the level that was just tried out.
 Task<> AreaSwitchStep::BeginAsync() {
   const Area tried = std::exchange(_areas->PendingArea, nullptr);
   if (tried) tried->IsPending = false;
-  const Area open = tried && tried->IgnoresSavedProgress ? tried : co_await FindDraftAsync();
+  Area open = co_await FindDraftAsync();
+  if (!open && tried && tried->IgnoresSavedProgress) open = tried;
   if (!open) {
     _menu->Mode.Set(EditorMode::Menu);
     co_return;

@@ -201,6 +201,35 @@ TEST_F(StepsTest, TheLevelEditorShowsAndTestsLevels) {
   EXPECT_EQ(areas.PendingArea, nullptr);
 }
 
+TEST_F(StepsTest, ChangesMadeWhileALevelIsSavedOutliveItsTestPlay) {
+  own.look.Key = "cellar";
+  const app::LevelLookCatalog looks({own.look});
+  std::shared_ptr<app::CellArea> opened;
+  screen.ShowArea.Subscribe(test, [&](const auto& area) { opened = area; });
+  auto& history = container.Get<app::EditHistory>();
+  const auto level = own.Add("grotto");
+  level->Record.Size = {1, 1};
+  level->Cells->Seeds = {{.Kind = 1}};
+  for (const NameChoice choice : {NameChoice::Save, NameChoice::SaveCopy}) {
+    auto& step = Begin<AreaSwitchStep>();
+    stage.Step();
+    history.Begin("level", ToJson(*level));
+    screen.Copy.Execute(level);
+    const auto changed = app::CellArea::Parse(history.LastStep());
+    changed->Cells->Seeds[0].Kind = 2;
+    history.Add(ToJson(*changed));
+    container.Get<StatusHolder>().Submit(choice);
+    const std::string played = areas.PendingArea->GetId();
+    step.GetObject().Destroy();
+
+    Begin<AreaSwitchStep>();
+    stage.Steps(2);
+    EXPECT_EQ(opened->GetId(), played);
+    EXPECT_EQ(opened->Cells->Seeds[0].Kind, 2);
+    history.GiveUp();
+  }
+}
+
 TEST_F(StepsTest, ARemixOfTheGamesMapBelongsToThePlayer) {
   areas.Loader = &maps;
   areas.CurrentArea = maps.map;

@@ -296,7 +296,7 @@ TEST_F(AreaEditorTest, PuttingAThingBackIsNoChange) {
     Add(thing, {2, 2});
     hand.ConfirmCommand.Execute();
   }
-  history.MarkSaved("level");
+  history.MarkSaved("level", history.LastStep());
   editor.EditObjectCommand.Execute(level->Objects[0]);
   hand.ConfirmCommand.Execute();
   Add("barrel", {3, 3});
@@ -383,7 +383,7 @@ TEST_F(AreaEditorTest, UndoWorksAfterATestPlay) {
   editor.EditObjectCommand.Execute(level->Objects[0]);
   hand.ConfirmCommand.Execute();  // where it was
   screen.Copy.Subscribe(owner, [this](const auto& played) {
-    history.MarkSaved("level");
+    history.MarkSaved("level", history.LastStep());
     played->Record.CreatedAt = {};
     played->Record.Name.clear();
     history.Begin("level", ToJson(*played));  // what the editor opens after the play
