@@ -34,7 +34,7 @@ class EditHistory {
   void Add(std::string state);            // does nothing if the state is the same
   std::optional<std::string> StepBack();  // the state to show, if there is a step to undo
   std::string LastStep() const { return _steps.empty() ? "" : _steps.back(); }
-  using Ids = std::map<std::string, std::string>;  // new ones by old ones
+  using Ids = std::map<std::string, std::string>;  // new ones by old ones: GUIDs, as they may be anywhere in a draft
   // Later changes go to the draft of this name, with these ids. `step` was the last one when saving began; there may be
   // newer ones.
   void MarkSaved(const std::string& name, std::string step, Ids ids = {});

@@ -29,9 +29,9 @@ void AreaSwitchStep::Start() {
 
   _screen->Restart.Subscribe(*this, [this] { _menu->Mode.Set(EditorMode::Menu); });
   _screen->Copy.Subscribe(*this, [this](const Area& area) {
-    const std::string step = _history->LastStep(), id = area->GetId();  // there may be newer steps once it is saved
-    _lists->EditRequests.Add(area).WhereNotNull().Subscribe(*this, [this, step, id](const Area& saved) {
-      _history->MarkSaved(Draft, step, {{id, saved->GetId()}});
+    const std::string step = _history->LastStep();  // there may be newer ones once it is saved
+    _lists->EditRequests.Add(area).WhereNotNull().Subscribe(*this, [this, step](const Area& saved) {
+      _history->MarkSaved(Draft, step);
       SwitchTo(saved);
     });
   });
@@ -79,12 +79,12 @@ void AreaSwitchStep::SwitchTo(const Area& area) {
   Model().RaiseSignal(SceneId::Level);
 }
 
-// Continues with the draft if there is one: it may be newer than the level that was just tried out.
+// Continues with the level that was just tried out, or with the draft from last time.
 Task<> AreaSwitchStep::BeginAsync() {
-  const Area tried = std::exchange(_areas->PendingArea, nullptr);
+  Area tried = std::exchange(_areas->PendingArea, nullptr);
   if (tried) tried->IsPending = false;
-  Area open = co_await FindDraftAsync();
-  if (!open && tried && tried->IgnoresSavedProgress) open = tried;
+  if (tried && !tried->IgnoresSavedProgress) tried = nullptr;
+  const Area open = co_await FindDraftAsync(tried);
   if (!open) {
     _menu->Mode.Set(EditorMode::Menu);
     co_return;
@@ -93,13 +93,17 @@ Task<> AreaSwitchStep::BeginAsync() {
   _screen->ShowArea.Execute(open);
 }
 
-// A draft contains neither the loader nor the name of its level.
-Task<AreaSwitchStep::Area> AreaSwitchStep::FindDraftAsync() {
+// A draft contains neither the loader nor the name of its level. After a test play it has the changes made since the
+// level was saved, perhaps as a copy with another id.
+Task<AreaSwitchStep::Area> AreaSwitchStep::FindDraftAsync(Area saved) {
   const Area draft = _history->FindDraft(Draft, &app::CellArea::Parse);
-  if (!draft) co_return nullptr;
-  const Area saved = co_await _lists->FindSavedAsync(draft->GetId());
+  if (!draft) co_return saved;
+  if (!saved) saved = co_await _lists->FindSavedAsync(draft->GetId());
   draft->SetState(saved ? saved->GetState() : nullptr);
-  if (saved) draft->Record.Name = saved->Record.Name;
+  if (saved) {
+    draft->Record.Id = saved->GetId();
+    draft->Record.Name = saved->Record.Name;
+  }
   co_return draft;
 }
 

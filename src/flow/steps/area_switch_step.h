@@ -30,7 +30,7 @@ class AreaSwitchStep final : public FlowStep {
   void Show(const Area& area);
   void SwitchTo(const Area& area);  // plays it as a test
   engine::Task<> BeginAsync();
-  engine::Task<Area> FindDraftAsync();
+  engine::Task<Area> FindDraftAsync(Area saved);  // without a draft, returns the saved level
 
   AreaSelection* _menu = nullptr;
   AreaListView* _lists = nullptr;
