@@ -46,12 +46,12 @@ bool CurveMotion::MoveToColumn(float x, float seconds) {
   return arrives;
 }
 
-bool CurveMotion::TryFall(float seconds, bool canStillJump, float holdLimit) {
+bool CurveMotion::TryFall(float seconds) {
   const float least = Settings().FallStartSpeed;
   if (Body().Contacts.Grounded.Value() || Velocity().y > least || Intent().Displacement.y > least * seconds) {
     return false;
   }
-  return GoTo<FallState>(canStillJump, holdLimit);
+  return GoTo<FallState>(true, 0.f);
 }
 
 bool CurveMotion::TryFly() {

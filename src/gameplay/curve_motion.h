@@ -67,7 +67,7 @@ class CurveMotion {
   void StandOrWalk();  // as the player wants
 
   // Each of these may choose the next motion; false if it did not.
-  bool TryFall(float seconds, bool canStillJump, float holdLimit = 0);
+  bool TryFall(float seconds);
   bool TryFly();
   bool TryUseFlagged();
   bool TryUse(foundation::ReactiveInitObject& command);

@@ -29,7 +29,7 @@ void PlaceState::Enter() {
 void IdleState::Enter() { Take(AlongX, Settings().MoveLayer); }
 
 void IdleState::Tick(float seconds) {
-  if (TryUseFlagged() || TryFall(seconds, true) || TryFly() || TryJump()) return;
+  if (TryUseFlagged() || TryFall(seconds) || TryFly() || TryJump()) return;
   if (auto* const tap = Input().Pending<foundation::TapCommand>()) {
     if (TryUse(*tap)) return;
     Body().Events.Publish(GestureEventA());
@@ -46,7 +46,7 @@ void IdleState::Tick(float seconds) {
 void WalkState::Enter() { Take(AlongX, Settings().MoveLayer); }
 
 void WalkState::Tick(float seconds) {
-  if (TryUseFlagged() || TryFall(seconds, true) || TryFly() || TryJump()) return;
+  if (TryUseFlagged() || TryFall(seconds) || TryFly() || TryJump()) return;
   const Direction side = Input().GetSideways();
   ApplyMove(side, seconds, Settings().WalkSpeed);
   if (side != Direction::None) {
@@ -84,6 +84,9 @@ void UseObjectState::Use() {
 
 // --- In the air
 
+// A jump that is slower than this is over, even if something holds the character up: it then lands.
+static constexpr float Rising = 0.1f;
+
 void JumpState::Enter() {
   Take(AlongX, Settings().MoveLayer);
   const Vec2 velocity{Velocity().x * Settings().JumpCurve.At(0), Settings().JumpSpeed};
@@ -99,7 +102,7 @@ void JumpState::Tick(float seconds) {
   _momentum.Update(side, seconds);
   ApplyMove(side, seconds, Settings().WalkSpeed * Settings().JumpCurve.At(_elapsed), _momentum.IsValid());
   Face(side);
-  TryFall(seconds, false, _momentum.Remaining());
+  if (Velocity().y <= Rising) GoTo<FallState>(false, _momentum.Remaining());
   if (Body().Contacts.Grounded.Value()) StandOrWalk();
 }
 
@@ -112,9 +115,8 @@ void HopState::Enter() {
 }
 
 void HopState::Tick(float) {
-  constexpr float Rising = 0.1f, Steady = 0.2f;
   if (Velocity().y > Rising) return;
-  TryFall(Steady, false);
+  GoTo<FallState>(false, 0.f);
   if (Body().Contacts.Grounded.Value()) StandOrWalk();
 }
 

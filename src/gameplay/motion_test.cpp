@@ -156,6 +156,25 @@ TEST_F(MotionTest, ComesToRestOnAnEdgeWhenBeatenThere) {
   EXPECT_THAT(Place().y, FloatNear(3, 0.05f));
 }
 
+TEST_F(MotionTest, CanActAgainIfItIsHeldWhereItJumps) {
+  Build({"     ", "@    ", "##   ", "##   ", "#####"});
+  context.PlaceCommand.Execute({1.75f, 3});  // on an edge
+  Run(0.1f);
+  for (const Vec2 side : {Vec2(0, 0.93f), {-0.81f, 0}, {0.81f, 0}}) {
+    auto& stone = engine::GameObject::Create("stone");
+    stone.GetTransform().SetPosition(Place() + side);
+    stone.Add<engine::BoxCollider>();
+  }
+  Gesture<UpCommand>();
+  Run(0.2f);
+  EXPECT_EQ(Kind(), MotionKind::Idle);
+
+  Body().Status->LifeRequests.Publish();
+  Body().Status->Hits.Execute({world::HitKind::Blast});
+  Run(0.2f);
+  EXPECT_EQ(Kind(), MotionKind::Idle) << "after a blow";
+}
+
 TEST_F(MotionTest, DigsThroughEarthAndContinuesWithoutAnotherTap) {
   Build({"        ", " @..    ", "########"});
   Run(0.2f);
