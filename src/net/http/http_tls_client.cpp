@@ -4,6 +4,8 @@
 #include <gnutls/gnutls.h>
 #include <gnutls/x509.h>
 
+#include <algorithm>
+#include <array>
 #include <cerrno>
 #include <mutex>
 #include <utility>
@@ -98,6 +100,9 @@ bool DefaultCertificateVerifier::IsValid(const Uri& target, const CertificateCha
 }
 
 // gnutls calls back from C, so exceptions thrown by the callbacks are stored until it has returned.
+//
+// The server may change its keys at any time, which corrupts gnutls if another thread is using the session. So the
+// threads take turns, and wait for the network only between their calls.
 class HttpTlsClient::Session {
  public:
   Session(std::shared_ptr<Stream> inner, Verify verify, std::shared_ptr<ClientCredentialsProvider> credentials)
@@ -141,8 +146,8 @@ class HttpTlsClient::Session {
       return static_cast<std::int64_t>(count);
     }
     while (true) {
-      const auto count =
-          _peekedError ? std::exchange(_peekedError, 0) : gnutls_record_recv(_session, target.data(), target.size());
+      Fetch();
+      const auto count = _peekedError ? std::exchange(_peekedError, 0) : Decrypt(target);
       if (count >= 0) return count;
       // Some pages are restricted: the server requests our certificate only when one of them is accessed.
       if (count == GNUTLS_E_REHANDSHAKE || count == GNUTLS_E_REAUTH_REQUEST) {
@@ -158,41 +163,56 @@ class HttpTlsClient::Session {
 
   // May run during a write, so it leaves requests for a certificate to Read.
   std::int64_t Peek(ByteSpan target) {
-    _isPeeking = true;
     while (_peeked.size() < target.size() && !_peekedError) {
-      char next;
-      const auto count = gnutls_record_recv(_session, &next, 1);
-      if (count > 0) _peeked += next;
-      if (count == 0 || (count == GNUTLS_E_AGAIN && !HasArrived())) break;
+      std::uint8_t next;
+      const auto count = Decrypt({&next, 1});
+      if (count > 0) _peeked += static_cast<char>(next);
+      if (count == 0 || (_wanted > 0 && _inner->Peek({&next, 1}) <= 0)) break;
       if (count < 0 && count != GNUTLS_E_AGAIN) _peekedError = count;
+      Fetch();
     }
-    _isPeeking = false;
     return static_cast<std::int64_t>(_peeked.copy(reinterpret_cast<char*>(target.data()), target.size()));
   }
 
-  // gnutls_record_send only encrypts: it would crash if the server changed its keys while it waits.
   void Write(ByteView data) {
     const std::lock_guard guard(_writeLock);
     while (!data.empty()) {
       Bytes encrypted;
+      std::unique_lock turn(_turn);
       _encrypted = &encrypted;
       const auto count = gnutls_record_send(_session, data.data(), data.size());
       _encrypted = nullptr;
+      turn.unlock();
       if (count < 0) Fail(static_cast<int>(count), _writeError);
       _inner->Write(encrypted);
       data = data.subspan(static_cast<std::size_t>(count));
     }
   }
 
-  void SayGoodbye() { gnutls_bye(_session, GNUTLS_SHUT_WR); }
+  void SayGoodbye() {
+    const std::lock_guard turn(_turn);
+    gnutls_bye(_session, GNUTLS_SHUT_WR);
+  }
 
  private:
   static Session& Of(gnutls_transport_ptr_t pointer) { return *static_cast<Session*>(pointer); }
   static Session& Of(gnutls_session_t session) { return *static_cast<Session*>(gnutls_session_get_ptr(session)); }
 
-  bool HasArrived() {
-    std::uint8_t next;
-    return _inner->Peek({&next, 1}) > 0;
+  ssize_t Decrypt(ByteSpan target) {
+    const std::lock_guard turn(_turn);
+    return gnutls_record_recv(_session, target.data(), target.size());
+  }
+
+  // Reads what gnutls lacked in its last call, if anything.
+  void Fetch() {
+    if (_wanted == 0) return;
+    const ByteSpan target = ByteSpan(_buffer).first(std::min(std::exchange(_wanted, 0), _buffer.size()));
+    try {
+      _fetched = target.first(static_cast<std::size_t>(_inner->Read(target)));
+      _hasEnded = _fetched.empty();
+    } catch (...) {
+      _readError = std::current_exception();
+    }
   }
 
   static int ShowCertificate(gnutls_session_t session) { return gnutls_reauth(session, 0); }
@@ -200,6 +220,8 @@ class HttpTlsClient::Session {
   void Finish(int (*handshake)(gnutls_session_t)) {
     int result;
     do {
+      Fetch();
+      const std::lock_guard turn(_turn);
       result = handshake(_session);
     } while (result < 0 && !gnutls_error_is_fatal(result));
     if (result < 0) Fail(result, _readError ? _readError : _writeError);
@@ -221,16 +243,15 @@ class HttpTlsClient::Session {
 
   static ssize_t Pull(gnutls_transport_ptr_t pointer, void* data, size_t size) {
     Session& self = Of(pointer);
-    const ByteSpan target(static_cast<std::uint8_t*>(data), size);
-    try {
-      if (!self._isPeeking || self.HasArrived()) return self._inner->Read(target);
-      errno = EAGAIN;
-      return -1;
-    } catch (...) {
-      self._readError = std::current_exception();
-      errno = EIO;
+    if (self._fetched.empty() && !self._hasEnded) {
+      if (!self._readError) self._wanted = size;
+      errno = self._readError ? EIO : EAGAIN;
       return -1;
     }
+    const std::size_t count = std::min(size, self._fetched.size());
+    std::copy_n(self._fetched.begin(), count, static_cast<std::uint8_t*>(data));
+    self._fetched = self._fetched.subspan(count);
+    return static_cast<ssize_t>(count);
   }
 
   static ssize_t Push(gnutls_transport_ptr_t pointer, const void* data, size_t size) {
@@ -318,10 +339,14 @@ class HttpTlsClient::Session {
   gnutls_certificate_credentials_t _credentials;
   gnutls_session_t _session;
   std::mutex _writeLock;
+  std::mutex _turn;
   Bytes* _encrypted = nullptr;  // collects what Write will send
+  std::size_t _wanted = 0;
+  std::array<std::uint8_t, (1 << 14) + 256> _buffer;  // holds the longest record
+  ByteView _fetched;                                  // the part of it that gnutls has not taken yet
+  bool _hasEnded = false;
   bool _isRefused = false;
-  bool _isPeeking = false;  // then nothing may wait
-  std::string _peeked;      // for the next Read, as is the error after it
+  std::string _peeked;  // for the next Read, as is the error after it
   ssize_t _peekedError = 0;
   int _readResult = 0;
   std::exception_ptr _callbackError;

@@ -5,6 +5,8 @@
 #include "net/http/credentials.h"
 #include "net/http/http_proxy.h"
 #include "net/http/testing.h"
+#include "net/io/buffered_streams.h"
+#include "net/io/tcp_socket_client.h"
 
 namespace net {
 namespace {
@@ -164,6 +166,34 @@ TEST_F(TlsTest, LetsTheServerChangeItsKeysDuringAnUpload) {
     r.RawData = Bytes(Length);
   });
   EXPECT_EQ(Outcome(*request), "200 " + std::to_string(Length));
+}
+
+TEST_F(TlsTest, LetsTheServerChangeItsKeysWhileBothSidesSend) {
+  constexpr int Count = 800;
+  const std::string message(10'000, 'a');
+  TestServer server(
+      [&](TestConnection& client) {
+        std::string received;
+        for (int i = 0; i < Count; ++i) {
+          if (i % 100 == 0) client.ChangeKeys();
+          if (!client.Send(message) || !client.Read(received, message.size())) return;
+        }
+        client.WaitForEnd();
+      },
+      _authority.Issue({"localhost"}));
+  TcpSocketClient socket;
+  socket.Connect("127.0.0.1", server.Port());
+  const auto stream = std::make_shared<HttpTlsClient>(
+      socket.GetStream(), std::vector<std::string>{"localhost"}, [](auto&&...) { return true; }, nullptr);
+  const auto writing = std::async(std::launch::async, [&] {
+    for (int i = 0; i < Count; ++i) stream->Write(AsBytes(message));
+  });
+  BufferedReadStream input(stream);
+  Bytes received(message.size());
+  for (int i = 0; i < Count; ++i) {
+    input.Read(received);
+    ASSERT_EQ(AsText(received), message);
+  }
 }
 
 TEST_F(TlsTest, WorksThroughATunnel) {
