@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <random>
+#include <ranges>
 
 #include "engine/base/clock.h"
 #include "net/event_socket/polling_event_transport.h"
@@ -254,9 +255,10 @@ void EventConnection::End(SocketManagerState next, bool isLost) {
   const auto sockets = next == Closed ? std::exchange(_sockets, {}) : _sockets;
   if (const auto transport = std::exchange(_transport, nullptr)) {
     if (isLost) {
-      for (SocketPacket& packet : transport->TakeQueue()) {  // the next connection sends the events
+      std::vector<SocketPacket> unsent = transport->TakeQueue();
+      for (SocketPacket& packet : std::views::reverse(unsent)) {  // the next connection sends the events in order
         const auto socket = packet.IsEvent() ? FindSocket(packet.Namespace) : nullptr;
-        if (socket) socket->_waiting.push_back(std::move(packet));
+        if (socket) socket->_waiting.push_front(std::move(packet));
       }
     } else {
       for (const auto& socket : sockets) {

@@ -12,6 +12,7 @@
 #pragma once
 
 #include <array>
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -108,7 +109,7 @@ class EventSocket : public std::enable_shared_from_this<EventSocket> {
   bool _isAway = false;  // disconnected until Open
   std::string _id;
   bool _isAdmitted = false;
-  std::vector<SocketPacket> _waiting;  // until admitted, because servers drop earlier events
+  std::deque<SocketPacket> _waiting;  // until admitted, because servers drop earlier events
   int _lastHandler = 0;
   std::map<int, Handler> _handlers;
   std::map<int, EventSocketCallback> _acknowledgements;  // still expected

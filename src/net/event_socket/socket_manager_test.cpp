@@ -590,17 +590,23 @@ TEST_F(SocketManagerTest, SocketsLeaveAndComeBack) {
     socket->On("news", [&](auto&&...) { _log.push_back("news"); });
     ASSERT_TRUE(UpdateUntil([&] { return socket->IsOpen() && other->IsOpen(); }));
 
+    server.Set("post", TestEventServer::Silence);
+    for (const char* event : {"lost", "soon"}) socket->Emit(event);
     socket->Disconnect(false);
     EXPECT_FALSE(socket->IsOpen());
     EXPECT_TRUE(socket->Emit("later"));
     server.HangUp();
     ASSERT_TRUE(UpdateUntil(*manager, Reconnecting));
+    server.Set("post", std::nullopt);
     Clock::Advance(TimeSpan::FromSeconds(1));
     ASSERT_TRUE(UpdateUntil([&] { return other->IsOpen(); }));
     EXPECT_FALSE(socket->IsOpen()) << "it stays away from later connections";
 
     socket->Open();
-    ASSERT_TRUE(UpdateUntilCounted(server, "42" + prefix + R"(["later"])"));
+    const std::string later = "42" + prefix + R"(["later"])";
+    ASSERT_TRUE(UpdateUntilCounted(server, later));
+    const std::vector<std::string> log = server.Log();
+    EXPECT_EQ(*(std::ranges::find(log, later) - 1), "42" + prefix + R"(["soon"])");
     server.Push("42" + prefix + R"(["news"])");
     EXPECT_TRUE(UpdateUntilLogged("news"));
   }
