@@ -73,7 +73,7 @@ class SocketManager {
   SocketManager(const SocketManager&) = delete;
 
   void Open();   // may be called again after closing
-  void Close();  // permanently disconnects all sockets; queued events are lost
+  void Close();  // permanently disconnects all sockets; events for those not open yet are lost
 
   // Created on first use. Names start with a slash.
   std::shared_ptr<EventSocket> GetSocket(std::string_view name);
