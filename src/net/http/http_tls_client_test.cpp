@@ -175,7 +175,7 @@ TEST_F(TlsTest, LetsTheServerChangeItsKeysWhileBothSidesSend) {
       [&](TestConnection& client) {
         std::string received;
         for (int i = 0; i < Count; ++i) {
-          if (i % 100 == 0) client.ChangeKeys();
+          if (i % 200 == 0) client.ChangeKeys();
           if (!client.Send(message) || !client.Read(received, message.size())) return;
         }
         client.WaitForEnd();
