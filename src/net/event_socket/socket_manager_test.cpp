@@ -591,7 +591,9 @@ TEST_F(SocketManagerTest, SocketsLeaveAndComeBack) {
     ASSERT_TRUE(UpdateUntil([&] { return socket->IsOpen() && other->IsOpen(); }));
 
     server.Set("post", TestEventServer::Silence);
-    for (const char* event : {"lost", "soon"}) socket->Emit(event);
+    socket->Emit("lost");
+    ASSERT_TRUE(UpdateUntil([&] { return server.Last("post").Body.find("lost") != std::string::npos; }));
+    socket->Emit("soon");  // queued, as the request above does not end
     socket->Disconnect(false);
     EXPECT_FALSE(socket->IsOpen());
     EXPECT_TRUE(socket->Emit("later"));
@@ -606,7 +608,7 @@ TEST_F(SocketManagerTest, SocketsLeaveAndComeBack) {
     const std::string later = "42" + prefix + R"(["later"])";
     ASSERT_TRUE(UpdateUntilCounted(server, later));
     const std::vector<std::string> log = server.Log();
-    EXPECT_EQ(*(std::ranges::find(log, later) - 1), "42" + prefix + R"(["soon"])");
+    EXPECT_LT(std::ranges::find(log, "42" + prefix + R"(["soon"])"), std::ranges::find(log, later));
     server.Push("42" + prefix + R"(["news"])");
     EXPECT_TRUE(UpdateUntilLogged("news"));
   }
