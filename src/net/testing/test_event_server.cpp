@@ -71,7 +71,7 @@ void TestEventServer::HangUp() {
   const std::lock_guard guard(_lock);
   if (_socketClient) _socketClient->HangUp();
   if (_poll) _poll->HangUp();
-  _hasForgotten = !_socket;
+  _hasForgotten |= !_socket;
 }
 
 std::vector<std::string> TestEventServer::Log() const {

@@ -66,7 +66,7 @@ class TestEventServer {
   std::set<std::string> _admitted;
   TestConnection* _poll = nullptr;  // awaiting its response
   TestConnection* _socketClient = nullptr;
-  bool _hasForgotten = false;        // the client, after its poll broke off
+  bool _hasForgotten = true;         // the client: before its handshake, and after its poll broke off
   bool _isChanging = false;          // to the web socket: polls end immediately
   TestWebSocket* _socket = nullptr;  // set once it carries the connection
   TestServer _server;                // must be last: its threads use the members above
