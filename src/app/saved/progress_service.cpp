@@ -26,8 +26,7 @@ void LevelStateHolder::Keep() {
 
 void LevelStateHolder::Start(engine::Ref<ContentLoader> level, const std::string& profileKey) {
   const auto& model = _current.Value();
-  if (model && model->Level == level && model->ProfileKey == profileKey) return;
-  Load(level, profileKey);
+  if (!model || !(model->Level == level) || model->ProfileKey != profileKey) Load(level, profileKey);
 }
 
 void LevelStateHolder::Load(engine::Ref<ContentLoader> level, const std::string& profileKey) {
