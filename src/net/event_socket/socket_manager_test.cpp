@@ -199,30 +199,43 @@ TEST_F(SocketManagerTest, KeepsPollingIfNoWebSocketOpens) {
   EXPECT_THAT(_log, ElementsAre("say []"));
 }
 
-// A server whose web socket ends just after it was tested successfully.
-TEST_F(SocketManagerTest, KeepsPollingIfTheWebSocketFailsDuringTheUpgrade) {
-  std::atomic<TestConnection*> poll = nullptr;
-  std::promise<void> end;
-  const auto mayHangUp = end.get_future().share();
-  TestServer server([&](TestConnection& client) {
+// A server that offers a web socket beside polling. `probed` gets the socket with the client's first message, `polled`
+// each later poll.
+auto OfferUpgrade(auto probed, auto polled) {
+  return [probed, polled](TestConnection& client) {
     while (const auto request = client.ReadRequest()) {
       if (!request->Header("Upgrade").empty()) {
         TestWebSocket socket(client, *request);
         socket.Read();
-        socket.Send({.Payload = "3probe"});
-        mayHangUp.wait_for(std::chrono::seconds(20));
-        return client.HangUp();
+        return probed(client, socket);
       }
       if (request->Target.find("&sid=") == std::string::npos) {
         const std::string open = R"(0{"sid":"1","upgrades":["websocket"],"pingInterval":9e9,"pingTimeout":9e9})";
         client.Send(Answer(200, std::to_string(open.size()) + ":" + open + "2:40"));
-      } else if (!poll) {
-        poll = &client;
       } else {
-        client.Send(Answer(200, R"(11:42["again"])"));
+        polled(client);
       }
     }
-  });
+  };
+}
+
+TEST_F(SocketManagerTest, KeepsPollingIfTheWebSocketFailsDuringTheUpgrade) {
+  std::atomic<TestConnection*> poll = nullptr;
+  std::promise<void> end;
+  const auto mayHangUp = end.get_future().share();
+  TestServer server(OfferUpgrade(
+      [&](TestConnection& client, TestWebSocket& socket) {
+        socket.Send({.Payload = "3probe"});
+        mayHangUp.wait_for(std::chrono::seconds(20));
+        client.HangUp();
+      },
+      [&](TestConnection& client) {
+        if (poll) {
+          client.Send(Answer(200, R"(11:42["again"])"));
+        } else {
+          poll = &client;
+        }
+      }));
   SocketManager manager(Uri(server.Address()));
   bool isAgain = false;
   manager.GetRootSocket()->On("again", [&](auto&&...) { isAgain = true; });
@@ -239,25 +252,15 @@ TEST_F(SocketManagerTest, KeepsPollingIfTheWebSocketFailsDuringTheUpgrade) {
 TEST_F(SocketManagerTest, ReceivesAPacketBeforeTheUpgradeAndItsAttachmentAfterIt) {
   std::promise<TestConnection*> polled;
   const auto poll = polled.get_future().share();
-  TestServer server([&](TestConnection& client) {
-    while (const auto request = client.ReadRequest()) {
-      if (!request->Header("Upgrade").empty()) {
-        TestWebSocket socket(client, *request);
-        socket.Read();
+  TestServer server(OfferUpgrade(
+      [&](TestConnection& client, TestWebSocket& socket) {
         poll.wait_for(std::chrono::seconds(20));
         socket.Send({.Payload = "3probe"});
         socket.Read();
         socket.Send({.Opcode = TestFrame::Binary, .Payload = "\4picture"});
-        return client.WaitForEnd();
-      }
-      if (request->Target.find("&sid=") == std::string::npos) {
-        const std::string open = R"(0{"sid":"1","upgrades":["websocket"],"pingInterval":9e9,"pingTimeout":9e9})";
-        client.Send(Answer(200, std::to_string(open.size()) + ":" + open + "2:40"));
-      } else {
-        polled.set_value(&client);
-      }
-    }
-  });
+        client.WaitForEnd();
+      },
+      [&](TestConnection& client) { polled.set_value(&client); }));
   SocketManager manager(Uri(server.Address()));
   std::string picture;
   manager.GetRootSocket()->On(
