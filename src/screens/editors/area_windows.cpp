@@ -25,14 +25,16 @@ static void OpenInMode(UiViewBase& window, flow::AreaSelection& menu, EditorMode
   });
 }
 
+// While a window closes, its buttons do nothing.
+static auto IsIn(flow::AreaSelection& menu, EditorMode mode) {
+  return [&menu, mode] { return menu.Mode.Value() == mode; };
+}
+
 // --- The menu
 
 void AreaMenuWindow::Construct(flow::AreaSelection& menu, AreaExporter& exporter) {
-  // A second tap while the window closes does nothing.
-  const auto lead = [this](Button& button, Command<>& command) {
-    button.Clicked().Subscribe(*this, [this, &command] {
-      if (State().State.Value() == WindowState::Opened) command.Execute();
-    });
+  const auto lead = [this, &menu](Button& button, Command<>& command) {
+    button.Clicked().Where(IsIn(menu, EditorMode::Menu)).Subscribe(*this, [&command] { command.Execute(); });
   };
   lead(*_newButton, menu.NewCommand);
   lead(*_ownButton, menu.ListLocalCommand);
@@ -92,9 +94,7 @@ void AreaListWindow::RemoveEntry(const std::string& id) {
 
 void NewAreaWindow::Construct(flow::AreaSelection& menu) {
   _menu = &menu;
-  // While the window closes, its buttons do nothing.
-  const auto isOpen = [&menu] { return menu.Mode.Value() == EditorMode::New; };
-  _createButton->Clicked().Where(isOpen).Subscribe(*this, [this] { CreateArea(); });
+  _createButton->Clicked().Where(IsIn(menu, EditorMode::New)).Subscribe(*this, [this] { CreateArea(); });
   menu.NewSize.Subscribe(*this, [this](Vec2Int size) {
     constexpr float UnitsPerCell = 25;
     _sizeText->SetText(FormatSize(size));
@@ -108,7 +108,7 @@ void NewAreaWindow::Construct(flow::AreaSelection& menu) {
   change(*_wider, {1, 0});
   change(*_narrower, {-1, 0});
   _nextButton->Clicked().Subscribe(*this, [this] { TakeNextSize(); });
-  Merge(_backButton->Clicked(), State().BackCommand).Where(isOpen).Subscribe(*this, [&menu] {
+  Merge(_backButton->Clicked(), State().BackCommand).Where(IsIn(menu, EditorMode::New)).Subscribe(*this, [&menu] {
     menu.Mode.Set(EditorMode::Menu);
   });
   OpenInMode(*this, menu, EditorMode::New);

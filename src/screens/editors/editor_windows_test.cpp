@@ -109,7 +109,8 @@ TEST_F(EditorWindowsTest, TheSidesOfANewLevelHaveFiveToFortyCells) {
   EXPECT_EQ(created.Config.Get(), &look);
 
   created = {};
-  menu.Mode.Set(EditorMode::Menu);
+  Press(Key::Escape);
+  EXPECT_EQ(menu.Mode.Value(), EditorMode::Menu);
   Click("create");
   EXPECT_EQ(created.Id, "") << "the window is already closing";
 }
