@@ -315,8 +315,8 @@ engine::Task<bool> AreaFileStore::SaveEntry(std::shared_ptr<AreaEntry> entry) {
 engine::Task<> AreaFileStore::ExportAll(std::string folder) {
   const std::vector<AreaRecord> records = co_await ListAreas();
   for (const AreaRecord& record : records) {
-    const std::shared_ptr<CellArea> area = co_await LoadArea(record.Id, true);
-    if (!area) continue;
+    const std::shared_ptr<CellArea> area = co_await LoadArea(record.Id, false);
+    if (!area) continue;  // damaged, or just deleted
     co_await _disk.Do([path = folder + "/" + Files::SafeName(area->GetLabel()) + std::string(AreaEnding),
                        json = engine::ToJson(*area)] { Files::Write(path, json); });
   }

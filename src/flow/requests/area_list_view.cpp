@@ -55,7 +55,7 @@ Task<std::optional<AreaChoice>> AreaListView::ChooseAsync(AreaLoader* loader) {
   _commands.OpenRequests.Execute();
   const auto [action, record] = co_await _commands.Actions.Take(1);
   if (action == AreaAction::New) co_return AreaChoice();
-  const Area area = co_await loader->LoadArea(record.Id, true);
+  const Area area = co_await loader->LoadArea(record.Id, false);  // the player may just have deleted it
   if (area) co_return AreaChoice{action, area};
   _messages.Show.Execute(Localization::Get("editor.cannotOpen"));
   co_return std::nullopt;
