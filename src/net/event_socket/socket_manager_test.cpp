@@ -270,6 +270,17 @@ TEST_F(SocketManagerTest, ReceivesAPacketBeforeTheUpgradeAndItsAttachmentAfterIt
   EXPECT_TRUE(UpdateUntil([&] { return picture == "picture"; }));
 }
 
+TEST_F(SocketManagerTest, ReconnectsWhenTheAnswerToAPollIsLost) {
+  std::atomic<int> polls = 0;
+  TestServer server(OfferUpgrade([](auto&&...) {},
+                                 [&](TestConnection& client) {
+                                   if (polls++ == 0) client.HangUp();
+                                 }));
+  SocketManager manager(Uri(server.Address()));
+  manager.Open();
+  EXPECT_TRUE(UpdateUntil(manager, Reconnecting));
+}
+
 TEST_F(SocketManagerTest, Reconnects) {
   for (const std::string& handshake : {NoUpgrades, TestEventServer().Handshake}) {
     TestEventServer server;
