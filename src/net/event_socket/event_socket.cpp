@@ -223,7 +223,7 @@ void EventSocket::End(bool isForGood) {
   std::erase_if(_acknowledgements, [this](const auto& entry) {
     return std::ranges::find(_waiting, entry.first, &SocketPacket::AckId) == _waiting.end();
   });
-  _isGone = isForGood;
+  _isGone |= isForGood;  // a handler of another socket may have closed this one first
   if (std::exchange(_isAdmitted, false)) {
     EmitEvent("disconnect", {}, {.SocketType = SocketPacketType::Disconnect, .Namespace = Namespace});
   }

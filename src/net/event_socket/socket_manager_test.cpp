@@ -661,6 +661,17 @@ TEST_F(SocketManagerTest, SocketsCanJoinAfterTheRootHasLeft) {
   }
 }
 
+TEST_F(SocketManagerTest, SocketsStayClosedIfAHandlerClosesThemWhenTheConnectionFails) {
+  TestEventServer server;
+  server.Handshake = NoUpgrades;
+  const auto manager = Connect(server);
+  const auto chat = manager->GetSocket("/chat");
+  manager->GetRootSocket()->On("disconnect", [&](auto&&...) { manager->Close(); });
+  server.HangUp();
+  ASSERT_TRUE(UpdateUntilLogged("disconnect"));
+  EXPECT_FALSE(chat->Emit("late"));
+}
+
 TEST_F(SocketManagerTest, CanBeClosedOrReleasedInEachHandler) {
   for (const EventTransportKind kind : {EventTransportKind::Polling, EventTransportKind::WebSocket}) {
     for (const std::string moment :
