@@ -79,9 +79,15 @@ class ShortWriteStream : public Stream {
 
 // Whether the server has already responded, and not with success. It may then never read the rest of the request.
 bool IsRejected(Stream& stream) {
-  std::array<std::uint8_t, std::string_view("HTTP/1.1 4").size()> start;
-  const bool hasStatus = stream.Peek(start) == std::int64_t(start.size()) && AsText(start).starts_with("HTTP/");
-  return hasStatus && start.back() >= '3' && start.back() <= '5';
+  std::array<std::uint8_t, 1024> arrived;
+  const std::int64_t count = std::max<std::int64_t>(0, stream.Peek(arrived));
+  std::string_view text = AsText(ByteView(arrived).first(static_cast<std::size_t>(count)));
+  while (text.starts_with("HTTP/1.1 1")) {  // such as "100 Continue"; the final response follows
+    const auto end = text.find("\r\n\r\n");
+    text.remove_prefix(end == text.npos ? text.size() : end + 4);
+  }
+  constexpr std::size_t StatusAt = std::string_view("HTTP/1.1 ").size();
+  return text.size() > StatusAt && text.starts_with("HTTP/") && text[StatusAt] >= '3' && text[StatusAt] <= '5';
 }
 
 struct Rejection {};

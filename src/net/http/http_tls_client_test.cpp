@@ -138,7 +138,7 @@ TEST_F(TlsTest, StopsSendingOnceTheServerHasRejectedTheRequest) {
     TestServer server(
         [&](TestConnection& client) {
           client.ReadLine();
-          client.Send(Answer(413, "too long"));
+          client.Send("HTTP/1.1 100 Continue\r\n\r\n" + Answer(413, "too long"));
           isOver.get_future().wait();  // reads nothing more, but does not hang up
         },
         identity);
