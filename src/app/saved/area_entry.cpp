@@ -59,11 +59,15 @@ bool AreaEntry::LeadsTo(const std::string& level) const {
   });
 }
 
-void AreaEntry::Redirect(const std::string& id, const std::string& other) {
-  if (Record.Id == id) Record.Id = other;
+void AreaEntry::Redirect(const std::map<std::string, std::string>& ids) {
+  const auto replace = [&](std::string& id) {
+    const auto other = ids.find(id);
+    if (other != ids.end()) id = other->second;
+  };
+  replace(Record.Id);
   for (PlacedObjectRecord& object : Content.Objects) {
     for (auto& [key, value] : object.Params) {
-      if (value == id) value = other;
+      if (value) replace(*value);
     }
   }
 }

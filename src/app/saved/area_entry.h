@@ -1,6 +1,7 @@
 // A map: its identity, and the objects that are placed on it.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -64,8 +65,8 @@ struct AreaEntry {
   std::string GetSharedKey() const { return "Shared " + Record.Id; }
   void EnsureUniqueId() { Record.EnsureUniqueId(); }
   bool LeadsTo(const std::string& level) const;  // by its id
-  // Replaces the id of a level, or of the map itself.
-  void Redirect(const std::string& id, const std::string& other);
+  // Replaces ids of levels, or of the map itself, by others.
+  void Redirect(const std::map<std::string, std::string>& ids);
 
   // Reads a file from an untrusted source; throws a FormatError if it is not a valid map.
   static std::shared_ptr<AreaEntry> Parse(std::string_view json);

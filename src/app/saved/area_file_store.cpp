@@ -203,7 +203,7 @@ engine::Task<> AreaFileStore::TakeInMapsAsync(Names renamed) {
   for (const MapFile& file : co_await _disk.Do([folder = _areasFolder] { return ReadMaps(folder); })) {
     try {
       const auto map = AreaEntry::Parse(file.Text);
-      for (const auto& [id, own] : renamed) map->Redirect(id, own);
+      map->Redirect(renamed);
       co_await _disk.Do([old = file.Path, path = EntryPath(map->GetSharedKey()), json = engine::ToJson(*map)] {
         Files::Write(path, json);
         Files::Delete(old);

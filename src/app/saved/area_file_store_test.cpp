@@ -190,6 +190,13 @@ TEST_F(AreaTest, ImportsSharedLevels) {
   EXPECT_THAT(log.Texts(), IsEmpty());
 }
 
+TEST_F(AreaTest, MapsReplaceAllIdsAtOnce) {
+  AreaEntry moved{{}, {{{.Params = {{"level", "a"}}}, {.Params = {{"level", "b"}}}}}};
+  moved.Redirect({{"a", "b"}, {"b", "c"}});
+  EXPECT_EQ(moved.Content.Objects[0].Params["level"], "b");
+  EXPECT_EQ(moved.Content.Objects[1].Params["level"], "c");
+}
+
 TEST_F(AreaTest, OneInvalidFileHidesNoLevel) {
   for (const char* const id : {"bad", "one", "two"}) Result(store.SaveArea(MakeArea(id)));
   Files::Write(folder.Path() + "/levels/bad.info", "{");

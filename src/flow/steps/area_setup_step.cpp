@@ -93,7 +93,7 @@ Task<bool> AreaSetupStep::CopyLevelsAsync(Map map) {
     if (copy.empty()) co_return false;
     _copies[level.Id] = copy;
   }
-  for (const auto& [id, copy] : _copies) map->Redirect(id, copy);
+  map->Redirect(_copies);
   co_return true;
 }
 

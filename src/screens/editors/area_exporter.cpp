@@ -60,7 +60,7 @@ Task<> AreaExporter::ExportMapAsync(std::shared_ptr<app::AreaEntry> map, app::Ar
       const auto area = co_await levels->LoadArea(level.Id, true);
       if (!area) continue;
       const auto own = AsOwn(area);
-      map->Redirect(level.Id, own->GetId());
+      map->Redirect({{level.Id, own->GetId()}});
       paths.push_back(WriteLevel(*own, folder));
     }
     Files::Write(paths[0], ToJson(*map, JsonStyle::Indented));
