@@ -29,15 +29,16 @@ struct AreaEntryRecord {
   engine::DateTime CreatedAt;
   engine::Ref<ContentLoader> Config;
   std::string From;  // for a copy of another player's map: the profile whose progress it begins with
+  std::map<std::string, std::string> Versions;  // of the levels that were shared with it: see DeriveId
 
   const std::string& GetConfigName() const;
   void EnsureUniqueId();  // replaces an id that stands for "none"
 
   static auto Fields() {
-    return engine::FieldList(engine::Field("id", &AreaEntryRecord::Id),
-                             engine::Field("created", &AreaEntryRecord::CreatedAt),
-                             engine::Field("config", &AreaEntryRecord::Config, engine::SavedAs<MapConfigKey>),
-                             engine::Field("from", &AreaEntryRecord::From));
+    return engine::FieldList(
+        engine::Field("id", &AreaEntryRecord::Id), engine::Field("created", &AreaEntryRecord::CreatedAt),
+        engine::Field("config", &AreaEntryRecord::Config, engine::SavedAs<MapConfigKey>),
+        engine::Field("from", &AreaEntryRecord::From), engine::Field("versions", &AreaEntryRecord::Versions));
   }
 };
 

@@ -189,7 +189,7 @@ engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string n
     if (!isKnown) {
       co_await _disk.Do([path = AreaPath(area->GetId()), json = engine::ToJson(*area)] { Files::Write(path, json); });
     }
-    (*renamed)[id] = area->GetId();
+    (*renamed)[id] = (*renamed)[id + DeriveId(id, cells)] = area->GetId();
     (*writes)[old] = [old] { Files::Delete(old); };
     if (!isKnown) co_return area->Record;
   } catch (const engine::Error&) {
@@ -198,12 +198,17 @@ engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string n
   co_return std::nullopt;
 }
 
-// Maps lead to the levels that came with them, whatever ids these have now.
+// Maps lead to the levels that came with them, whatever ids these have now. Two players may have sent different
+// versions of the same level.
 engine::Task<> AreaFileStore::TakeInMapsAsync(Names renamed) {
   for (const MapFile& file : co_await _disk.Do([folder = _areasFolder] { return ReadMaps(folder); })) {
     try {
       const auto map = AreaEntry::Parse(file.Text);
-      map->Redirect(renamed);
+      Names own = renamed;
+      for (const auto& [id, version] : std::exchange(map->Record.Versions, {})) {
+        if (const auto known = renamed.find(id + version); known != renamed.end()) own[id] = known->second;
+      }
+      map->Redirect(own);
       co_await _disk.Do([old = file.Path, path = EntryPath(map->GetSharedKey()), json = engine::ToJson(*map)] {
         Files::Write(path, json);
         Files::Delete(old);

@@ -38,7 +38,8 @@ class AreaFileStore final : public AreaLoader {
   std::string RecordPath(const std::string& id) const;
   std::string EntryPath(const std::string& key) const;
   using Writes = std::map<std::string, std::function<void()>>;  // by the path of the level
-  using Names = std::map<std::string, std::string>;             // new ids of imported levels, by the ids in their files
+  // New ids of imported levels, by the ids in their files, and by these followed by their version.
+  using Names = std::map<std::string, std::string>;
   // Imports a level that has no record yet, by its file name. Absent if it cannot be read or is here already.
   engine::Task<std::optional<AreaRecord>> TakeInAsync(std::string name, std::string text, Writes* writes,
                                                       Names* renamed);

@@ -190,6 +190,24 @@ TEST_F(AreaTest, ImportsSharedLevels) {
   EXPECT_THAT(log.Texts(), IsEmpty());
 }
 
+TEST_F(AreaTest, MapsThatArriveTogetherLeadToTheirOwnLevels) {
+  for (const std::string friendsName : {"Ann", "Bob"}) {  // Bob has built on Ann's map, and changed her level
+    const auto cave = MakeArea("one", friendsName);
+    if (friendsName == "Bob") cave->Cells->Items.clear();
+    AreaEntry sent{AreaEntryRecord(map), {{{.Id = "door", .Params = {{"level", "one"}}}}}};
+    sent.Record.Versions["one"] = DeriveId("one", engine::ToJson(*cave->Cells));
+    sent.Record.From = friendsName;
+    Files::Write(LevelFile("Cave " + friendsName), engine::ToJson(*cave));
+    Files::Write(folder.Path() + "/levels/" + friendsName + ".map", engine::ToJson(sent));
+  }
+  const auto maps = Result(store.ListSharedEntries("start"));
+  ASSERT_EQ(maps.size(), 2u);
+  for (const auto& received : maps) {
+    const auto level = Result(store.LoadArea(*received->Content.Objects[0].Params["level"], true));
+    EXPECT_EQ(level->Record.Name, received->Record.From);
+  }
+}
+
 TEST_F(AreaTest, MapsReplaceAllIdsAtOnce) {
   AreaEntry moved{{}, {{{.Params = {{"level", "a"}}}, {.Params = {{"level", "b"}}}}}};
   moved.Redirect({{"a", "b"}, {"b", "c"}});

@@ -61,6 +61,7 @@ Task<> AreaExporter::ExportMapAsync(std::shared_ptr<app::AreaEntry> map, app::Ar
       if (!area) continue;
       const auto own = AsOwn(area);
       map->Redirect({{level.Id, own->GetId()}});
+      map->Record.Versions[own->GetId()] = app::DeriveId(own->GetId(), ToJson(*own->Cells));
       paths.push_back(WriteLevel(*own, folder));
     }
     Files::Write(paths[0], ToJson(*map, JsonStyle::Indented));
