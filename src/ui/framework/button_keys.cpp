@@ -1,5 +1,7 @@
 #include "ui/framework/button_keys.h"
 
+#include <utility>
+
 #include "engine/assets/component_type.h"
 #include "engine/base/clock.h"
 #include "engine/input/input.h"
@@ -17,8 +19,10 @@ static void Press(Button& button) {
   if (button.IsOnTop()) button.Click();
 }
 
+void EscapeKey::Update() { _isPressed = Input::Get().IsKeyDown(Key::Escape) && Get<Button>().IsOnTop(); }
+
 void EscapeKey::LateUpdate() {
-  if (Input::Get().IsKeyDown(Key::Escape)) Press(Get<Button>());
+  if (std::exchange(_isPressed, false)) Press(Get<Button>());
 }
 
 void EnterKey::Update() {

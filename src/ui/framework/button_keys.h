@@ -12,7 +12,12 @@ class EscapeKey final : public engine::Component {
  public:
   static auto Fields() { return engine::FieldList(); }
 
-  void LateUpdate() override;  // late: a window that the key has just closed still covers the button
+  // A window that the key closes still covers the button here, but in a long frame no longer when the frame ends.
+  void Update() override;
+  void LateUpdate() override;  // late: the same key must not close what the button opens
+
+ private:
+  bool _isPressed = false;
 };
 
 // For the main button of a screen: Enter and the space bar press it.

@@ -5,6 +5,7 @@
 #include "app/saved/save_settings.h"
 #include "engine/assets/component_type.h"
 #include "engine/device/device.h"
+#include "engine/streams/loop.h"
 #include "foundation/amounts/amount_defaults.h"
 #include "foundation/ticks/time_shortcut.h"
 #include "ui/framework/amount_widgets.h"
@@ -126,9 +127,19 @@ TEST_F(WidgetsTest, TheEscapeKeyPressesAnUncoveredButton) {
   stage.Step();
   Press(Key::Escape);
   EXPECT_EQ(count, 1);
+
+  Part("leave").SetActive(false);
+  Loop::Updated().Subscribe(*scene->Find<Canvas>(), [&] { Part("leave").SetActive(true); });
+  Press(Key::Escape);
+  EXPECT_EQ(count, 1) << "the button has only just appeared";
+
   Part("window").SetActive(true);
   Press(Key::Escape);
   EXPECT_EQ(count, 1);
+
+  Loop::Updated().Subscribe(*scene->Find<Canvas>(), [&] { Part("window").SetActive(false); });
+  Press(Key::Escape);
+  EXPECT_EQ(count, 1) << "the window has closed within one long frame";
 }
 
 TEST_F(WidgetsTest, EnterAndSpacePressTheMainButtonUnlessThePlayerTypes) {
