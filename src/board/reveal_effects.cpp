@@ -1,14 +1,17 @@
 #include "board/reveal_effects.h"
 
 #include "engine/assets/component_type.h"
+#include "engine/base/clock.h"
 #include "engine/base/errors.h"
 #include "engine/streams/waits.h"
 #include "engine/tween/tween.h"
 
 namespace board {
 
+using engine::Clock;
 using engine::MaskInteraction;
 using engine::Seconds;
+using engine::Until;
 using engine::Vec3;
 using foundation::Direction;
 
@@ -67,6 +70,7 @@ void MaskRevealEffect::Play(const Targets& targets, Direction direction, Calls c
 }
 
 engine::Task<> MaskRevealEffect::RunAsync(engine::Scope& /*use*/, Calls calls, float playTime, float firstDelay) {
+  const double start = Clock::GameTime() + firstDelay;
   if (firstDelay > 0) co_await Seconds(firstDelay);
   calls.OnStart();
   SetVisible(true);
@@ -75,7 +79,8 @@ engine::Task<> MaskRevealEffect::RunAsync(engine::Scope& /*use*/, Calls calls, f
   for (int i = 0; i < count; ++i) {
     ShowFrame(_frames[static_cast<std::size_t>(i)]);
     if (calls.OnFrame) calls.OnFrame(i, count);
-    co_await Seconds(playTime / static_cast<float>(count));
+    // Measured from the start: with few frames a second each wait ends late, and the character would arrive first.
+    co_await Until([due = start + playTime * (i + 1) / count] { return Clock::GameTime() >= due; });
   }
   calls.OnEnd();
 }

@@ -68,6 +68,9 @@ TEST(MaskRevealEffect, ShowsItsFramesInOrder) {
   EXPECT_THAT(heard, ElementsAre("start", "0/6", "1/6", "2/6", "3/6"));
   stage.Steps(10, 0.1f);
   EXPECT_EQ(heard.back(), "end");
+  play(0.1f);
+  stage.Steps(3, 0.25f);
+  EXPECT_EQ(heard.back(), "end") << "also with few frames a second";
   dig.Stop();
   EXPECT_EQ(targets[1]->GetMaskInteraction(), MaskInteraction::None);
   EXPECT_EQ(dig.State(), PooledObjectState::Idle);
