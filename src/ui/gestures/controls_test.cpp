@@ -214,6 +214,20 @@ TEST_F(OnScreenControls, ThePressAreaHoldsTheJump) {
   EXPECT_TRUE(IsCommand<NoCommand>());
 }
 
+TEST_F(OnScreenControls, AJumpCountsWhileTheButtonSlidesIn) {
+  for (const float height : {35.f, 85.f, 130.f}) {
+    model.Visible.Set(false);
+    stage.Steps(10, 0.05f);
+    model.Visible.Set(true);
+    while (view->State().State.Value() != WindowState::Opening) stage.Step();
+    Post(Kind::TouchDown, {912, height}, 1, 0.01f);
+    EXPECT_TRUE(IsCommand<UpCommand>()) << height;
+    stage.Steps(20);
+    EXPECT_TRUE(IsCommand<UpCommand>()) << height;
+    Up({912, height});
+  }
+}
+
 TEST_F(OnScreenControls, AreShownWhileTheCharacterCanAct) {
   std::vector<WindowState> states;
   view->State().State.Subscribe(*view, [&](WindowState state) { states.push_back(state); });
