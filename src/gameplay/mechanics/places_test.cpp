@@ -1,4 +1,5 @@
 // Entries, exits, treasures, and places that act on the character.
+#include "engine/base/log.h"
 #include "gameplay/mechanics/area_spawn_mechanics.h"
 #include "gameplay/mechanics/effect_trigger.h"
 #include "gameplay/mechanics/mechanics_for_test.h"
@@ -226,6 +227,7 @@ TEST_F(PlacesTest, TheCurtainHoldsTheCharacterUntilItHasClosed) {
 }
 
 TEST_F(PlacesTest, FurnitureDisappearsWithItsGround) {
+  const LogCapture log;
   for (const char* key : {"barrel", "grass", "ladder", "lamp_standing", "sign", "thorns"}) {
     const Ref<world::WorldEntity> thing = Place<world::WorldEntity>(key, {.Position = {4, 1}});
     BlockAt(4, 0).State.Set({foundation::BlockPhase::Standing, foundation::BlockKind::Earth, {4, 0}});
@@ -233,9 +235,11 @@ TEST_F(PlacesTest, FurnitureDisappearsWithItsGround) {
     Run(0.1f);
     EXPECT_TRUE(thing) << key;
     BlockAt(4, 0).State.Set({foundation::BlockPhase::Struck, foundation::BlockKind::Earth, {4, 0}});
+    if (auto* const animator = thing->Find<Animator>()) animator->SetTrigger("right");  // something touches it just now
     Run(0.1f);
     EXPECT_FALSE(thing) << key;
   }
+  EXPECT_THAT(log.Texts(), testing::IsEmpty());
 }
 
 TEST_F(PlacesTest, PlacesAreVisibleOnlyInTheEditor) {

@@ -1,5 +1,6 @@
 #include "world/bodies/falling_remains.h"
 
+#include "engine/animation/animator.h"
 #include "engine/assets/component_type.h"
 #include "engine/graphics/sprite_renderer.h"
 #include "engine/tween/fade.h"
@@ -18,6 +19,7 @@ void FallingRemains::Leave() {
   auto& place = remains.GetTransform();
   place.SetPosition(GetTransform().Position());
   for (engine::Transform* child : std::vector(GetTransform().Children())) child->SetParent(&place);
+  if (auto* const animator = Find<engine::Animator>()) animator->SetEnabled(false);  // it has lost its parts
 
   for (auto* picture : remains.FindAllInChildren<engine::SpriteRenderer>()) {
     FadeTo(*picture, 0, Seconds).SetEase(Ease::InQuad);
