@@ -1,6 +1,7 @@
 // Linked into every test program: when a test hangs, names it and ends the program.
 #include <gtest/gtest.h>
 
+#include <sys/resource.h>
 #include <unistd.h>
 
 #include <csignal>
@@ -13,13 +14,22 @@ constexpr int Limit = 60;  // seconds
 
 std::string message;
 std::clock_t atStart, lastSeen;  // processor time of the program
+long lastBlocks;                 // written to disk
 
-// A test that is computing may take long on a busy machine. One that hangs uses next to no processor time.
+long BlocksWritten() {
+  rusage usage;
+  return getrusage(RUSAGE_SELF, &usage) == 0 ? usage.ru_oublock : 0;
+}
+
+// A test that is computing may take long on a busy machine, and one that saves on a slow disk. One that hangs uses next
+// to no processor time and writes nothing.
 void LookAfterIt(int) {
   const std::clock_t now = std::clock();
-  const bool isAtWork = now - lastSeen > Limit * CLOCKS_PER_SEC / 20;
+  const long blocks = BlocksWritten();
+  const bool isAtWork = now - lastSeen > Limit * CLOCKS_PER_SEC / 20 || blocks > lastBlocks;
   if (isAtWork && now - atStart < Limit * CLOCKS_PER_SEC) {
     lastSeen = now;
+    lastBlocks = blocks;
     alarm(Limit);
     return;
   }
@@ -31,6 +41,7 @@ class Watchdog : public testing::EmptyTestEventListener {
   void OnTestStart(const testing::TestInfo& test) override {
     message = std::string(test.test_suite_name()) + "." + test.name() + " does not end\n";
     atStart = lastSeen = std::clock();
+    lastBlocks = BlocksWritten();
     std::signal(SIGALRM, &LookAfterIt);
     alarm(Limit);
   }
