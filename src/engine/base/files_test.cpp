@@ -41,7 +41,8 @@ TEST(Files, ListsAreSorted) {
 }
 
 TEST(Files, EachUserHasAFolderWhateverTheEnvironmentSays) {
-  const std::string ownHome = ::getpwuid(::getuid())->pw_dir;
+  const passwd* const user = ::getpwuid(::getuid());  // none in some containers
+  const std::string ownHome = user ? user->pw_dir : "/tmp";
   const struct {
     const char *shared, *home;
     std::string folder;
