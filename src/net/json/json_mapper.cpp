@@ -64,11 +64,6 @@ engine::DateTime JsonMapper::ParseDate(const std::string& text) {
   return time.Kind() == engine::DateKind::Unspecified ? time : time.ToUtc();
 }
 
-bool JsonMapper::EqualsIgnoringCase(std::string_view a, std::string_view b) {
-  const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? c | 0x20 : c; };
-  return std::ranges::equal(a, b, {}, lower, lower);
-}
-
 void JsonMapper::ThrowCannotAssign(const JsonReader& reader, const std::type_info& type) {
   const auto describe = [&]() -> std::string {
     switch (reader.Token()) {

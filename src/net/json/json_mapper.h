@@ -141,7 +141,10 @@ class JsonMapper {
   static void ReadAny(JsonReader& reader, Value& target);
   static std::string DateText(engine::DateTime time);
   static engine::DateTime ParseDate(const std::string& text);
-  static bool EqualsIgnoringCase(std::string_view a, std::string_view b);
+  static bool EqualsIgnoringCase(std::string_view a, std::string_view b) {
+    const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? c | 0x20 : c; };
+    return a == b || std::ranges::equal(a, b, {}, lower, lower);
+  }
   [[noreturn]] static void ThrowCannotAssign(const JsonReader& reader, const std::type_info& type);
   [[noreturn]] static void ThrowOutOfRange(const Value& number, const std::type_info& type);
   [[noreturn]] static void ThrowRepeated(std::string_view key);

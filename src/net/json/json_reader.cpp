@@ -63,7 +63,7 @@ bool JsonReader::Read() {
 // False at the end of a complete text.
 bool JsonReader::ReadSymbol() {
   if (_lexer.NextToken()) return true;
-  if (_depth > 0) throw JsonError("the JSON text ends before its last array or object is closed");
+  if (_depth > 0) RejectEnd();
   return false;
 }
 
@@ -191,6 +191,8 @@ std::string JsonReader::Path(int depth) const {
   for (std::size_t i = static_cast<std::size_t>(depth); i < names.size(); ++i) path += names[i];
   return path.starts_with('.') ? path.substr(1) : path;
 }
+
+void JsonReader::RejectEnd() const { throw JsonError("the JSON text ends before its last array or object is closed"); }
 
 void JsonReader::Reject() const {
   throw JsonError(fmt::format("unexpected {} in JSON at byte {}", Describe(_lexer.Token()), _lexer.Position()));

@@ -59,6 +59,7 @@ class JsonReader {
   void Open(JsonReaderToken token, bool isObject);
   void Close(JsonReaderToken token);
   bool IsInObject() const { return _depth > 0 && _isObject[_depth - 1]; }
+  [[noreturn]] void RejectEnd() const;  // out of line, so that ReadSymbol can be inlined
   [[noreturn]] void Reject() const;
 
   JsonLexer _lexer;
