@@ -44,12 +44,13 @@ void WatchDisplay() {
   }
 }
 
-// Ending the program from outside loses no more than quitting it. A second signal ends it at once.
+// Ending the program from outside loses no more than quitting it. A second signal ends it at once, but not a second
+// SIGHUP: a terminal that is closed sends two.
 void EndWhenAsked() {
   for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
     std::signal(signal, [](int asked) {
       endSignal = asked;
-      std::signal(asked, SIG_DFL);
+      if (asked != SIGHUP) std::signal(asked, SIG_DFL);
     });
   }
 }
