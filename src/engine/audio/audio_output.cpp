@@ -3,10 +3,13 @@
 #include <SDL.h>
 #include <SDL_mixer.h>
 #include <fmt/format.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <atomic>
 #include <cmath>
+#include <csignal>
+#include <cstdlib>
 #include <map>
 #include <memory>
 #include <vector>
@@ -31,13 +34,20 @@ bool isHeard = false;  // a real one
 
 void Limit(void*, Uint8* stream, int size);
 
+// Closing waits for the device, which may be suspended, as while another user is at the machine.
+void CloseAtExit(int status, void*) {
+  static volatile std::sig_atomic_t exitStatus;
+  exitStatus = status;
+  WorkerJob::WaitAsAtExit();
+  std::signal(SIGALRM, [](int) { std::_Exit(exitStatus); });
+  alarm(2);
+  if (isOpen) Mix_CloseAudio();
+  SDL_QuitSubSystem(SDL_INIT_AUDIO);
+  alarm(0);
+}
+
 bool OpenDevice() {
-  static const struct AtExit {
-    ~AtExit() {
-      if (isOpen) Mix_CloseAudio();
-      SDL_QuitSubSystem(SDL_INIT_AUDIO);
-    }
-  } closes;
+  [[maybe_unused]] static const int isRegistered = on_exit(&CloseAtExit, nullptr);
   if (Mix_OpenAudio(Rate, AUDIO_S16SYS, 2, 1024) != 0) return false;
   Mix_SetPostMix(&Limit, nullptr);
   return true;
