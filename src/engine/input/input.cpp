@@ -187,8 +187,10 @@ void Input::ReadWindow() {
         Post({Kind::Scroll, 0, {e.wheel.preciseX, e.wheel.preciseY}, 1, {}});
         break;
       case SDL_KEYDOWN:
+        if (!e.key.repeat) Post({Kind::KeyDown, _pressed[e.key.keysym.scancode] = KeyOf(e.key.keysym), {}, 1, {}});
+        break;
       case SDL_KEYUP:
-        if (!e.key.repeat) Post({e.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp, KeyOf(e.key.keysym), {}, 1, {}});
+        Post({Kind::KeyUp, _pressed[e.key.keysym.scancode], {}, 1, {}});
         break;
       case SDL_TEXTINPUT:
         Post({Kind::Text, 0, {}, 1, e.text.text});

@@ -125,6 +125,7 @@ class Input final : public System {
   std::vector<Touch> _touches;
   std::vector<std::int64_t> _fingers;  // of the touches, in the same order
   Switches _buttons, _keys;
+  std::unordered_map<int, std::int64_t> _pressed;  // keys by their place: the layout may change before the release
   Vec2 _mouse, _scroll;
   std::string _text;
   bool _isTextWanted = false;

@@ -101,6 +101,18 @@ TEST_F(InputsOfAWindow, KeysAreLatinLettersOnEveryKeyboard) {
   }
 }
 
+TEST_F(InputsOfAWindow, AKeyIsReleasedAfterTheLayoutHasChanged) {
+  SDL_Event press{SDL_KEYDOWN}, release{SDL_KEYUP};
+  press.key.keysym.scancode = release.key.keysym.scancode = SDL_SCANCODE_D;
+  press.key.keysym.sym = 'd';
+  release.key.keysym.sym = 'e';
+  SDL_PushEvent(&press);
+  stage.Step();
+  SDL_PushEvent(&release);
+  stage.Step();
+  EXPECT_FALSE(input.IsKeyHeld(Key('d')));
+}
+
 TEST_F(InputsOfAWindow, NothingStaysPressedWhileItIsAway) {
   SDL_Event press{SDL_MOUSEBUTTONDOWN}, leave{SDL_WINDOWEVENT};
   press.button.button = SDL_BUTTON_LEFT;
