@@ -114,11 +114,12 @@ void HttpConnectionBase::SettleServed(HttpRequest& request, const Outcome& outco
     _finalState = finalState;
     _state = newState;
   };
-  if (_state == ConnectionState::TimedOut) return end(RequestState::TimedOut, nullptr, ConnectionState::Closed);
+  const ResponseReaderPtr begun = request.Work().Response();  // a streamed one, whose last fragments are still wanted
+  if (_state == ConnectionState::TimedOut) return end(RequestState::TimedOut, begun, ConnectionState::Closed);
   if (_state != ConnectionState::Processing) return end(RequestState::Aborted, nullptr, ConnectionState::Closed);
   if (outcome.error) {
     request.Exception = outcome.error;
-    return end(outcome.errorState, nullptr, ConnectionState::Closed);
+    return end(outcome.errorState, begun, ConnectionState::Closed);
   }
   if (outcome.redirectTarget) {
     request.Work().RedirectTo(*outcome.redirectTarget);

@@ -264,7 +264,14 @@ void Manager::Update(HttpConnectionBase& connection) {
 
     case ConnectionState::WaitForRecycle:
     case ConnectionState::Closed:
-      if (request->State() == RequestState::Processing) request->Work().SetState(connection.FinalState());
+      if (request->State() == RequestState::Processing) {
+        const RequestState end = connection.FinalState();
+        if (end != RequestState::Finished && response && response->IsStreamed) {
+          if (response->HasFragments()) connection.HandleCallback();  // so that the caller can resume after them
+          request->Work().SetResponse(nullptr);
+        }
+        request->Work().SetState(end);
+      }
       request->Work().FinishStreaming();
       return Finish(connection);
 

@@ -470,6 +470,34 @@ TEST_F(HttpTest, StreamsADownloadOfAnySizeThroughAShortQueue) {
   EXPECT_EQ(server.ConnectionCount(), 1);
 }
 
+// Otherwise a caller that resumes it over a bad connection might never get any further.
+TEST_F(HttpTest, DeliversWhatArrivedBeforeADownloadBrokeOff) {
+  engine::Clock::Freeze();
+  TestServer server([](TestConnection& client) {
+    const bool isSilent = client.ReadRequest()->Target == "/silent";
+    client.Send("HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\n01234");
+    if (isSilent) client.WaitForEnd();
+  });
+  for (const char* path : {"/silent", "/gone"}) {
+    std::string received;
+    const auto request = Make(server.Address() + path, [&](HttpRequest& r) {
+                           r.SetUseStreaming(true);
+                           r.SetStreamFragmentSize(2);
+                           r.Callback = [&](HttpRequest&, const HttpResponsePtr& response) {
+                             if (!response) return;
+                             for (const auto& fragment : response->GetStreamedFragments()) received += AsText(fragment);
+                           };
+                         })->Send();
+    UpdateUntil([&] { return request->Downloaded == 5; });
+    HttpLibraryManager::OnUpdate();
+    engine::Clock::Advance(TimeSpan::FromSeconds(61));
+    EXPECT_NE(Wait(request)->State(), RequestState::Finished) << path;
+    EXPECT_EQ(request->Response(), nullptr) << path;
+    EXPECT_EQ(received, "01234") << path;
+  }
+  engine::Clock::Unfreeze();
+}
+
 TEST_F(HttpTest, ReportsProgressEvenAfterACallbackFailed) {
   Gate gate;
   TestServer server([&](TestConnection& client) {

@@ -1,7 +1,8 @@
 // The response to a request: status, headers and the decoded body.
 //
-// A streamed body arrives in fragments. The request's callback is called whenever the queue is full, and once more at
-// the end, and should fetch the fragments. The reader pauses until then, so a download of any size needs little memory.
+// A streamed body arrives in fragments. The request's callback is called whenever the queue is full, when the body
+// breaks off, and once more at the end, and should fetch the fragments. The reader pauses until then, so a download of
+// any size needs little memory.
 //
 //   for (const PooledBuffer& fragment : response->GetStreamedFragments()) file.Write(fragment);
 //   if (response->IsStreamingFinished) Show("done");

@@ -44,9 +44,12 @@ ResponseBody::ResponseBody(ResponseReader& response, HttpRequest& request)
   }
 }
 
-// Trims Data to what has arrived, even if the body is incomplete.
+// Keeps what has arrived, even if the body is incomplete.
 ResponseBody::~ResponseBody() {
   if (!_isStreamed && !_decoder) _response.Data.resize(_dataLength);
+  if (_fragmentLength == 0) return;
+  _fragment.SetSize(_fragmentLength);
+  _response.AddLastFragment(std::move(_fragment));
 }
 
 void ResponseBody::Read(Stream& stream, std::int64_t count) {

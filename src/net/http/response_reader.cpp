@@ -258,6 +258,16 @@ void ResponseReader::AddStreamedFragment(PooledBuffer fragment) {
   if (_hasFullQueue) HttpLibraryManager::WakeUp();
 }
 
+void ResponseReader::AddLastFragment(PooledBuffer fragment) {
+  const std::lock_guard guard(_queueLock);
+  _fragments.push_back(std::move(fragment));
+}
+
+bool ResponseReader::HasFragments() {
+  const std::lock_guard guard(_queueLock);
+  return !_fragments.empty();
+}
+
 std::vector<PooledBuffer> ResponseReader::GetStreamedFragments() {
   std::unique_lock guard(_queueLock);
   auto fragments = std::exchange(_fragments, {});

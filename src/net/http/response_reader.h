@@ -26,6 +26,8 @@ class ResponseReader : public HttpResponse, public std::enable_shared_from_this<
 
   std::vector<PooledBuffer> GetStreamedFragments() override;
   void AddStreamedFragment(PooledBuffer fragment);  // blocks while the queue is full
+  void AddLastFragment(PooledBuffer fragment);      // of a body that broke off; never blocks
+  bool HasFragments();
   bool HasFullFragmentQueue() const { return _hasFullQueue; }
   void StopStreaming();  // blocked and future calls that add fragments throw CancelledError
   void FinishStreaming();
