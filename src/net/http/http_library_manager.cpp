@@ -264,14 +264,12 @@ void Manager::Update(HttpConnectionBase& connection) {
 
     case ConnectionState::WaitForRecycle:
     case ConnectionState::Closed:
-      if (request->State() == RequestState::Processing) {
-        const RequestState end = connection.FinalState();
-        if (end != RequestState::Finished && response && response->IsStreamed) {
-          if (response->HasFragments()) connection.HandleCallback();  // so that the caller can resume after them
-          request->Work().SetResponse(nullptr);
-        }
-        request->Work().SetState(end);
+      if (request->State() == RequestState::Processing && connection.FinalState() != RequestState::Finished) {
+        if (response && response->HasFragments()) connection.HandleCallback();  // the caller may resume after them
+        if (connection.State() == ConnectionState::AbortRequested) return;
+        request->Work().SetResponse(nullptr);
       }
+      if (request->State() == RequestState::Processing) request->Work().SetState(connection.FinalState());
       request->Work().FinishStreaming();
       return Finish(connection);
 
@@ -360,9 +358,10 @@ void HttpLibraryManager::SendRequest(const HttpRequestPtr& request) {
   }
   Manager& manager = TheManager();
   const std::lock_guard guard(manager.lock);
-  // A callback may resend its own request; other callers must wait until the callback has run.
-  const bool isServed =
-      request->Work().HasWorker || (!manager.isCallingCallbacks && FindConnectionForRequest(*request));
+  // A callback may resend its own request, but not in the middle of a download; other callers must wait until the
+  // callback has run.
+  const bool isServed = request->Work().HasWorker || request->UseStreaming() ||
+                        (!manager.isCallingCallbacks && FindConnectionForRequest(*request));
   const bool isUnderWay = request->State() == RequestState::Processing && isServed;
   if (isUnderWay || std::ranges::find(manager.queue, request, &Waiting::request) != manager.queue.end()) {
     throw engine::InvalidOperationError("the request is already being processed");

@@ -498,6 +498,22 @@ TEST_F(HttpTest, DeliversWhatArrivedBeforeADownloadBrokeOff) {
   engine::Clock::Unfreeze();
 }
 
+TEST_F(HttpTest, CanBeAbortedWithTheLastFragmentsOfABrokenDownload) {
+  TestServer server([](TestConnection& client) {
+    client.ReadRequest();
+    client.Send("HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\n01234");
+  });
+  const auto request = Get(server.Address(), [](HttpRequest& r) {
+    r.SetUseStreaming(true);
+    r.Callback = [](HttpRequest& self, const HttpResponsePtr&) {
+      if (!self.MoveNext()) return;
+      EXPECT_THROW(self.Send(), engine::InvalidOperationError) << "it has not ended";
+      self.Abort();
+    };
+  });
+  EXPECT_EQ(request->State(), RequestState::Aborted);
+}
+
 TEST_F(HttpTest, ReportsProgressEvenAfterACallbackFailed) {
   Gate gate;
   TestServer server([&](TestConnection& client) {
