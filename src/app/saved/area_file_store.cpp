@@ -149,16 +149,16 @@ engine::Task<std::vector<AreaRecord>> AreaFileStore::ListAreas() {
   try {
     const auto files = co_await _disk.Do([folder = _areasFolder] { return ReadLevels(folder); });
     Writes writes;
-    Names renamed;
+    ImportedLevels imported;
     for (const LevelFiles& level : files) {
       std::optional<AreaRecord> area = level.Record.empty() ? std::nullopt : ParseRecord(level);
-      if (!area) area = co_await TakeInAsync(level.Name, level.Whole, &writes, &renamed);
+      if (!area) area = co_await TakeInAsync(level.Name, level.Whole, &writes, &imported);
       if (!area) continue;
       area->SetState(this);
       areas.push_back(std::move(*area));
     }
     // The files of their levels are deleted last: if the program ends before that, the next start repeats all this.
-    co_await TakeInMapsAsync(std::move(renamed));
+    co_await TakeInMapsAsync(std::move(imported));
     if (!writes.empty()) engine::Run(_disk.Do([writes = std::move(writes)] { WriteAll(writes); }));
   } catch (const engine::IoError&) {
     Log::Exception(std::current_exception(), "listing the levels");
@@ -168,7 +168,7 @@ engine::Task<std::vector<AreaRecord>> AreaFileStore::ListAreas() {
 }
 
 engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string name, std::string text, Writes* writes,
-                                                                   Names* renamed) {
+                                                                   ImportedLevels* imported) {
   try {
     const std::shared_ptr<CellArea> area = text.empty() ? co_await ReadAreaAsync(name) : CellArea::Parse(text);
     const std::string old = PathOf(name);
@@ -189,7 +189,7 @@ engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string n
     if (!isKnown) {
       co_await _disk.Do([path = AreaPath(area->GetId()), json = engine::ToJson(*area)] { Files::Write(path, json); });
     }
-    (*renamed)[id] = (*renamed)[id + DeriveId(id, cells)] = area->GetId();
+    imported->push_back({id, DeriveId(id, cells), area->GetId()});
     (*writes)[old] = [old] { Files::Delete(old); };
     if (!isKnown) co_return area->Record;
   } catch (const engine::Error&) {
@@ -200,15 +200,17 @@ engine::Task<std::optional<AreaRecord>> AreaFileStore::TakeInAsync(std::string n
 
 // Maps lead to the levels that came with them, whatever ids these have now. Two players may have sent different
 // versions of the same level.
-engine::Task<> AreaFileStore::TakeInMapsAsync(Names renamed) {
+engine::Task<> AreaFileStore::TakeInMapsAsync(ImportedLevels imported) {
   for (const MapFile& file : co_await _disk.Do([folder = _areasFolder] { return ReadMaps(folder); })) {
     try {
       const auto map = AreaEntry::Parse(file.Text);
-      Names own = renamed;
-      for (const auto& [id, version] : std::exchange(map->Record.Versions, {})) {
-        if (const auto known = renamed.find(id + version); known != renamed.end()) own[id] = known->second;
+      auto versions = std::exchange(map->Record.Versions, {});
+      std::map<std::string, std::string> ids;
+      for (const ImportedLevel& level : imported) ids[level.SentId] = level.Id;
+      for (const ImportedLevel& level : imported) {
+        if (versions[level.SentId] == level.Version) ids[level.SentId] = level.Id;
       }
-      map->Redirect(own);
+      map->Redirect(ids);
       co_await _disk.Do([old = file.Path, path = EntryPath(map->GetSharedKey()), json = engine::ToJson(*map)] {
         Files::Write(path, json);
         Files::Delete(old);

@@ -38,12 +38,15 @@ class AreaFileStore final : public AreaLoader {
   std::string RecordPath(const std::string& id) const;
   std::string EntryPath(const std::string& key) const;
   using Writes = std::map<std::string, std::function<void()>>;  // by the path of the level
-  // New ids of imported levels, by the ids in their files, and by these followed by their version.
-  using Names = std::map<std::string, std::string>;
+  struct ImportedLevel {
+    std::string SentId, Version;  // see AreaEntryRecord::Versions
+    std::string Id;
+  };
+  using ImportedLevels = std::vector<ImportedLevel>;
   // Imports a level that has no record yet, by its file name. Absent if it cannot be read or is here already.
   engine::Task<std::optional<AreaRecord>> TakeInAsync(std::string name, std::string text, Writes* writes,
-                                                      Names* renamed);
-  engine::Task<> TakeInMapsAsync(Names renamed);
+                                                      ImportedLevels* imported);
+  engine::Task<> TakeInMapsAsync(ImportedLevels imported);
   engine::Task<std::shared_ptr<CellArea>> ReadAreaAsync(std::string name);  // throws if it cannot be read
 
   const std::string _areasFolder;

@@ -11,6 +11,7 @@
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/context/inject.h"
+#include "engine/data/json.h"
 #include "engine/device/outside.h"
 #include "engine/objects/stage.h"
 #include "flow/area_context.h"
@@ -157,7 +158,11 @@ TEST_F(BoardEditorTest, AMapIsSharedWithItsLevels) {
     return Files::FilesIn(Files::DataFolder() + "/shared");
   };
   Add("level", {2, 2});
-  EXPECT_THAT(share(), ElementsAre(testing::EndsWith(".map"), "cave (cave).level"));
+  const auto sent = share();
+  ASSERT_THAT(sent, ElementsAre(testing::EndsWith(".map"), "cave (cave).level"));
+  const auto read = [](const std::string& name) { return Files::Read(Files::DataFolder() + "/shared/" + name); };
+  const std::string cells = ToJson(*FromJson<app::CellArea>(read(sent[1])).Cells);
+  EXPECT_EQ(app::AreaEntry::Parse(read(sent[0]))->Record.Versions["cave"], app::DeriveId("cave", cells));
 
   own.key = "Production";
   const auto copies = share();
