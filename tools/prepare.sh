@@ -57,7 +57,7 @@ build() {
       cmake --preset "$preset" --fresh >build/configure.log 2>&1 || { cat build/configure.log >&2; exit 1; }
     cmake --build "build/$preset" ${1:+--target "$@"} && exit
     # What is built may no longer fit packages that were updated or removed since: then build everything again.
-    [ /var/lib/dpkg/status -nt "build/$preset/CMakeCache.txt" ] || exit 1
+    [ -n "$(find "build/$preset" -name '*.o' ! -newer /var/lib/dpkg/status -print -quit)" ] || exit 1
     echo "Building everything again, because packages have changed" >&2
     cmake --preset "$preset" --fresh >build/configure.log
     cmake --build "build/$preset" --clean-first ${1:+--target "$@"}
