@@ -11,7 +11,7 @@ void PollingEventTransport::Poll() {
   if (_pollRequest.IsUnderWay()) return;
   const auto request =
       std::make_shared<HttpRequest>(_connection.BuildUri(Kind()), HttpMethod::Get, true, true, nullptr);
-  request->DisableRetry = true;  // servers do not repeat an answer that was lost
+  request->DisableRetry = _connection.Handshake() != nullptr;  // servers do not repeat events that were lost
   request->WaitsForNews = true;
   request->Timeout = engine::TimeSpan::Max();  // an unanswered ping ends the connection sooner
   _pollRequest.Send(request, IfOpen([this](const HttpRequest& ended, const HttpResponsePtr& response) {

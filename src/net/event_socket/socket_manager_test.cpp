@@ -281,6 +281,14 @@ TEST_F(SocketManagerTest, ReconnectsWhenTheAnswerToAPollIsLost) {
   EXPECT_TRUE(UpdateUntil(manager, Reconnecting));
 }
 
+TEST_F(SocketManagerTest, RepeatsAHandshakeWithoutAnswerBeforeItGivesUp) {
+  TestEventServer server;
+  server.Set("handshake", "");
+  const auto manager = Make(server);
+  ASSERT_TRUE(UpdateUntil(*manager, Reconnecting));
+  EXPECT_EQ(server.Count("handshake"), 2);
+}
+
 TEST_F(SocketManagerTest, Reconnects) {
   for (const std::string& handshake : {NoUpgrades, TestEventServer().Handshake}) {
     TestEventServer server;
