@@ -264,9 +264,10 @@ void Manager::Update(HttpConnectionBase& connection) {
 
     case ConnectionState::WaitForRecycle:
     case ConnectionState::Closed:
-      if (request->State() == RequestState::Processing && connection.FinalState() != RequestState::Finished) {
-        if (response && response->HasFragments()) connection.HandleCallback();  // the caller may resume after them
-        if (connection.State() == ConnectionState::AbortRequested) return;
+      if (response && response->IsStreamed && connection.FinalState() != RequestState::Finished) {
+        const bool isWanted = request->State() == RequestState::Processing;
+        if (isWanted && response->HasFragments()) connection.HandleCallback();  // the caller may resume after them
+        if (connection.State() == ConnectionState::AbortRequested) return Update(connection);
         request->Work().SetResponse(nullptr);
       }
       if (request->State() == RequestState::Processing) request->Work().SetState(connection.FinalState());

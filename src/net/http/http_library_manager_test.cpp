@@ -514,6 +514,22 @@ TEST_F(HttpTest, CanBeAbortedWithTheLastFragmentsOfABrokenDownload) {
   EXPECT_EQ(request->State(), RequestState::Aborted);
 }
 
+TEST_F(HttpTest, NoBrokenDownloadLooksCompleteWhenAllRequestsEnd) {
+  TestServer server([](TestConnection& client) {
+    client.ReadRequest();
+    client.Send("HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\n01234");
+  });
+  std::string outcome;
+  Make(server.Address(), [&](HttpRequest& r) {
+    r.SetUseStreaming(true);
+    r.Callback = [&](HttpRequest& ended, const HttpResponsePtr&) { outcome = Outcome(ended); };
+  })->Send();
+  while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();  // it has broken off, but no update has run
+  HttpLibraryManager::AbortAll(true);
+  UpdateUntil([&] { return !outcome.empty(); });
+  EXPECT_THAT(outcome, testing::StartsWith("aborted"));
+}
+
 TEST_F(HttpTest, ReportsProgressEvenAfterACallbackFailed) {
   Gate gate;
   TestServer server([&](TestConnection& client) {
