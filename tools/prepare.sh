@@ -59,7 +59,8 @@ build() {
     # What is built may no longer fit packages that were updated or removed since: then build everything again.
     [ -n "$(find "build/$preset" -name '*.o' ! -newer /var/lib/dpkg/status -print -quit)" ] || exit 1
     echo "Building everything again, because packages have changed" >&2
-    cmake --preset "$preset" --fresh >build/configure.log
-    cmake --build "build/$preset" --clean-first ${1:+--target "$@"}
+    rm -rf "build/$preset"
+    cmake --preset "$preset" >build/configure.log
+    cmake --build "build/$preset" ${1:+--target "$@"}
   ) 9>build/lock
 }
