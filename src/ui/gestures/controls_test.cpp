@@ -226,6 +226,8 @@ TEST_F(OnScreenControls, AJumpCountsWhileTheButtonSlidesIn) {
     EXPECT_TRUE(IsCommand<UpCommand>()) << height;
     Up({912, height});
   }
+  Tap({912, 15});
+  EXPECT_TRUE(IsCommand<TapCommand>()) << "below the button, once it has arrived";
 }
 
 TEST_F(OnScreenControls, AreShownWhileTheCharacterCanAct) {

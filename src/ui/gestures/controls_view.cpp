@@ -15,7 +15,10 @@ REGISTER_COMPONENT(ControlsView);
 
 void ControlsView::Construct(TouchInputEvents& touches, ReactiveStateModel& model, CameraRig& rig) {
   _stick->Init(touches, rig, model.HorizontalSensitivity, model.VerticalSensitivity);
-  State().State.Subscribe(*this, [this](WindowState state) { _stick->SetInPlace(state == WindowState::Opened); });
+  State().State.Subscribe(*this, [this](WindowState state) {
+    _stick->SetInPlace(state == WindowState::Opened);
+    _belowPressArea->SetActive(state == WindowState::Opening);
+  });
   model.Direction.Follow(*this, _stick->Direction().Changes());  // keeps a key that is already held
   model.Offset.Follow(*this, _stick->Offset().Changes());
 

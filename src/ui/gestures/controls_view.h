@@ -15,7 +15,8 @@ class ControlsView final : public UiViewBase {
   static auto Fields() {
     return engine::FieldList(UiViewBase::Fields(), engine::Field("stick", &ControlsView::_stick),
                              engine::Field("swipeArea", &ControlsView::_swipeArea),
-                             engine::Field("pressArea", &ControlsView::_pressArea));
+                             engine::Field("pressArea", &ControlsView::_pressArea),
+                             engine::Field("belowPressArea", &ControlsView::_belowPressArea));
   }
 
   void Construct(TouchInputEvents& touches, foundation::ReactiveStateModel& model, CameraRig& rig);
@@ -24,6 +25,7 @@ class ControlsView final : public UiViewBase {
   engine::Ref<TouchStick> _stick;
   engine::Ref<SwipeArea> _swipeArea;
   engine::Ref<PressArea> _pressArea;
+  engine::Ref<engine::GameObject> _belowPressArea;  // belongs to it while it slides down into place
 };
 
 }  // namespace ui
