@@ -1,4 +1,5 @@
 #include <dlfcn.h>
+#include <unistd.h>
 
 #include <csignal>
 #include <cstdio>
@@ -45,12 +46,16 @@ void WatchDisplay() {
 }
 
 // Ending the program from outside loses no more than quitting it. A second signal ends it at once, but not a second
-// SIGHUP: a terminal that is closed sends two.
+// SIGHUP: a terminal that is closed sends two. Then it ends after ten seconds if it hangs.
 void EndWhenAsked() {
   for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
     std::signal(signal, [](int asked) {
+      if (asked != SIGHUP) {
+        std::signal(asked, SIG_DFL);
+      } else if (!endSignal) {
+        alarm(10);
+      }
       endSignal = asked;
-      if (asked != SIGHUP) std::signal(asked, SIG_DFL);
     });
   }
 }
@@ -92,7 +97,10 @@ void Play(const game::Options& options) {
     game::StartLevel(options.level);
   }
   program.Run([&](float seconds) {
-    if (endSignal) Stage::RequestQuit();
+    if (endSignal) {
+      alarm(0);  // it does not hang
+      Stage::RequestQuit();
+    }
     const bool isHeld = outside.questions.HoldGame();  // an advertisement brings its own sound
     Device::Get().isPaused.Set(!program.IsSeen());
     AudioOutput::SetMuted(isHeld || !program.IsSeen());
