@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <cfloat>
 #include <map>
 
 namespace net {
@@ -131,6 +132,8 @@ TEST(JsonMapper, ConvertsNumbersAndTexts) {
   EXPECT_EQ(Read<std::int32_t>("-7.5"), -7);
   EXPECT_EQ(Read<std::uint64_t>("18446744073709551615"), UINT64_MAX);
   EXPECT_EQ(Read<double>("3000000000"), 3e9);
+  const std::vector<double> largest = {DBL_MAX};
+  EXPECT_EQ(Read<std::vector<double>>(JsonMapper::ToJson(largest)), largest);
   EXPECT_EQ(Read<Bytes>("[1, 2]"), (Bytes{1, 2}));
   EXPECT_EQ(Read<Bytes>("\"AQI=\""), (Bytes{1, 2}));
   EXPECT_EQ(Read<DateTime>("\"2026-01-02T03:04:05Z\""), DateTime(2026, 1, 2, 3, 4, 5));

@@ -58,7 +58,8 @@ void JsonWriter::WriteAllDigits(auto number) {
 }
 
 void JsonWriter::WriteDouble(double number) {
-  if (_digits == Digits::All) return WriteAllDigits(number);
+  // Rounded to 15 digits, the largest numbers would be too large to be read.
+  if (_digits == Digits::All || std::abs(number) > 1.79769313486231e308) return WriteAllDigits(number);
   if (!std::isfinite(number)) throw JsonError(fmt::format("JSON has no number for {}", number));
   BeginValue();
   const std::string digits = engine::ToText(number);
