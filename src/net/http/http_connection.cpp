@@ -330,10 +330,10 @@ bool HttpConnection::StreamBody(const HttpRequestPtr& request, const ResponseRea
     return true;
   } catch (const std::exception&) {
     CheckIsWanted();
+    ResponseCache::DeleteEntity(request->GetUri());
     if (request->Downloaded > 0) throw;  // the caller already has part of the body
+    return false;
   }
-  ResponseCache::DeleteEntity(request->GetUri());
-  return false;
 }
 
 void HttpConnection::DropLost() {
@@ -511,8 +511,8 @@ bool HttpConnection::LoadFromCache(const HttpRequestPtr& request, ResponseReader
     return true;
   } catch (const std::exception&) {
     CheckIsWanted();
-    if (request->UseStreaming() && request->Downloaded > 0) throw;  // the caller already has part of the body
     ResponseCache::DeleteEntity(uri);
+    if (request->UseStreaming() && request->Downloaded > 0) throw;  // the caller already has part of the body
     return false;
   }
 }

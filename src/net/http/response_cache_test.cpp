@@ -272,6 +272,18 @@ TEST_F(CacheTest, StoresNothingIfADownloadFails) {
   EXPECT_EQ(FileCount(), 0u);
 }
 
+TEST_F(CacheTest, StreamsADamagedPageOnlyOnce) {
+  _headers = {"Cache-Control: max-age=60"};
+  _requests = 9;
+  EXPECT_EQ(Ask(), "200 10");
+  for (const auto& file : std::filesystem::directory_iterator(_folder / "http-cache")) {
+    std::filesystem::resize_file(file, file.file_size() - 1);
+  }
+  const auto stream = [](auto& r) { r.SetUseStreaming(true); };
+  EXPECT_THAT(Ask("/", stream), HasSubstr("error"));
+  EXPECT_EQ(Get(_server.Address(), stream)->State(), RequestState::Finished);
+}
+
 TEST_F(CacheTest, DeletesOldPagesAndLimitsItsSize) {
   const auto maintain = [](TimeSpan deleteOlder, std::uint64_t size) {
     ResponseCache::BeginMaintenance({deleteOlder, size});
