@@ -45,17 +45,14 @@ void WatchDisplay() {
   }
 }
 
-// Ending the program from outside loses no more than quitting it. A second signal ends it at once, but not a second
-// SIGHUP: a terminal that is closed sends two. Then it ends after ten seconds if it hangs.
+// Ending the program from outside loses no more than quitting it. If it hangs, it ends after ten seconds. A second
+// signal ends it at once, but not a second SIGHUP: a terminal that is closed sends two.
 void EndWhenAsked() {
   for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
     std::signal(signal, [](int asked) {
-      if (asked != SIGHUP) {
-        std::signal(asked, SIG_DFL);
-      } else if (!endSignal) {
-        alarm(10);
-      }
+      if (!endSignal) alarm(10);
       endSignal = asked;
+      if (asked != SIGHUP) std::signal(asked, SIG_DFL);
     });
   }
 }
