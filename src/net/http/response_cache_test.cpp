@@ -274,7 +274,7 @@ TEST_F(CacheTest, StoresNothingIfADownloadFails) {
 
 TEST_F(CacheTest, StreamsADamagedPageOnlyOnce) {
   _headers = {"Cache-Control: max-age=60"};
-  _requests = 9;
+  _requests = 9;  // so that the damaged page still has a byte
   EXPECT_EQ(Ask(), "200 10");
   for (const auto& file : std::filesystem::directory_iterator(_folder / "http-cache")) {
     std::filesystem::resize_file(file, file.file_size() - 1);
