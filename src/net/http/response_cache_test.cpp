@@ -34,6 +34,11 @@ class CacheTest : public HttpTest {
   std::size_t FileCount() const {
     return static_cast<std::size_t>(std::distance(std::filesystem::directory_iterator(_folder / "http-cache"), {}));
   }
+  void TruncatePages() const {  // by a byte each
+    for (const auto& file : std::filesystem::directory_iterator(_folder / "http-cache")) {
+      std::filesystem::resize_file(file, file.file_size() - 1);
+    }
+  }
   void Restart() {
     HttpLibraryManager::AbortAll(true);
     while (ThreadPool::RunningJobs() > 0) std::this_thread::yield();  // such as one that saves the index
@@ -111,9 +116,7 @@ TEST_F(CacheTest, RequestsAgainIfTheConfirmedResponseIsDamaged) {
   _headers = {"ETag: v1", "Cache-Control: max-age=10"};
   _validator = "v1";
   EXPECT_EQ(Ask(), "200 1");
-  for (const auto& file : std::filesystem::directory_iterator(_folder / "http-cache")) {
-    std::filesystem::resize_file(file, file.file_size() - 1);
-  }
+  TruncatePages();
   EXPECT_EQ(After(10), "200 3");
 }
 
@@ -213,9 +216,7 @@ TEST_F(CacheTest, SurvivesRestartsAndDamage) {
   EXPECT_EQ(FileCount(), 2u);
 
   // A truncated response is requested again.
-  for (const auto& file : std::filesystem::directory_iterator(_folder / "http-cache")) {
-    std::filesystem::resize_file(file, file.file_size() - 1);
-  }
+  TruncatePages();
   EXPECT_EQ(Ask("/a"), "200 3");
 
   // So is one with an unreadable head.
@@ -276,9 +277,7 @@ TEST_F(CacheTest, StreamsADamagedPageOnlyOnce) {
   _headers = {"Cache-Control: max-age=60"};
   _requests = 9;  // so that the damaged page still has a byte
   EXPECT_EQ(Ask(), "200 10");
-  for (const auto& file : std::filesystem::directory_iterator(_folder / "http-cache")) {
-    std::filesystem::resize_file(file, file.file_size() - 1);
-  }
+  TruncatePages();
   const auto stream = [](auto& r) { r.SetUseStreaming(true); };
   EXPECT_THAT(Ask("/", stream), HasSubstr("error"));
   EXPECT_EQ(Get(_server.Address(), stream)->State(), RequestState::Finished);
